@@ -1,0 +1,71 @@
+import type { Database } from './database';
+import type { Mailbox } from './mailbox';
+import type { Identity, Tokens } from './tokens';
+
+/** What every service stands on. */
+export interface Backend {
+  database: Database;
+  tokens: Tokens;
+  mailbox: Mailbox;
+  /** The data folder, for what is no table: stored files, for one. */
+  folder: string;
+  /** The address that clients use, without a slash at the end. */
+  origin: string;
+}
+
+/** A service answers every request below its path, failures included, in its own form. */
+export type Service = (request: Request, backend: Backend) => Promise<Response>;
+
+/** Ends a request with this answer, from however deep. */
+export class Refusal extends Error {
+  readonly response: Response;
+
+  constructor(status: number, body: Record<string, unknown>, headers?: Record<string, string>) {
+    super(String(body.message ?? body.msg ?? body.error ?? status));
+    this.response = json(body, status, headers);
+  }
+}
+
+export function json(body: unknown, status = 200, headers: Record<string, string> = {}): Response {
+  return new Response(JSON.stringify(body), {
+    status,
+    headers: { 'content-type': 'application/json; charset=utf-8', ...headers },
+  });
+}
+
+/** The request's body as JSON; an empty one counts as an empty record. */
+export async function readJson(request: Request): Promise<unknown> {
+  const text = await request.text();
+  if (text.trim() === '') return {};
+  return JSON.parse(text);
+}
+
+/**
+ * Who is asking. As at the hosted service, the project's key comes in `apikey` (header or query) and the signed-in
+ * user's token as bearer; a bearer alone counts as both.
+ */
+export function identify(request: Request, tokens: Tokens): Identity {
+  const bearer = request.headers.get('authorization')?.replace(/^bearer\s+/i, '') || null;
+  const key = request.headers.get('apikey') ?? new URL(request.url).searchParams.get('apikey') ?? bearer;
+  if (!key) {
+    throw new Refusal(401, {
+      message: 'No API key found in request',
+      hint: 'No `apikey` request header or url param was found.',
+    });
+  }
+  const project = tokens.read(key);
+  if (project === 'invalid') throw new Refusal(401, { message: 'Invalid API key' });
+
+  const caller = bearer ? tokens.read(bearer) : project;
+  if (caller === 'expired') throw tokenRefused('JWT expired');
+  if (caller === 'invalid') throw tokenRefused('JWSError JWSInvalidSignature');
+  return caller;
+}
+
+function tokenRefused(message: string): Refusal {
+  return new Refusal(
+    401,
+    { code: 'PGRST301', details: null, hint: null, message },
+    { 'www-authenticate': `Bearer error="invalid_token", error_description="${message}"` },
+  );
+}

@@ -1,0 +1,79 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { ReadableStream } from 'node:stream/web';
+
+const MOST_BODY_BYTES = 100 * 1024 * 1024;
+
+/** An HTTP server whose handler speaks the web's own Request and Response. Browser pages from anywhere may ask. */
+export function createWebServer(answer: (request: Request) => Promise<Response>): Server {
+  return createServer((incoming, outgoing) => {
+    respond(incoming, outgoing, answer).catch((error: NodeJS.ErrnoException) => {
+      // A client that has gone away is no fault of ours.
+      if (error.code !== 'ERR_STREAM_PREMATURE_CLOSE') console.error(error);
+      outgoing.destroy();
+    });
+  });
+}
+
+async function respond(
+  incoming: IncomingMessage,
+  outgoing: ServerResponse,
+  answer: (request: Request) => Promise<Response>,
+): Promise<void> {
+  const request = await toRequest(incoming);
+  const response =
+    request === null
+      ? new Response('{"message":"Bad request"}', {
+          status: 400,
+          headers: { 'content-type': 'application/json' },
+        })
+      : request.method === 'OPTIONS'
+        ? new Response(null, { status: 204 })
+        : await answer(request);
+
+  outgoing.statusCode = response.status;
+  response.headers.forEach((value, name) => outgoing.setHeader(name, value));
+  outgoing.setHeader('access-control-allow-origin', incoming.headers.origin ?? '*');
+  outgoing.setHeader('access-control-allow-methods', 'GET,HEAD,POST,PUT,PATCH,DELETE,OPTIONS');
+  outgoing.setHeader(
+    'access-control-allow-headers',
+    incoming.headers['access-control-request-headers'] ?? '*',
+  );
+  outgoing.setHeader(
+    'access-control-expose-headers',
+    'content-range,content-length,content-profile,location',
+  );
+  outgoing.setHeader('access-control-max-age', '600');
+  outgoing.setHeader('cross-origin-resource-policy', 'cross-origin');
+
+  if (response.body && incoming.method !== 'HEAD') {
+    await pipeline(Readable.fromWeb(response.body as ReadableStream), outgoing);
+  } else {
+    outgoing.end();
+  }
+}
+
+/** The request with its body read whole, or null when it is none that the web knows. */
+async function toRequest(incoming: IncomingMessage): Promise<Request | null> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of incoming as AsyncIterable<Buffer>) {
+    size += chunk.length;
+    if (size > MOST_BODY_BYTES) return null;
+    chunks.push(chunk);
+  }
+  try {
+    const headers = new Headers();
+    for (const [name, value] of Object.entries(incoming.headers)) {
+      for (const single of [value ?? []].flat()) headers.append(name, single);
+    }
+    return new Request(new URL(incoming.url ?? '/', `http://${incoming.headers.host ?? 'localhost'}`), {
+      method: incoming.method,
+      headers,
+      body: size > 0 ? Buffer.concat(chunks) : undefined,
+    });
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,39 @@
+import path from 'node:path';
+import { parseArgs } from 'node:util';
+
+import { startServer } from './server';
+
+const HERE = path.join(__dirname, '..');
+
+async function main(): Promise<void> {
+  const { values } = parseArgs({
+    options: {
+      port: { type: 'string', default: '54321' },
+      host: { type: 'string', default: '127.0.0.1' },
+      data: { type: 'string', default: path.join(HERE, '../.data') },
+      schema: { type: 'string', default: path.join(HERE, 'schema') },
+    },
+  });
+  const schema = path.resolve(values.schema);
+  const { backend, close } = await startServer({
+    host: values.host,
+    port: Number(values.port),
+    folder: path.resolve(values.data),
+    schema,
+    // The demo firm's records fit the demo firm's tables only.
+    seed: schema === path.join(HERE, 'schema') ? path.join(HERE, 'seed') : null,
+  });
+
+  console.log(`Address:     ${backend.origin}`);
+  console.log(`Public key:  ${backend.tokens.publicKey}`);
+  console.log(`Service key: ${backend.tokens.serviceKey}`);
+
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, () => void close().finally(() => process.exit(0)));
+  }
+}
+
+main().catch((error: Error) => {
+  console.error(error.message);
+  process.exit(1);
+});

@@ -1,0 +1,80 @@
+import type { Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+
+import { authService } from './auth/service';
+import { json, Refusal, type Backend, type Service } from './backend';
+import { Database } from './database';
+import { Faults } from './faults';
+import { functionsService } from './functions/service';
+import { createWebServer } from './http';
+import { legacyService } from './legacy/service';
+import { localService } from './local';
+import { Mailbox } from './mailbox';
+import { attachRealtime } from './realtime/service';
+import { restService } from './rest/service';
+import { storageService } from './storage/service';
+import { Tokens } from './tokens';
+
+export interface ServerOptions {
+  host: string;
+  /** 0 takes any free port. */
+  port: number;
+  /** Where everything is kept. */
+  folder: string;
+  schema: string;
+  seed: string | null;
+}
+
+export interface RunningServer {
+  backend: Backend;
+  close(): Promise<void>;
+}
+
+export async function startServer(options: ServerOptions): Promise<RunningServer> {
+  const database = await Database.open(options.folder, options);
+  const tokens = new Tokens(options.folder);
+  const faults = new Faults();
+  const backend: Backend = { database, tokens, mailbox: new Mailbox(), folder: options.folder, origin: '' };
+
+  const services: [path: string, service: Service][] = [
+    ['/rest/v1/', restService()],
+    ['/auth/v1/', authService()],
+    ['/storage/v1/', storageService()],
+    ['/functions/v1/', functionsService()],
+    ['/api/1.1/', legacyService()],
+    ['/local/', localService(faults)],
+  ];
+  const server = createWebServer(async (request) => {
+    const { pathname } = new URL(request.url);
+    const service = services.find(([path]) => pathname.startsWith(path))?.[1];
+    if (!service) return json({ message: 'no Route matched with those values' }, 404);
+    const failure = await faults.next(pathname);
+    if (failure) return failure;
+    try {
+      return await service(request, backend);
+    } catch (error) {
+      if (error instanceof Refusal) return error.response;
+      console.error(`${request.method} ${pathname}`, error);
+      return json({ message: 'Internal server error' }, 500);
+    }
+  });
+  const closeRealtime = attachRealtime(server, backend, faults);
+
+  backend.origin = `http://${options.host}:${await listen(server, options)}`;
+  return {
+    backend,
+    async close() {
+      closeRealtime();
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+      await database.close();
+    },
+  };
+}
+
+function listen(server: Server, { host, port }: ServerOptions): Promise<number> {
+  return new Promise((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, host, () => resolve((server.address() as AddressInfo).port));
+  });
+}

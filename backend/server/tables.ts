@@ -1,0 +1,143 @@
+import { createHash, randomUUID } from 'node:crypto';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import path from 'node:path';
+
+import { PGlite } from '@electric-sql/pglite';
+import { pg_trgm } from '@electric-sql/pglite/contrib/pg_trgm';
+import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
+
+const PLATFORM_SQL = path.join(__dirname, 'platform.sql');
+const POSTGRES_VERSION = path.join(__dirname, '../../node_modules/@electric-sql/pglite/package.json');
+const TEMPLATES = path.join(__dirname, '../../node_modules/.cache/sentrova-backend');
+const A_DAY = 24 * 60 * 60 * 1000;
+
+export interface TablesSource {
+  /** The folder of numbered SQL files. */
+  schema: string;
+  /** The folder with the demo firm's records, or null for empty tables. */
+  seed: string | null;
+}
+
+/** Opens the tables in this folder of the data folder, made from the schema if they are new or it has changed. */
+export async function openTables(folder: string, source: TablesSource): Promise<PGlite> {
+  const tables = path.join(folder, 'database');
+  const version = fingerprint(source);
+  mkdirSync(folder, { recursive: true });
+  claim(folder);
+
+  if (existsSync(tables) && readIfThere(`${tables}.version`) !== version) {
+    const aside = `${tables}-until-${new Date().toISOString().replaceAll(':', '-')}`;
+    renameSync(tables, aside);
+    console.log(`The schema has changed, so the tables start anew. The old ones are kept in ${aside}`);
+  }
+  if (!existsSync(tables)) {
+    const unfinished = `${tables}-unfinished`;
+    rmSync(unfinished, { recursive: true, force: true });
+    cpSync(await template(source, version), unfinished, { recursive: true });
+    writeFileSync(`${tables}.version`, version);
+    renameSync(unfinished, tables);
+  }
+  return openPostgres(tables);
+}
+
+export function sqlFiles(folder: string): string[] {
+  if (!existsSync(folder)) return [];
+  const names = readdirSync(folder).filter((name) => name.endsWith('.sql'));
+  return names.sort().map((name) => path.join(folder, name));
+}
+
+/**
+ * Making the tables takes seconds and copying them takes none, so each version of the schema is made once and kept.
+ * Whoever finishes first puts it in place; a second maker at the same moment uses that one.
+ */
+async function template(source: TablesSource, version: string): Promise<string> {
+  const finished = path.join(TEMPLATES, version);
+  if (existsSync(finished)) return finished;
+
+  removeOldTemplates();
+  const unfinished = `${finished}-${randomUUID()}`;
+  mkdirSync(unfinished, { recursive: true });
+  try {
+    await makeTables(unfinished, source);
+    renameSync(unfinished, finished);
+  } catch (error) {
+    rmSync(unfinished, { recursive: true, force: true });
+    if (!existsSync(finished)) throw error;
+  }
+  return finished;
+}
+
+async function makeTables(folder: string, source: TablesSource): Promise<void> {
+  const postgres = await openPostgres(folder);
+  try {
+    for (const file of [
+      PLATFORM_SQL,
+      ...sqlFiles(source.schema),
+      ...(source.seed ? sqlFiles(source.seed) : []),
+    ]) {
+      await postgres.exec(readFileSync(file, 'utf8')).catch((error: Error) => {
+        throw new Error(`${file}: ${error.message}`, { cause: error });
+      });
+    }
+    await postgres.exec('select realtime.watch_all_tables(); delete from realtime.changes;');
+  } finally {
+    await postgres.close();
+  }
+}
+
+function openPostgres(folder: string): Promise<PGlite> {
+  return PGlite.create(folder, { extensions: { pgcrypto, pg_trgm } });
+}
+
+function fingerprint({ schema, seed }: TablesSource): string {
+  const hash = createHash('sha256');
+  const files = [PLATFORM_SQL, POSTGRES_VERSION, ...sqlFiles(schema), ...(seed ? sqlFiles(seed) : [])];
+  for (const file of files)
+    hash.update(path.basename(file)).update('\0').update(readFileSync(file)).update('\0');
+  return hash.digest('hex').slice(0, 16);
+}
+
+function removeOldTemplates(): void {
+  if (!existsSync(TEMPLATES)) return;
+  for (const name of readdirSync(TEMPLATES)) {
+    const folder = path.join(TEMPLATES, name);
+    const age = Date.now() - (statSync(folder, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
+    if (age > A_DAY) rmSync(folder, { recursive: true, force: true });
+  }
+}
+
+/** Two processes on the same tables would ruin them. */
+function claim(folder: string): void {
+  const file = path.join(folder, 'in-use-by');
+  const owner = Number(readIfThere(file));
+  if (owner && owner !== process.pid && isRunning(owner)) {
+    throw new Error(
+      `Another back end (process ${owner}) uses ${folder}. Stop it or name another folder with --data.`,
+    );
+  }
+  writeFileSync(file, String(process.pid));
+  process.once('exit', () => rmSync(file, { force: true }));
+}
+
+function isRunning(process_: number): boolean {
+  try {
+    process.kill(process_, 0);
+    return true;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}
+
+function readIfThere(file: string): string | null {
+  return existsSync(file) ? readFileSync(file, 'utf8') : null;
+}

@@ -1,0 +1,54 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+
+import jwt from 'jsonwebtoken';
+
+import { LOCAL_PUBLIC_KEY } from '@sentrova/api/src/localBackend';
+
+export type Role = 'anon' | 'authenticated' | 'service_role';
+
+/** Who a request comes from. The database sees the same claims, so policies and procedures can ask for them. */
+export interface Identity {
+  role: Role;
+  /** The hosted auth user id, or null for the public and the service key. */
+  userId: string | null;
+  claims: Record<string, unknown>;
+}
+
+export const SERVICE: Identity = { role: 'service_role', userId: null, claims: { role: 'service_role' } };
+const PUBLIC: Identity = { role: 'anon', userId: null, claims: { role: 'anon' } };
+
+export type TokenFault = 'expired' | 'invalid';
+
+/** Signs and checks tokens with a secret that belongs to the data folder. The public key is the same everywhere. */
+export class Tokens {
+  readonly publicKey = LOCAL_PUBLIC_KEY;
+  readonly serviceKey: string;
+  readonly #secret: string;
+
+  constructor(folder: string) {
+    const file = path.join(folder, 'token-secret');
+    if (!existsSync(file)) writeFileSync(file, randomBytes(32).toString('hex'), { mode: 0o600 });
+    this.#secret = readFileSync(file, 'utf8');
+    this.serviceKey = jwt.sign({ iss: 'sentrova', role: 'service_role', iat: 1767225600 }, this.#secret);
+  }
+
+  sign(claims: object, secondsToLive: number): string {
+    return jwt.sign(claims, this.#secret, { expiresIn: secondsToLive });
+  }
+
+  /** The identity a token stands for, or why it stands for none. */
+  read(token: string): Identity | TokenFault {
+    if (token === this.publicKey) return PUBLIC;
+    try {
+      const claims = jwt.verify(token, this.#secret, { algorithms: ['HS256'] });
+      if (typeof claims === 'string') return 'invalid';
+      if (claims.role === 'service_role') return SERVICE;
+      if (claims.role !== 'authenticated' || !claims.sub) return 'invalid';
+      return { role: 'authenticated', userId: claims.sub, claims };
+    } catch (error) {
+      return error instanceof jwt.TokenExpiredError ? 'expired' : 'invalid';
+    }
+  }
+}

@@ -1,0 +1,101 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+
+import type { Fault } from './server/faults';
+
+const ROOT = path.join(__dirname, '..');
+
+/** Everybody of the demo firm has this password. */
+export const DEMO_PASSWORD = 'night-shift';
+
+export interface TestBackend {
+  url: string;
+  publicKey: string;
+  serviceKey: string;
+  /** The published client with the public key, and nobody signed in. */
+  client(): SupabaseClient;
+  /** The published client with the service key: it may do everything. */
+  serviceClient(): SupabaseClient;
+  /** The published client with this person of the demo firm signed in. */
+  signedIn(email: string, password?: string): Promise<SupabaseClient>;
+  /** Puts a fault in the way of the next requests. */
+  fault(fault: Fault): Promise<void>;
+  /** Ends the process at once, as a power cut would, and starts it again on the same data. */
+  crash(): Promise<void>;
+  stop(): Promise<void>;
+}
+
+/** Starts a back end of its own for a test file: on a free port, with a new data folder that `stop` removes. */
+export async function startTestBackend(options: { schema?: string } = {}): Promise<TestBackend> {
+  const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-'));
+  let running = await launch(folder, options.schema, 0);
+  const { url, publicKey, serviceKey } = running;
+  const headers = { apikey: serviceKey, 'content-type': 'application/json' };
+  const clients: SupabaseClient[] = [];
+
+  function client(key = publicKey): SupabaseClient {
+    const made = createClient(url, key, { auth: { persistSession: false, autoRefreshToken: false } });
+    clients.push(made);
+    return made;
+  }
+
+  return {
+    url,
+    publicKey,
+    serviceKey,
+    client: () => client(),
+    serviceClient: () => client(serviceKey),
+    async signedIn(email, password = DEMO_PASSWORD) {
+      const signedIn = client();
+      const { error } = await signedIn.auth.signInWithPassword({ email, password });
+      if (error) throw error;
+      return signedIn;
+    },
+    async fault(fault) {
+      await fetch(`${url}/local/faults`, { method: 'POST', headers, body: JSON.stringify(fault) });
+    },
+    async crash() {
+      await end(running.process, 'SIGKILL');
+      running = await launch(folder, options.schema, Number(new URL(url).port));
+    },
+    async stop() {
+      await Promise.all(clients.map((made) => made.removeAllChannels()));
+      await end(running.process, 'SIGKILL');
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
+
+async function end(child: ChildProcess, signal: NodeJS.Signals): Promise<void> {
+  if (child.exitCode !== null || child.signalCode !== null) return;
+  const ended = once(child, 'exit');
+  child.kill(signal);
+  await ended;
+}
+
+/** Starts the back end's own command and reads its address and keys from what it prints. */
+function launch(folder: string, schema: string | undefined, port: number) {
+  const main = path.join(ROOT, 'backend/server/main.ts');
+  const settings = ['--port', String(port), '--data', folder, ...(schema ? ['--schema', schema] : [])];
+  const child = spawn(process.execPath, ['--import', 'tsx', main, ...settings], {
+    cwd: ROOT,
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  return new Promise<{ process: ChildProcess; url: string; publicKey: string; serviceKey: string }>(
+    (resolve, reject) => {
+      let printed = '';
+      child.stderr.on('data', (text) => (printed += text));
+      child.stdout.on('data', (text) => {
+        printed += text;
+        const found = /Address: +(\S+)\nPublic key: +(\S+)\nService key: +(\S+)\n/.exec(printed);
+        if (found) resolve({ process: child, url: found[1]!, publicKey: found[2]!, serviceKey: found[3]! });
+      });
+      child.once('exit', () => reject(new Error(`The back end did not start:\n${printed}`)));
+    },
+  );
+}

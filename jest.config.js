@@ -1,0 +1,18 @@
+/** Two kinds of tests: those of the app run as on a phone, those of the back end as on a server. */
+module.exports = {
+  testTimeout: 30_000,
+  projects: [
+    {
+      displayName: 'app',
+      preset: 'jest-expo',
+      testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}'],
+    },
+    {
+      displayName: 'backend',
+      testEnvironment: 'node',
+      testMatch: ['<rootDir>/{backend,packages}/**/*.test.ts'],
+      transform: { '\\.[jt]s$': ['babel-jest', { presets: ['babel-preset-expo'] }] },
+      transformIgnorePatterns: ['/node_modules/(?!@sentrova/)'],
+    },
+  ],
+};
