@@ -20,7 +20,7 @@ export default defineConfig([
       'import/order': [
         'error',
         {
-          'newlines-between': 'always',
+          'newlines-between': 'always-and-inside-groups',
           groups: [['builtin', 'external'], 'internal', ['parent', 'sibling', 'index']],
         },
       ],

@@ -1,0 +1,92 @@
+-- Everybody who works for the firm. The rows mirror the legacy user records, whose ids other tables refer to.
+
+create table public.users (
+  id uuid primary key default gen_random_uuid(),
+  bubble_user_id text unique,
+  auth_user_id uuid unique references auth.users (id) on delete set null,
+  first_name text,
+  last_name text,
+  full_name text,
+  email text,
+  home_address text,
+  home_state_id text,
+  home_division text,
+  phone text,
+  phone_e164 text,
+  gender text,
+  pronouns text,
+  navigation_mode text,
+  travel_mode text,
+  sms_enabled boolean,
+  avatar_url text,
+  primary_role text,
+  role text,
+  approved_roles text[],
+  level_display text,
+  user_level integer,
+  venue_favorites jsonb,
+  authorized_states text[],
+  authorized_regions text[],
+  nudge_check_in boolean,
+  nudge_check_out boolean,
+  shift_history jsonb,
+  current_facility text,
+  google_linked boolean,
+  google_email text,
+  vaccination_status text,
+  beta_tester boolean,
+  disabled boolean not null default false,
+  p_charting boolean not null default false,
+  p_chart_auditing boolean not null default false,
+  p_event_ops boolean not null default false,
+  p_dispatch_console boolean not null default false,
+  p_project_hub_access boolean not null default false,
+  p_hydration boolean not null default false,
+  p_fleet boolean not null default false,
+  p_payroll boolean not null default false,
+  p_planning boolean not null default false,
+  p_recruitment boolean not null default false,
+  p_scheduling boolean not null default false,
+  p_time_review boolean not null default false,
+  p_uniform_mgmt boolean not null default false,
+  p_field_terminal boolean not null default false,
+  p_messaging_standard boolean not null default false,
+  p_can_give_admin boolean not null default false,
+  p_manage_users boolean not null default false,
+  p_expense_reporting boolean not null default false,
+  p_expense_review boolean not null default false,
+  p_time_tracking boolean not null default false,
+  p_full_hub boolean not null default false,
+  bubble_created_date timestamptz,
+  bubble_modified_date timestamptz,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+
+-- Staff see each other; a row is changed only through procedures that check who asks.
+alter table public.users enable row level security;
+create policy "staff read staff" on public.users for select to authenticated using (true);
+
+create function public.update_my_profile(p_updates jsonb) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  own constant text[] := array['phone', 'phone_e164', 'gender', 'pronouns', 'home_address', 'navigation_mode',
+    'travel_mode', 'sms_enabled', 'nudge_check_in', 'nudge_check_out', 'avatar_url'];
+  foreign_column text;
+begin
+  select key into foreign_column from jsonb_object_keys(p_updates) key where key <> all (own) limit 1;
+  if foreign_column is not null then
+    raise exception 'The column % cannot be changed here', foreign_column using errcode = '42501';
+  end if;
+  update public.users u
+  set (phone, phone_e164, gender, pronouns, home_address, navigation_mode, travel_mode, sms_enabled, nudge_check_in,
+      nudge_check_out, avatar_url, updated_at)
+    = (select n.phone, n.phone_e164, n.gender, n.pronouns, n.home_address, n.navigation_mode, n.travel_mode,
+         n.sms_enabled, n.nudge_check_in, n.nudge_check_out, n.avatar_url, now()
+       from jsonb_populate_record(u, p_updates) n)
+  where u.auth_user_id = auth.uid();
+  if not found then
+    raise exception 'There is no profile for this account' using errcode = 'P0002';
+  end if;
+end $$;
+revoke execute on function public.update_my_profile from public, anon;

@@ -1,0 +1,61 @@
+-- The older back end: its own accounts and sign-ins, and its records as views whose columns bear the names that
+-- people see there.
+
+create schema legacy;
+grant usage on schema legacy to service_role;
+alter default privileges in schema legacy grant all on tables to service_role;
+
+-- Whoever brings a valid token reads and writes records as this role: a view is open to them as far as its grants go.
+create role legacy_app nologin;
+grant usage on schema legacy to legacy_app;
+
+create function legacy.caller() returns text language sql stable as $$
+  select nullif(current_setting('legacy.user_id', true), '')
+$$;
+
+create table legacy.accounts (
+  user_id text primary key,
+  email text not null unique check (email = lower(email)),
+  encrypted_password text not null
+);
+
+create table legacy.sessions (
+  token_hash text primary key,
+  user_id text not null references legacy.accounts on delete cascade,
+  expires_at timestamptz not null
+);
+
+create table legacy.password_resets (
+  code_hash text primary key,
+  user_id text not null references legacy.accounts on delete cascade,
+  expires_at timestamptz not null default now() + interval '1 hour'
+);
+
+create view legacy."user" as
+select
+  bubble_user_id as _id,
+  first_name as "First Name",
+  last_name as "Last Name",
+  email as "Email",
+  phone as "Phone",
+  phone_e164,
+  avatar_url as "Photo",
+  bubble_created_date as "Created Date",
+  bubble_modified_date as "Modified Date"
+from public.users
+where bubble_user_id is not null;
+
+grant select, update ("Phone", phone_e164) on legacy."user" to legacy_app;
+
+create function legacy.change_own_user() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  if old._id is distinct from legacy.caller() then
+    raise exception 'Only your own record can be changed' using errcode = '42501';
+  end if;
+  update public.users
+  set phone = new."Phone", phone_e164 = new.phone_e164, bubble_modified_date = now(), updated_at = now()
+  where bubble_user_id = old._id;
+  return new;
+end $$;
+create trigger change_own_user instead of update on legacy."user"
+  for each row execute function legacy.change_own_user();

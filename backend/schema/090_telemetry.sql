@@ -1,0 +1,20 @@
+-- Which screens people open, as their phones report it.
+
+create table public.client_events (
+  id uuid primary key default gen_random_uuid(),
+  client text not null,
+  event text not null,
+  occurred_at timestamptz not null,
+  trace_id uuid not null,
+  route_pattern text,
+  route_name text,
+  entity_type text,
+  entity_id text,
+  correlation_keys jsonb not null default '{}',
+  -- Who sent it, as their token says.
+  auth_user_id uuid references auth.users on delete set null,
+  received_at timestamptz not null default now()
+);
+
+-- Only the server function that takes events writes here, and nobody reads it from the app.
+alter table public.client_events enable row level security;

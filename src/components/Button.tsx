@@ -1,0 +1,66 @@
+import { ActivityIndicator } from 'react-native';
+
+import { radii, spacing } from '../theme/tokens';
+import { Row } from './Box';
+import { Icon, type IconName } from './Icon';
+import { Text } from './Text';
+import { Touchable } from './Touchable';
+import { useColor, type ColorValue } from './useColor';
+
+/**
+ * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out, and
+ * `destructive` what can't be taken back.
+ */
+export type ButtonKind = 'primary' | 'secondary' | 'plain' | 'destructive';
+
+interface ButtonProps {
+  label: string;
+  onPress: () => void;
+  kind?: ButtonKind;
+  icon?: IconName;
+  /** Shows a spinner and takes no taps. */
+  busy?: boolean;
+  disabled?: boolean;
+}
+
+const LOOKS: Record<ButtonKind, { fill?: ColorValue; line?: ColorValue; ink: ColorValue }> = {
+  primary: { fill: 'primary', ink: 'primaryContrast' },
+  secondary: { fill: 'card', line: 'cardBorder', ink: 'textPrimary' },
+  plain: { ink: 'textSecondary' },
+  destructive: { line: 'destructive', ink: 'destructive' },
+};
+
+export function Button({
+  label,
+  onPress,
+  kind = 'primary',
+  icon,
+  busy = false,
+  disabled = false,
+}: ButtonProps) {
+  const { fill, line, ink } = LOOKS[kind];
+  const backgroundColor = useColor(fill ?? 'surface');
+  const borderColor = useColor(line ?? 'cardBorder');
+  const spinner = useColor(ink);
+  return (
+    <Touchable
+      accessibilityLabel={label}
+      accessibilityState={{ busy, disabled: disabled || busy }}
+      disabled={disabled || busy}
+      onPress={onPress}
+      style={[
+        { minHeight: 52, borderRadius: radii.md, paddingHorizontal: spacing.lg, paddingVertical: spacing.sm },
+        fill && { backgroundColor },
+        line && { borderWidth: 1, borderColor },
+        disabled && { opacity: 0.45 },
+      ]}
+    >
+      <Row gap="sm" justify="center">
+        {busy ? <ActivityIndicator color={spinner} /> : icon && <Icon name={icon} color={ink} />}
+        <Text size="action" weight="semiBold" color={ink} align="center">
+          {label}
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}

@@ -1,0 +1,201 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import {
+  createContext,
+  useContext,
+  useEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+  type ReactNode,
+} from 'react';
+
+import {
+  DARK_THEME_COLORS,
+  DEFAULT_FONTS,
+  LIGHT_THEME_COLORS,
+  type FontRole,
+  type ThemeColor,
+  type ThemeColors,
+} from './tokens';
+
+export type ThemeMode = 'dark' | 'light';
+
+export interface Logos {
+  fullLogo: string | null;
+  iconLogo: string | null;
+  lightVariant: string | null;
+  darkVariant: string | null;
+}
+
+export interface DashboardPrefs {
+  showInsidePerimeter: boolean;
+}
+
+export const DEFAULT_LOGOS: Logos = { fullLogo: null, iconLogo: null, lightVariant: null, darkVariant: null };
+export const DEFAULT_DASHBOARD_PREFS: DashboardPrefs = { showInsidePerimeter: true };
+
+/** What is kept on the phone: it belongs to the device and stays when somebody else signs in. */
+interface Settings {
+  themeMode: ThemeMode;
+  darkColors: ThemeColors;
+  lightColors: ThemeColors;
+  fonts: Record<FontRole, string>;
+  logos: Logos;
+  dashboardPrefs: DashboardPrefs;
+}
+
+const DEFAULTS: Settings = {
+  themeMode: 'dark',
+  darkColors: DARK_THEME_COLORS,
+  lightColors: LIGHT_THEME_COLORS,
+  fonts: DEFAULT_FONTS,
+  logos: DEFAULT_LOGOS,
+  dashboardPrefs: DEFAULT_DASHBOARD_PREFS,
+};
+
+/** In the order in which they are restored. */
+const STORAGE_KEYS: Record<keyof Settings, string> = {
+  themeMode: 'sentrova_theme_mode',
+  darkColors: 'sentrova_theme_dark_colors',
+  lightColors: 'sentrova_theme_light_colors',
+  fonts: 'sentrova_fonts',
+  logos: 'sentrova_logos',
+  dashboardPrefs: 'sentrova_dashboard_prefs',
+};
+const SETTING_NAMES = Object.keys(STORAGE_KEYS) as (keyof Settings)[];
+
+const RESTORE_LIMIT_MS = 3000;
+
+interface Operations {
+  setThemeMode(mode: ThemeMode): void;
+  toggleThemeMode(): void;
+  setThemeColor(mode: ThemeMode, key: ThemeColor, value: string): void;
+  resetThemeColors(mode?: ThemeMode): void;
+  setFont(role: FontRole, key: string): void;
+  resetFonts(): void;
+  setLogo(kind: keyof Logos, value: string | null): void;
+  resetLogos(): void;
+  setDashboardPref<Key extends keyof DashboardPrefs>(key: Key, value: DashboardPrefs[Key]): void;
+  resetDashboardPrefs(): void;
+  resetAll(): void;
+}
+
+export interface AppSettings extends Settings, Operations {
+  /** The colours of the current mode. */
+  theme: ThemeColors;
+  themeColors: ThemeColors;
+}
+
+const AppSettingsContext = createContext<AppSettings | null>(null);
+
+export function AppSettingsProvider({ children }: { children: ReactNode }) {
+  const [store] = useState(createStore);
+  const settings = useSyncExternalStore(store.subscribe, store.held, store.held);
+  const [restored, setRestored] = useState(false);
+
+  useEffect(() => {
+    console.log('[BOOT] AppSettingsProvider restore starting');
+    const limit = setTimeout(() => {
+      console.warn('[BOOT] AppSettingsProvider: restore timed out after 3s, using defaults');
+      setRestored(true);
+    }, RESTORE_LIMIT_MS);
+
+    restore(store)
+      .catch((error) => console.error('[BOOT] AppSettingsProvider restore error:', error))
+      .finally(() => {
+        clearTimeout(limit);
+        setRestored(true);
+      });
+    return () => clearTimeout(limit);
+  }, [store]);
+
+  const value = useMemo(() => {
+    const theme = settings.themeMode === 'dark' ? settings.darkColors : settings.lightColors;
+    return { ...settings, ...store.operations, theme, themeColors: theme };
+  }, [settings, store]);
+
+  if (!restored) return null;
+  return <AppSettingsContext.Provider value={value}>{children}</AppSettingsContext.Provider>;
+}
+
+export function useAppSettings(): AppSettings {
+  const settings = useContext(AppSettingsContext);
+  if (!settings) throw new Error('useAppSettings must be used within AppSettingsProvider');
+  return settings;
+}
+
+interface Store {
+  held(): Settings;
+  /** Changes what is held, without saving it. */
+  hold(settings: Settings): void;
+  subscribe(listener: () => void): () => void;
+  operations: Operations;
+}
+
+function createStore(): Store {
+  let settings = DEFAULTS;
+  const listeners = new Set<() => void>();
+
+  const held = () => settings;
+  function hold(next: Settings) {
+    settings = next;
+    listeners.forEach((listener) => listener());
+  }
+  function change(changes: Partial<Settings>) {
+    hold({ ...settings, ...changes });
+    void save(changes);
+  }
+  function subscribe(listener: () => void) {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  }
+  return { held, hold, subscribe, operations: makeOperations(held, change) };
+}
+
+/** Every change starts from what is held now, so that several in one go all count. */
+function makeOperations(held: () => Settings, change: (changes: Partial<Settings>) => void): Operations {
+  return {
+    setThemeMode: (themeMode) => change({ themeMode }),
+    toggleThemeMode: () => change({ themeMode: held().themeMode === 'dark' ? 'light' : 'dark' }),
+    setThemeColor(mode, key, value) {
+      const map = mode === 'dark' ? 'darkColors' : 'lightColors';
+      change({ [map]: { ...held()[map], [key]: value } });
+    },
+    resetThemeColors(mode) {
+      if (mode !== 'light') change({ darkColors: DARK_THEME_COLORS });
+      if (mode !== 'dark') change({ lightColors: LIGHT_THEME_COLORS });
+    },
+    setFont: (role, key) => change({ fonts: { ...held().fonts, [role]: key } }),
+    resetFonts: () => change({ fonts: DEFAULT_FONTS }),
+    setLogo: (kind, value) => change({ logos: { ...held().logos, [kind]: value } }),
+    resetLogos: () => change({ logos: DEFAULT_LOGOS }),
+    setDashboardPref: (key, value) => change({ dashboardPrefs: { ...held().dashboardPrefs, [key]: value } }),
+    resetDashboardPrefs: () => change({ dashboardPrefs: DEFAULT_DASHBOARD_PREFS }),
+    resetAll: () => change(DEFAULTS),
+  };
+}
+
+async function save(changes: Partial<Settings>): Promise<void> {
+  const entries = Object.entries(changes) as [keyof Settings, unknown][];
+  try {
+    await AsyncStorage.multiSet(entries.map(([name, value]) => [STORAGE_KEYS[name], JSON.stringify(value)]));
+  } catch {
+    // The change holds until the app ends.
+  }
+}
+
+/** Lays what was stored over what is held. A setting that has been changed meanwhile keeps the change. */
+async function restore({ held, hold }: Store): Promise<void> {
+  const before = held();
+  const stored = await AsyncStorage.multiGet(SETTING_NAMES.map((name) => STORAGE_KEYS[name]));
+  for (const [index, name] of SETTING_NAMES.entries()) {
+    const text = stored[index]?.[1];
+    if (!text || held()[name] !== before[name]) continue;
+    const value: unknown = JSON.parse(text);
+    if (name === 'themeMode') {
+      if (value === 'dark' || value === 'light') hold({ ...held(), themeMode: value });
+    } else {
+      hold({ ...held(), [name]: { ...before[name], ...(value as object) } });
+    }
+  }
+}
