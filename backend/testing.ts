@@ -4,19 +4,22 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
-import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import { createClient, type SupabaseClient, type WebSocketLikeConstructor } from '@supabase/supabase-js';
+import { WebSocket } from 'ws';
 
 import type { Fault } from './server/faults';
+import { DEMO_PASSWORD } from './server/local';
 
 const ROOT = path.join(__dirname, '..');
 
-/** Everybody of the demo firm has this password. */
-export const DEMO_PASSWORD = 'night-shift';
+export { DEMO_PASSWORD };
 
 export interface TestBackend {
   url: string;
   publicKey: string;
   serviceKey: string;
+  /** Where it keeps its data. */
+  folder: string;
   /** The published client with the public key, and nobody signed in. */
   client(): SupabaseClient;
   /** The published client with the service key: it may do everything. */
@@ -25,21 +28,33 @@ export interface TestBackend {
   signedIn(email: string, password?: string): Promise<SupabaseClient>;
   /** Puts a fault in the way of the next requests. */
   fault(fault: Fault): Promise<void>;
+  liftFaults(): Promise<void>;
   /** Ends the process at once, as a power cut would, and starts it again on the same data. */
   crash(): Promise<void>;
   stop(): Promise<void>;
 }
 
+interface TestOptions {
+  schema?: string;
+  /** A folder with a build of the app, served at the same address. */
+  app?: string;
+  environment?: Record<string, string>;
+}
+
 /** Starts a back end of its own for a test file: on a free port, with a new data folder that `stop` removes. */
-export async function startTestBackend(options: { schema?: string } = {}): Promise<TestBackend> {
+export async function startTestBackend(options: TestOptions = {}): Promise<TestBackend> {
   const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-'));
-  let running = await launch(folder, options.schema, 0);
+  let running = await launch(folder, options, 0);
   const { url, publicKey, serviceKey } = running;
   const headers = { apikey: serviceKey, 'content-type': 'application/json' };
   const clients: SupabaseClient[] = [];
 
   function client(key = publicKey): SupabaseClient {
-    const made = createClient(url, key, { auth: { persistSession: false, autoRefreshToken: false } });
+    const made = createClient(url, key, {
+      auth: { persistSession: false, autoRefreshToken: false },
+      // Node 20 has none of its own.
+      realtime: { transport: WebSocket as unknown as WebSocketLikeConstructor },
+    });
     clients.push(made);
     return made;
   }
@@ -48,6 +63,7 @@ export async function startTestBackend(options: { schema?: string } = {}): Promi
     url,
     publicKey,
     serviceKey,
+    folder,
     client: () => client(),
     serviceClient: () => client(serviceKey),
     async signedIn(email, password = DEMO_PASSWORD) {
@@ -59,12 +75,17 @@ export async function startTestBackend(options: { schema?: string } = {}): Promi
     async fault(fault) {
       await fetch(`${url}/local/faults`, { method: 'POST', headers, body: JSON.stringify(fault) });
     },
+    async liftFaults() {
+      await fetch(`${url}/local/faults`, { method: 'DELETE', headers });
+    },
     async crash() {
       await end(running.process, 'SIGKILL');
-      running = await launch(folder, options.schema, Number(new URL(url).port));
+      running = await launch(folder, options, Number(new URL(url).port));
     },
     async stop() {
-      await Promise.all(clients.map((made) => made.removeAllChannels()));
+      // Closing a socket keeps a timer for ten seconds, so only the clients that listened do it.
+      const listening = clients.filter((made) => made.getChannels().length > 0);
+      await Promise.all(listening.map((made) => made.removeAllChannels()));
       await end(running.process, 'SIGKILL');
       rmSync(folder, { recursive: true, force: true });
     },
@@ -79,11 +100,14 @@ async function end(child: ChildProcess, signal: NodeJS.Signals): Promise<void> {
 }
 
 /** Starts the back end's own command and reads its address and keys from what it prints. */
-function launch(folder: string, schema: string | undefined, port: number) {
+function launch(folder: string, { schema, app, environment }: TestOptions, port: number) {
   const main = path.join(ROOT, 'backend/server/main.ts');
-  const settings = ['--port', String(port), '--data', folder, ...(schema ? ['--schema', schema] : [])];
+  const settings = ['--port', String(port), '--data', folder];
+  if (schema) settings.push('--schema', schema);
+  if (app) settings.push('--app', app);
   const child = spawn(process.execPath, ['--import', 'tsx', main, ...settings], {
     cwd: ROOT,
+    env: { ...process.env, ...environment },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
   return new Promise<{ process: ChildProcess; url: string; publicKey: string; serviceKey: string }>(

@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
@@ -32,6 +33,7 @@ export interface RowChange {
 export class Database {
   readonly #postgres: PGlite;
   readonly #listeners = new Set<(changes: RowChange[]) => void>();
+  readonly #running = new AsyncLocalStorage<true>();
 
   private constructor(postgres: PGlite) {
     this.#postgres = postgres;
@@ -69,9 +71,11 @@ export class Database {
   }
 
   async #transaction<Result>(work: (transaction: Transaction) => Promise<Result>): Promise<Result> {
+    // There is one connection: the inner work would wait for the outer one for ever.
+    if (this.#running.getStore()) throw new Error('Work on the database was started inside other work on it');
     let changes: RowChange[] = [];
     const result = await this.#postgres.transaction(async (transaction) => {
-      const answer = await work(transaction);
+      const answer = await this.#running.run(true, () => work(transaction));
       await transaction.query('reset role');
       changes = (await transaction.query<RowChange>('select * from realtime.take_changes()')).rows;
       return answer;

@@ -1,7 +1,10 @@
 import { identify, json, readJson, Refusal, type Service } from './backend';
 import type { Fault, Faults } from './faults';
 
-/** What only a local back end has: the mails it would have sent and faults on request. Needs the service key. */
+/** Everybody of the demo firm has this password. */
+export const DEMO_PASSWORD = 'night-shift';
+
+/** What only a local back end has: the mails it would have sent, the demo firm's people and faults on request. Needs the service key. */
 export function localService(faults: Faults): Service {
   return async (request, backend) => {
     if (identify(request, backend.tokens).role !== 'service_role') {
@@ -11,6 +14,12 @@ export function localService(faults: Faults): Service {
     switch (`${request.method} ${pathname}`) {
       case 'GET /local/mail':
         return json(backend.mailbox.mails);
+      case 'GET /local/people': {
+        const people = await backend.database.asOwner((sql) =>
+          sql.query('select name, email, work from platform.demo_people order by number'),
+        );
+        return json({ password: DEMO_PASSWORD, people: people.rows });
+      }
       case 'POST /local/faults':
         faults.add((await readJson(request)) as Fault);
         return json({});

@@ -12,6 +12,7 @@ async function main(): Promise<void> {
       host: { type: 'string', default: '127.0.0.1' },
       data: { type: 'string', default: path.join(HERE, '../.data') },
       schema: { type: 'string', default: path.join(HERE, 'schema') },
+      app: { type: 'string' },
     },
   });
   const schema = path.resolve(values.schema);
@@ -22,6 +23,7 @@ async function main(): Promise<void> {
     schema,
     // The demo firm's records fit the demo firm's tables only.
     seed: schema === path.join(HERE, 'schema') ? path.join(HERE, 'seed') : null,
+    app: values.app && path.resolve(values.app),
   });
 
   console.log(`Address:     ${backend.origin}`);

@@ -9,8 +9,6 @@ create schema extensions;
 create extension pgcrypto schema extensions;
 create extension pg_trgm schema extensions;
 grant usage on schema extensions to anon, authenticated, service_role;
-do $$ begin execute format('alter database %I set search_path to "$user", public, extensions', current_database()); end $$;
-set search_path to "$user", public, extensions;
 
 grant usage on schema public to anon, authenticated, service_role;
 alter default privileges in schema public grant all on tables to anon, authenticated, service_role;
@@ -45,6 +43,94 @@ create table auth.users (
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now()
 );
+
+-- A session is one sign-in on one device. Its refresh tokens follow one another; only the last is unused.
+create table auth.sessions (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references auth.users (id) on delete cascade,
+  created_at timestamptz not null default now()
+);
+create index on auth.sessions (user_id);
+
+create table auth.refresh_tokens (
+  token text primary key,
+  session_id uuid not null references auth.sessions (id) on delete cascade,
+  parent text,
+  created_at timestamptz not null default now(),
+  used_at timestamptz
+);
+create index on auth.refresh_tokens (session_id);
+
+-- What mails ask their readers to open. With a code challenge, opening one gives a code that only its asker can use.
+create table auth.one_time_links (
+  token text primary key,
+  user_id uuid not null references auth.users (id) on delete cascade,
+  type text not null,
+  code_challenge text,
+  code_challenge_method text,
+  code uuid unique,
+  opened_at timestamptz,
+  created_at timestamptz not null default now()
+);
+
+-- Stored files -----------------------------------------------------------------------------------------------------
+
+create schema storage;
+grant usage on schema storage to anon, authenticated, service_role;
+
+create table storage.buckets (
+  id text primary key,
+  name text not null unique,
+  owner uuid,
+  public boolean not null default false,
+  file_size_limit bigint,
+  allowed_mime_types text[],
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+
+-- The bytes lie in the data folder, in a file that is named as the version.
+create table storage.objects (
+  id uuid primary key default gen_random_uuid(),
+  bucket_id text not null references storage.buckets (id),
+  name text not null,
+  owner uuid,
+  owner_id text,
+  version uuid not null unique default gen_random_uuid(),
+  metadata jsonb not null default '{}',
+  user_metadata jsonb not null default '{}',
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
+  last_accessed_at timestamptz not null default now(),
+  unique (bucket_id, name)
+);
+
+-- Files whose row has gone or got other bytes. They are removed after the commit.
+create table storage.discarded_files (version uuid primary key);
+
+create function storage.discard_file() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  insert into storage.discarded_files values (old.version);
+  return null;
+end $$;
+create trigger discard_deleted after delete on storage.objects
+  for each row execute function storage.discard_file();
+create trigger discard_replaced after update on storage.objects
+  for each row when (old.version <> new.version) execute function storage.discard_file();
+
+alter table storage.buckets enable row level security;
+alter table storage.objects enable row level security;
+grant all on storage.buckets, storage.objects to anon, authenticated, service_role;
+
+create function storage.foldername(name text) returns text[] language sql immutable as $$
+  select (string_to_array(name, '/'))[:cardinality(string_to_array(name, '/')) - 1]
+$$;
+create function storage.filename(name text) returns text language sql immutable as $$
+  select split_part(name, '/', -1)
+$$;
+create function storage.extension(name text) returns text language sql immutable as $$
+  select split_part(storage.filename(name), '.', -1)
+$$;
 
 -- Rows that changed ------------------------------------------------------------------------------------------------
 

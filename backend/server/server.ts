@@ -1,6 +1,7 @@
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
+import { serveApp } from './appFiles';
 import { authService } from './auth/service';
 import { json, Refusal, type Backend, type Service } from './backend';
 import { Database } from './database';
@@ -10,7 +11,7 @@ import { createWebServer } from './http';
 import { legacyService } from './legacy/service';
 import { localService } from './local';
 import { Mailbox } from './mailbox';
-import { attachRealtime } from './realtime/service';
+import { attachRealtime, realtimeService } from './realtime/service';
 import { restService } from './rest/service';
 import { storageService } from './storage/service';
 import { Tokens } from './tokens';
@@ -23,6 +24,8 @@ export interface ServerOptions {
   folder: string;
   schema: string;
   seed: string | null;
+  /** A folder with a build of the app to serve beside the services, if there is one. */
+  app?: string;
 }
 
 export interface RunningServer {
@@ -40,6 +43,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     ['/rest/v1/', restService()],
     ['/auth/v1/', authService()],
     ['/storage/v1/', storageService()],
+    ['/realtime/v1/', realtimeService()],
     ['/functions/v1/', functionsService()],
     ['/api/1.1/', legacyService()],
     ['/local/', localService(faults)],
@@ -47,8 +51,9 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const server = createWebServer(async (request) => {
     const { pathname } = new URL(request.url);
     const service = services.find(([path]) => pathname.startsWith(path))?.[1];
+    if (!service && options.app) return serveApp(options.app, pathname);
     if (!service) return json({ message: 'no Route matched with those values' }, 404);
-    const failure = await faults.next(pathname);
+    const failure = await faults.next(pathname, request.method);
     if (failure) return failure;
     try {
       return await service(request, backend);

@@ -95,8 +95,10 @@ async function makeTables(folder: string, source: TablesSource): Promise<void> {
   }
 }
 
-function openPostgres(folder: string): Promise<PGlite> {
-  return PGlite.create(folder, { extensions: { pgcrypto, pg_trgm } });
+async function openPostgres(folder: string): Promise<PGlite> {
+  const postgres = await PGlite.create(folder, { extensions: { pgcrypto, pg_trgm } });
+  await postgres.exec('set search_path to "$user", public, extensions');
+  return postgres;
 }
 
 function fingerprint({ schema, seed }: TablesSource): string {

@@ -41,12 +41,18 @@ export class Tokens {
   /** The identity a token stands for, or why it stands for none. */
   read(token: string): Identity | TokenFault {
     if (token === this.publicKey) return PUBLIC;
+    const claims = this.readClaims(token);
+    if (typeof claims === 'string') return claims;
+    if (claims.role === 'service_role') return SERVICE;
+    if (claims.role !== 'authenticated' || !claims.sub) return 'invalid';
+    return { role: 'authenticated', userId: claims.sub, claims };
+  }
+
+  /** What a token signed here says, whatever it is for. */
+  readClaims(token: string): jwt.JwtPayload | TokenFault {
     try {
       const claims = jwt.verify(token, this.#secret, { algorithms: ['HS256'] });
-      if (typeof claims === 'string') return 'invalid';
-      if (claims.role === 'service_role') return SERVICE;
-      if (claims.role !== 'authenticated' || !claims.sub) return 'invalid';
-      return { role: 'authenticated', userId: claims.sub, claims };
+      return typeof claims === 'string' ? 'invalid' : claims;
     } catch (error) {
       return error instanceof jwt.TokenExpiredError ? 'expired' : 'invalid';
     }

@@ -1,3 +1,4 @@
+import type { Ref } from 'react';
 import { View, type ViewProps, type ViewStyle } from 'react-native';
 
 import { radii, spacing } from '../theme/tokens';
@@ -9,6 +10,7 @@ const ALIGN = { start: 'flex-start', center: 'center', end: 'flex-end', stretch:
 const JUSTIFY = { ...ALIGN, between: 'space-between' } as const;
 
 export interface BoxProps extends ViewProps {
+  ref?: Ref<View>;
   /** Space between the children. */
   gap?: Space;
   /** Space inside, on every side or across and along. */

@@ -21,6 +21,8 @@ interface ButtonProps {
   /** Shows a spinner and takes no taps. */
   busy?: boolean;
   disabled?: boolean;
+  /** What a screen reader says in place of the label. */
+  accessibilityLabel?: string;
 }
 
 const LOOKS: Record<ButtonKind, { fill?: ColorValue; line?: ColorValue; ink: ColorValue }> = {
@@ -37,6 +39,7 @@ export function Button({
   icon,
   busy = false,
   disabled = false,
+  accessibilityLabel = label,
 }: ButtonProps) {
   const { fill, line, ink } = LOOKS[kind];
   const backgroundColor = useColor(fill ?? 'surface');
@@ -44,8 +47,8 @@ export function Button({
   const spinner = useColor(ink);
   return (
     <Touchable
-      accessibilityLabel={label}
-      accessibilityState={{ busy, disabled: disabled || busy }}
+      accessibilityLabel={accessibilityLabel}
+      aria-busy={busy}
       disabled={disabled || busy}
       onPress={onPress}
       style={[
@@ -57,7 +60,7 @@ export function Button({
     >
       <Row gap="sm" justify="center">
         {busy ? <ActivityIndicator color={spinner} /> : icon && <Icon name={icon} color={ink} />}
-        <Text size="action" weight="semiBold" color={ink} align="center">
+        <Text size="action" weight="semiBold" color={ink} align="center" style={{ flexShrink: 1 }}>
           {label}
         </Text>
       </Row>

@@ -1,7 +1,7 @@
 import { Text as PlainText, type TextProps as PlainTextProps } from 'react-native';
 
 import { fontFamily } from '../theme/tokens';
-import { textSizes, type TextSize } from '../theme/typography';
+import { lineHeight, textSizes, type TextSize } from '../theme/typography';
 import { useColor, type ColorValue } from './useColor';
 
 export interface TextProps extends PlainTextProps {
@@ -9,6 +9,8 @@ export interface TextProps extends PlainTextProps {
   weight?: keyof typeof fontFamily;
   color?: ColorValue;
   align?: 'left' | 'center' | 'right';
+  /** Shown in capitals; screen readers still hear a word. */
+  capitals?: boolean;
 }
 
 /** Every text of the app. It grows with the system's text size. */
@@ -17,14 +19,21 @@ export function Text({
   weight = 'regular',
   color = 'textPrimary',
   align,
+  capitals,
   style,
   ...rest
 }: TextProps) {
-  const ink = useColor(color);
   const fontSize = textSizes[size];
+  const look = {
+    color: useColor(color),
+    fontFamily: fontFamily[weight],
+    fontSize,
+    lineHeight: lineHeight(fontSize),
+    textAlign: align,
+  };
   return (
     <PlainText
-      style={[{ color: ink, fontFamily: fontFamily[weight], fontSize, textAlign: align }, style]}
+      style={[look, capitals && { textTransform: 'uppercase', letterSpacing: 0.5 }, style]}
       {...rest}
     />
   );

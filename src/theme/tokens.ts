@@ -77,7 +77,7 @@ export const DARK_THEME_COLORS = {
   trainingValid: '#17DB4E',
   aiVariant: '#C22026',
   aiBorder: '#E3E6EB',
-};
+} as const;
 
 export type ThemeColor = keyof typeof DARK_THEME_COLORS;
 
@@ -309,4 +309,4 @@ export const colors = {
     900: '#1E3A8A',
   },
   white: '#FFFFFF',
-};
+} as const;

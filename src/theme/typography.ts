@@ -13,3 +13,6 @@ export const textSizes = {
 } as const;
 
 export type TextSize = keyof typeof textSizes;
+
+/** Room between lines that run on, in proportion to the size. */
+export const lineHeight = (fontSize: number) => Math.round(fontSize * 1.35);

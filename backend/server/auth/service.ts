@@ -1,5 +1,54 @@
-import { json, type Service } from '../backend';
+import { identify, type Backend, type Service } from '../backend';
+import { isDatabaseFault } from '../rest/errors';
+
+import { changeOwnAccount, readOwnAccount, signIn, signOut, signUp } from './account';
+import { createUser, deleteUser, listUsers, readUser, updateUser } from './admin';
+import type { Call } from './call';
+import { readFields } from './fields';
+import { generateLink, invite, openLink, recover, verifyLink } from './links';
+import { refuse } from './refusals';
+
+const HANDLERS: Record<string, (call: Call) => Promise<Response>> = {
+  'POST signup': signUp,
+  'POST token': signIn,
+  'POST logout': signOut,
+  'GET user': readOwnAccount,
+  'PUT user': changeOwnAccount,
+  'POST recover': recover,
+  'GET verify': openLink,
+  'POST verify': verifyLink,
+  'POST invite': invite,
+  'POST admin/generate_link': generateLink,
+  'GET admin/users': listUsers,
+  'POST admin/users': createUser,
+  'GET admin/users/:id': readUser,
+  'PUT admin/users/:id': updateUser,
+  'DELETE admin/users/:id': deleteUser,
+};
 
 export function authService(): Service {
-  return async () => json({ message: 'Not built yet' }, 501);
+  return async (request, backend) => {
+    const url = new URL(request.url);
+    const path = url.pathname.slice('/auth/v1/'.length).replace(/^(admin\/users)\/[^/]+$/, '$1/:id');
+    const handler = HANDLERS[`${request.method} ${path}`];
+    if (!handler) throw refuse(404, 'not_found', '404 page not found');
+    if (handler !== openLink) requireProjectKey(request, backend);
+    const fields = request.method === 'GET' ? {} : await readFields(request);
+    try {
+      return await handler({ backend, request, url, fields });
+    } catch (error) {
+      // A value that its column can't hold, such as a text with a zero byte.
+      if (isDatabaseFault(error) && error.code.startsWith('22')) {
+        throw refuse(400, 'validation_failed', error.message);
+      }
+      throw error;
+    }
+  };
+}
+
+/** The bearer has refusals of its own here, so the key is checked without it. */
+function requireProjectKey(request: Request, { tokens }: Backend): void {
+  const headers = new Headers(request.headers);
+  headers.delete('authorization');
+  identify(new Request(request.url, { headers }), tokens);
 }

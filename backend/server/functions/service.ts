@@ -1,5 +1,24 @@
-import { json, type Service } from '../backend';
+import path from 'node:path';
 
-export function functionsService(): Service {
-  return async () => json({ message: 'Not built yet' }, 501);
+import { identify, json, type Service } from '../backend';
+import { answerWith, startCall, type FunctionCall } from './call';
+import { findFunction } from './folder';
+
+const FUNCTIONS = path.join(__dirname, '../../functions');
+
+/** Runs the server functions, one file each. */
+export function functionsService(folder = FUNCTIONS): Service {
+  return async (request, backend) => {
+    const caller = identify(request, backend.tokens);
+    const name = new URL(request.url).pathname.replace('/functions/v1/', '');
+    return answerWith(
+      async () => {
+        const file = findFunction<FunctionCall>(folder, name);
+        if (!file) return json({ code: 'NOT_FOUND', message: 'Requested function was not found' }, 404);
+        const call = await startCall(request, backend, caller);
+        return file.default({ ...call, asCaller: (work) => backend.database.as(caller, work) });
+      },
+      (error) => ({ error }),
+    );
+  };
 }

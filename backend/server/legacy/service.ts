@@ -1,5 +1,45 @@
-import { json, type Service } from '../backend';
+import path from 'node:path';
 
+import type { Backend, Service } from '../backend';
+import { answerWith, FunctionFailure, pathParts, startCall, type Call } from '../functions/call';
+import { findFunction } from '../functions/folder';
+import { answerRecords } from './records';
+import { userOfToken } from './sessions';
+
+const WORKFLOWS = path.join(__dirname, '../../workflows');
+
+/** The call of a workflow; its caller is the legacy id of the person whose token came with it. */
+export type WorkflowCall = Call<string>;
+
+/** The call of a workflow that needs no token. */
+export type PublicWorkflowCall = Call<null>;
+
+/** The older back end's two doors: workflows under `wf`, records under `obj`. */
 export function legacyService(): Service {
-  return async () => json({ message: 'Not built yet' }, 501);
+  return (request, backend) =>
+    answerWith(
+      async () => {
+        const [door, name, id, ...rest] = pathParts(request, '/api/1.1/') ?? [];
+        if (door === 'wf' && name && !id) return runWorkflow(name, request, backend);
+        if (door === 'obj' && name && rest.length === 0) {
+          return answerRecords(name, id, await tokenHolder(request, backend), request, backend);
+        }
+        throw new FunctionFailure(404, 'There is nothing at this address');
+      },
+      (message, statusCode) => ({ statusCode, message }),
+    );
+}
+
+async function runWorkflow(name: string, request: Request, backend: Backend): Promise<unknown> {
+  const file = findFunction<Call<string | null>>(WORKFLOWS, name);
+  if (!file) throw new FunctionFailure(404, `There is no workflow ${name}`);
+  const caller = file.isPublic ? null : await tokenHolder(request, backend);
+  return file.default(await startCall(request, backend, caller));
+}
+
+async function tokenHolder(request: Request, { database }: Backend): Promise<string> {
+  const token = request.headers.get('authorization')?.replace(/^bearer\s+/i, '');
+  const userId = token && (await database.asOwner((sql) => userOfToken(sql, token)));
+  if (!userId) throw new FunctionFailure(401, 'The token is missing, wrong or expired');
+  return userId;
 }

@@ -5,6 +5,75 @@ export type Json = string | number | boolean | null | { [key: string]: Json | un
 export type Database = {
   public: {
     Tables: {
+      client_events: {
+        Row: {
+          auth_user_id: string | null;
+          client: string;
+          correlation_keys: Json;
+          entity_id: string | null;
+          entity_type: string | null;
+          event: string;
+          id: string;
+          occurred_at: string;
+          received_at: string;
+          route_name: string | null;
+          route_pattern: string | null;
+          trace_id: string;
+        };
+        Insert: {
+          auth_user_id?: string | null;
+          client: string;
+          correlation_keys?: Json;
+          entity_id?: string | null;
+          entity_type?: string | null;
+          event: string;
+          id?: string;
+          occurred_at: string;
+          received_at?: string;
+          route_name?: string | null;
+          route_pattern?: string | null;
+          trace_id: string;
+        };
+        Update: {
+          auth_user_id?: string | null;
+          client?: string;
+          correlation_keys?: Json;
+          entity_id?: string | null;
+          entity_type?: string | null;
+          event?: string;
+          id?: string;
+          occurred_at?: string;
+          received_at?: string;
+          route_name?: string | null;
+          route_pattern?: string | null;
+          trace_id?: string;
+        };
+        Relationships: [];
+      };
+      device_tokens: {
+        Row: {
+          bubble_user_id: string | null;
+          created_at: string;
+          expo_push_token: string;
+          platform: string;
+          user_id: string;
+        };
+        Insert: {
+          bubble_user_id?: string | null;
+          created_at?: string;
+          expo_push_token: string;
+          platform: string;
+          user_id: string;
+        };
+        Update: {
+          bubble_user_id?: string | null;
+          created_at?: string;
+          expo_push_token?: string;
+          platform?: string;
+          user_id?: string;
+        };
+        Relationships: [];
+      };
       us_states: {
         Row: { abbreviation: string; bubble_id: string; metro: string[]; name: string; timezones: string[] };
         Insert: {
@@ -215,6 +284,10 @@ export type Database = {
     };
     Views: { [_ in never]: never };
     Functions: {
+      release_push_token: {
+        Args: { p_expo_push_token: string };
+        Returns: undefined;
+      };
       update_my_profile: {
         Args: { p_updates: Json };
         Returns: undefined;

@@ -1,0 +1,23 @@
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+
+const MOST_EVENTS = 100;
+
+/** Stores a batch of events that a phone has gathered. */
+export default async function logClientEvent({ body, caller, asService }: FunctionCall) {
+  const client = textIn(body, 'client');
+  const { events } = body;
+  if (!Array.isArray(events) || events.length > MOST_EVENTS) {
+    throw new FunctionFailure(400, `events must be a list of at most ${MOST_EVENTS}`);
+  }
+  const { affectedRows } = await asService((sql) =>
+    sql.query(
+      `insert into client_events (client, event, occurred_at, trace_id, route_pattern, route_name, entity_type,
+         entity_id, correlation_keys, auth_user_id)
+       select $1, event, occurred_at, trace_id, route_pattern, route_name, entity_type, entity_id,
+         coalesce(correlation_keys, '{}'), $2
+       from jsonb_populate_recordset(null::client_events, $3)`,
+      [client, caller.userId, JSON.stringify(events)],
+    ),
+  );
+  return { logged: affectedRows };
+}

@@ -1,0 +1,33 @@
+import { readFile } from 'node:fs/promises';
+import path from 'node:path';
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.svg': 'image/svg+xml',
+  '.ico': 'image/x-icon',
+  '.ttf': 'font/ttf',
+  '.woff2': 'font/woff2',
+  '.mp3': 'audio/mpeg',
+  '.wasm': 'application/wasm',
+};
+
+/** Serves a build of the app. A path that names no file is a screen's, and the app finds it by itself. */
+export async function serveApp(folder: string, pathname: string): Promise<Response> {
+  // The address was parsed, which leaves no way up in its path.
+  const file = path.join(folder, path.extname(pathname) ? pathname : 'index.html');
+  const content = await readFile(file).catch(() => null);
+  if (!content) return new Response('Not found', { status: 404 });
+  return new Response(new Uint8Array(content), {
+    headers: {
+      'content-type': TYPES[path.extname(file)] ?? 'application/octet-stream',
+      // Only isolated pages get the shared memory that the database in the browser needs.
+      'cross-origin-opener-policy': 'same-origin',
+      'cross-origin-embedder-policy': 'credentialless',
+    },
+  });
+}

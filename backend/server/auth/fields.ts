@@ -1,0 +1,47 @@
+import { refuse } from './refusals';
+
+export type Fields = Record<string, unknown>;
+
+export async function readFields(request: Request): Promise<Fields> {
+  const text = await request.text();
+  if (text.trim() === '') return {};
+  const body = parse(text);
+  if (!isRecord(body)) throw unreadable('a record is needed');
+  return body;
+}
+
+export function textField(fields: Fields, name: string): string | undefined {
+  const value = fields[name] ?? undefined;
+  if (value !== undefined && typeof value !== 'string') throw unreadable(`${name} must be a text`);
+  return value;
+}
+
+export function recordField(fields: Fields, name: string): Fields | undefined {
+  const value = fields[name] ?? undefined;
+  if (value !== undefined && !isRecord(value)) throw unreadable(`${name} must be a record`);
+  return value;
+}
+
+export function emailField(fields: Fields, name = 'email'): string | undefined {
+  const email = textField(fields, name)?.toLowerCase();
+  if (email && !/^[^\s@]+@[^\s@]+$/.test(email)) {
+    throw refuse(400, 'validation_failed', 'Unable to validate email address: invalid format');
+  }
+  return email || undefined;
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw unreadable('invalid JSON');
+  }
+}
+
+function unreadable(reason: string) {
+  return refuse(400, 'bad_json', `Could not parse request body as JSON: ${reason}`);
+}
+
+function isRecord(value: unknown): value is Fields {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

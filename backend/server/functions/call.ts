@@ -1,0 +1,114 @@
+import { json, type Backend } from '../backend';
+import type { Sql } from '../database';
+import { SERVICE, type Identity } from '../tokens';
+
+/** What a server function or a workflow is given. Its answer becomes the response's JSON. */
+export interface Call<Caller> {
+  /** The JSON record that was sent, with the query's values in it. */
+  body: Record<string, unknown>;
+  caller: Caller;
+  request: Request;
+  backend: Backend;
+  /** Works on the database, all or nothing, with the rights of the service key. */
+  asService<Result>(work: (sql: Sql) => Promise<Result>): Promise<Result>;
+}
+
+export interface FunctionCall extends Call<Identity> {
+  /** Works on the database, all or nothing, with the caller's own rights. */
+  asCaller<Result>(work: (sql: Sql) => Promise<Result>): Promise<Result>;
+}
+
+/** Ends a call with another status than 200. A text is put into the service's usual error body. */
+export class FunctionFailure extends Error {
+  constructor(
+    readonly status: number,
+    readonly body: string | Record<string, unknown>,
+  ) {
+    super(typeof body === 'string' ? body : JSON.stringify(body));
+  }
+}
+
+/** The text in this field, or a failure that names the field. */
+export function textIn(body: Record<string, unknown>, field: string): string {
+  const value = body[field];
+  if (typeof value !== 'string' || value === '') throw new FunctionFailure(400, `${field} is required`);
+  return value;
+}
+
+/** The hosted user who calls; the public is turned away. */
+export function signedInUser({ caller }: FunctionCall): string {
+  if (!caller.userId) throw new FunctionFailure(401, 'Sign in first');
+  return caller.userId;
+}
+
+export async function startCall<Caller>(
+  request: Request,
+  backend: Backend,
+  caller: Caller,
+): Promise<Call<Caller>> {
+  const query = Object.fromEntries(new URL(request.url).searchParams);
+  const sent = await sentBody(request);
+  if (!isRecord(sent)) throw new FunctionFailure(400, 'The body must be a JSON record');
+  return {
+    body: { ...query, ...sent },
+    caller,
+    request,
+    backend,
+    asService: (work) => backend.database.as(SERVICE, work),
+  };
+}
+
+/** Everything sends JSON but the forms of web pages. */
+async function sentBody(request: Request): Promise<unknown> {
+  const text = await request.text();
+  const isForm = request.headers.get('content-type')?.startsWith('application/x-www-form-urlencoded');
+  if (isForm && !text.startsWith('{')) return Object.fromEntries(new URLSearchParams(text));
+  try {
+    return JSON.parse(text || '{}');
+  } catch {
+    return null;
+  }
+}
+
+/** Runs the work and turns whatever comes of it into a response. */
+export async function answerWith(
+  work: () => Promise<unknown>,
+  errorBody: (message: string, status: number) => Record<string, unknown>,
+): Promise<Response> {
+  try {
+    const answer = await work();
+    return answer instanceof Response ? answer : json(answer ?? {});
+  } catch (error) {
+    const { status, body } = error instanceof FunctionFailure ? error : failureOf(error);
+    return json(typeof body === 'string' ? errorBody(body, status) : body, status);
+  }
+}
+
+/** What the database refuses because of the caller's values or rights is the caller's to know; the rest is logged. */
+function failureOf(error: unknown): FunctionFailure {
+  const { code, message } = error as { code?: unknown; message?: string };
+  const status = typeof code === 'string' && /^[0-9A-Z]{5}$/.test(code) ? databaseStatus(code) : 500;
+  if (status < 500) return new FunctionFailure(status, message ?? 'Refused');
+  console.error(error);
+  return new FunctionFailure(500, 'Internal server error');
+}
+
+function databaseStatus(code: string): number {
+  if (code === '42501') return 403;
+  if (code === 'P0002') return 404;
+  if (code === '23505') return 409;
+  return /^(22|23|P0)/.test(code) ? 400 : 500;
+}
+
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** What follows the prefix in the request's path, decoded; null when it cannot be. */
+export function pathParts(request: Request, prefix: string): string[] | null {
+  try {
+    return new URL(request.url).pathname.slice(prefix.length).split('/').map(decodeURIComponent);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,15 @@
+import { readdirSync } from 'node:fs';
+import path from 'node:path';
+
+interface FunctionFile<Call> {
+  default: (call: Call) => unknown;
+  /** A workflow that needs no token says so. */
+  isPublic?: boolean;
+}
+
+/** The function's file, loaded when it is first asked for; null when the folder has none of this name. */
+export function findFunction<Call>(folder: string, name: string): FunctionFile<Call> | null {
+  const file = readdirSync(folder).find((entry) => entry === `${name}.ts` && !entry.endsWith('.test.ts'));
+  // eslint-disable-next-line @typescript-eslint/no-require-imports -- which file, is known only now
+  return file ? (require(path.join(folder, file)) as FunctionFile<Call>) : null;
+}

@@ -1,0 +1,70 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+import type { Backend } from '../backend';
+import { Tokens } from '../tokens';
+import { functionsService } from './service';
+
+const folder = mkdtempSync(path.join(tmpdir(), 'functions-'));
+const functions = path.join(folder, 'functions');
+const call = path.join(__dirname, 'call');
+mkdirSync(functions);
+writeFileSync(path.join(folder, 'outside.ts'), 'export default () => "reached";');
+writeFileSync(
+  path.join(functions, 'who.ts'),
+  'export default ({ caller, body }) => ({ role: caller.role, userId: caller.userId, body });',
+);
+writeFileSync(
+  path.join(functions, 'broken.ts'),
+  'export default () => { throw new Error("inner secret"); };',
+);
+writeFileSync(
+  path.join(functions, 'refusing.ts'),
+  `import { FunctionFailure } from ${JSON.stringify(call)};
+   export default ({ body }) => { throw new FunctionFailure(409, body.answer); };`,
+);
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const tokens = new Tokens(folder);
+const service = functionsService(functions);
+const userToken = tokens.sign({ sub: 'user-1', role: 'authenticated' }, 60);
+
+async function invoke(name: string, body: string, bearer = tokens.publicKey) {
+  const request = new Request(`http://localhost/functions/v1/${name}`, {
+    method: 'POST',
+    headers: { apikey: tokens.publicKey, authorization: `Bearer ${bearer}` },
+    body,
+  });
+  const answer = await service(request, { tokens } as Backend);
+  return { status: answer.status, body: await answer.json() };
+}
+
+test('a function sees who calls and what was sent', async () => {
+  expect(await invoke('who', '{"a":1}')).toEqual({
+    status: 200,
+    body: { role: 'anon', userId: null, body: { a: 1 } },
+  });
+  expect((await invoke('who', '', userToken)).body).toEqual({
+    role: 'authenticated',
+    userId: 'user-1',
+    body: {},
+  });
+});
+
+test.each([
+  ['who', '{', 400, { error: 'The body must be a JSON record' }],
+  ['refusing', '{"answer":"Taken"}', 409, { error: 'Taken' }],
+  ['refusing', '{"answer":{"ok":false}}', 409, { ok: false }],
+  ['missing', '{}', 404, { code: 'NOT_FOUND', message: 'Requested function was not found' }],
+  ['..%2Foutside', '{}', 404, { code: 'NOT_FOUND', message: 'Requested function was not found' }],
+])('%s with %s is answered %i', async (name, sent, status, body) => {
+  expect(await invoke(name, sent)).toEqual({ status, body });
+});
+
+test('a failure that nobody foresaw is logged and keeps its details to itself', async () => {
+  const log = jest.spyOn(console, 'error').mockImplementation();
+  expect(await invoke('broken', '{}')).toEqual({ status: 500, body: { error: 'Internal server error' } });
+  expect(log).toHaveBeenCalledWith(expect.objectContaining({ message: 'inner secret' }));
+  log.mockRestore();
+});

@@ -1,0 +1,39 @@
+import { FunctionFailure, isRecord } from '../functions/call';
+
+/** A view's columns with their types. The names are those that people see: "First Name". */
+export type Columns = Map<string, string>;
+
+export function quoted(name: string): string {
+  return `"${name.replaceAll('"', '""')}"`;
+}
+
+/** The column's name for use in SQL, once the view is known to have it. */
+export function columnNamed(name: unknown, columns: Columns): string {
+  if (typeof name !== 'string' || !columns.has(name))
+    throw new FunctionFailure(400, `There is no field ${name}`);
+  return quoted(name);
+}
+
+/** A record as callers know it: instants in epoch milliseconds, empty fields left out. */
+export function toSent(record: Record<string, unknown>, columns: Columns): Record<string, unknown> {
+  const filled = Object.entries(record).filter(([, value]) => value !== null);
+  return Object.fromEntries(
+    filled.map(([name, value]) => [name, isInstant(name, columns) ? Date.parse(String(value)) : value]),
+  );
+}
+
+/** A value from a caller as the database reads it. */
+export function toStored(name: string, value: unknown, columns: Columns): unknown {
+  if (typeof value !== 'number' || !isInstant(name, columns)) return value;
+  const instant = new Date(value);
+  if (Number.isNaN(instant.getTime())) throw new FunctionFailure(400, `${name} is no instant`);
+  return instant.toISOString();
+}
+
+export function toText(value: unknown): string {
+  return Array.isArray(value) || isRecord(value) ? JSON.stringify(value) : String(value);
+}
+
+function isInstant(name: string, columns: Columns): boolean {
+  return columns.get(name) === 'pg_catalog.timestamptz';
+}

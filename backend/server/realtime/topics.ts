@@ -1,0 +1,63 @@
+import { randomUUID } from 'node:crypto';
+
+import type { Backend } from '../backend';
+import type { Channel } from './channel';
+
+type Payload = Record<string, unknown>;
+
+/** Who takes part in which topic. Channels with the same topic hear each other, whichever socket they are on. */
+export class Topics {
+  readonly channels = new Set<Channel>();
+
+  broadcast(topic: string, payload: Payload, from?: Channel): void {
+    for (const channel of this.#on(topic)) {
+      if (channel !== from || channel.hearsItself) channel.push('broadcast', payload);
+    }
+  }
+
+  /** Changes what a channel shows of itself and tells the others; `null` takes it away. */
+  show(channel: Channel, presence: Payload | null): void {
+    const leaves = stateOf([channel]);
+    channel.presence = presence && { ...presence, phx_ref: randomUUID() };
+    const joins = stateOf([channel]);
+    // Told apart, because clients that hear of both at once keep the old presence beside the new one.
+    const differences = [
+      { joins: {}, leaves },
+      { joins, leaves: {} },
+    ].filter((difference) => Object.keys({ ...difference.joins, ...difference.leaves }).length > 0);
+    for (const other of this.#on(channel.topic).filter(({ followsPresence }) => followsPresence)) {
+      for (const difference of differences) other.push('presence_diff', difference);
+    }
+  }
+
+  presenceOn(topic: string): Payload {
+    return stateOf(this.#on(topic));
+  }
+
+  leave(channel: Channel): void {
+    clearTimeout(channel.expiry);
+    this.channels.delete(channel);
+    this.show(channel, null);
+  }
+
+  #on(topic: string): Channel[] {
+    return [...this.channels].filter((channel) => channel.topic === topic);
+  }
+}
+
+function stateOf(channels: Channel[]): Record<string, { metas: Payload[] }> {
+  const state = new Map<string, { metas: Payload[] }>();
+  for (const { presenceKey, presence } of channels) {
+    if (presence) state.set(presenceKey, { metas: [...(state.get(presenceKey)?.metas ?? []), presence] });
+  }
+  return Object.fromEntries(state);
+}
+
+const topicsByBackend = new WeakMap<Backend, Topics>();
+
+/** The topics of a back end, which its sockets and its web requests share. */
+export function topicsOf(backend: Backend): Topics {
+  const topics = topicsByBackend.get(backend) ?? new Topics();
+  topicsByBackend.set(backend, topics);
+  return topics;
+}

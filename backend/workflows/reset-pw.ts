@@ -1,0 +1,21 @@
+import { textIn } from '../server/functions/call';
+import type { WorkflowCall } from '../server/legacy/service';
+import { hashOf, newSecret } from '../server/legacy/sessions';
+
+/** Mails a link to choose a new password. The answer is the same when nobody has the address. */
+export default async function resetPassword({ body, backend, asService }: WorkflowCall) {
+  const email = textIn(body, 'email').trim().toLowerCase();
+  const code = newSecret();
+  const { rows } = await asService((sql) =>
+    sql.query(
+      `insert into legacy.password_resets (code_hash, user_id)
+       select $1, user_id from legacy.accounts where email = $2 returning user_id`,
+      [hashOf(code), email],
+    ),
+  );
+  if (rows.length > 0) {
+    const link = `${backend.origin}/api/1.1/wf/choose-password?code=${code}`;
+    backend.mailbox.send({ to: email, subject: 'Reset your password', link });
+  }
+  return { response: {} };
+}

@@ -1,0 +1,18 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+const ROOT = path.join(__dirname, '..');
+
+/** Builds an app for the browser, as for production, into a new folder. Its back end is whoever serves it. */
+export function buildForBrowser(project = ROOT): string {
+  const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-app-'));
+  const expo = path.join(ROOT, 'node_modules/expo/bin/cli');
+  execFileSync(process.execPath, [expo, 'export', '--platform', 'web', '--output-dir', folder, project], {
+    cwd: ROOT,
+    stdio: 'inherit',
+    env: { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_PUBLIC_SUPABASE_URL: '/' },
+  });
+  return folder;
+}

@@ -1,0 +1,19 @@
+const { subscribe } = require('node:diagnostics_channel');
+
+const { getDefaultConfig } = require('expo/metro-config');
+
+const config = getDefaultConfig(__dirname);
+
+// Settings are written into the bundle, so what was built with others must not be taken from the cache.
+const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'));
+config.cacheVersion = JSON.stringify(settings.sort());
+
+// The database in the browser is a WebAssembly module that needs shared memory, which only isolated pages get.
+// Expo's server answers for the first page before Metro's own middleware, so the headers are set as a request arrives.
+config.resolver.assetExts.push('wasm');
+subscribe('http.server.request.start', ({ response }) => {
+  response.setHeader('Cross-Origin-Opener-Policy', 'same-origin');
+  response.setHeader('Cross-Origin-Embedder-Policy', 'credentialless');
+});
+
+module.exports = config;

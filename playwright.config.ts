@@ -1,0 +1,31 @@
+import { defineConfig } from '@playwright/test';
+
+import { chromiumPath } from './scripts/chromium.mjs';
+
+export default defineConfig({
+  testDir: 'e2e',
+  globalSetup: './e2e/setup.ts',
+  // Other checks run beside the journeys, and each journey file has a back end of its own.
+  workers: '50%',
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
+  // On a busy machine one may come too late. The checks tell which needed its second try.
+  retries: process.env.CI ? 1 : 0,
+  forbidOnly: Boolean(process.env.CI),
+  reporter: 'list',
+  // Pictures show both looks, so every journey is made in each.
+  projects: (process.env.SCREENSHOTS ? (['dark', 'light'] as const) : (['dark'] as const)).map((look) => ({
+    name: look,
+    use: { colorScheme: look },
+  })),
+  use: {
+    launchOptions: { executablePath: chromiumPath() },
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    isMobile: true,
+    hasTouch: true,
+    locale: 'en-US',
+    timezoneId: 'America/New_York',
+    screenshot: 'only-on-failure',
+  },
+});

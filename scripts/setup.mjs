@@ -1,0 +1,69 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import path from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+import { chromiumPath } from './chromium.mjs';
+import { start } from './processes.mjs';
+import { showProgress } from './progress.mjs';
+
+const ROOT = fileURLToPath(new URL('..', import.meta.url));
+
+/** The oldest version that React Native's own tools run on. */
+const OLDEST_NODE = [20, 19, 4];
+
+export function requireNode() {
+  const version = process.versions.node.split('.').map(Number);
+  const differences = OLDEST_NODE.map((part, index) => version[index] - part);
+  if ((differences.find((difference) => difference !== 0) ?? 0) < 0) {
+    stopWith(`This needs Node ${OLDEST_NODE.join('.')} or newer, but runs on ${process.version}.`);
+  }
+}
+
+/** Installs the packages of package-lock.json unless exactly these are there. */
+export async function installPackages() {
+  if (packagesAreInstalled()) return;
+  const npm = process.env.npm_execpath;
+  const [command, ...before] = npm ? [process.execPath, npm] : ['npm'];
+  const installing = start(command, [...before, 'ci', '--no-audit', '--no-fund']);
+  const done = showProgress('Installing packages');
+  const code = await installing.ended;
+  done();
+  if (code !== 0) stopWith(`${installing.output}\nThe packages could not be installed.`);
+}
+
+function packagesAreInstalled() {
+  const installedLock = path.join(ROOT, 'node_modules/.package-lock.json');
+  if (!existsSync(installedLock)) return false;
+  const installed = readPackages(installedLock);
+  const wanted = Object.entries(readPackages(path.join(ROOT, 'package-lock.json')));
+  return wanted.every(
+    // An optional package may be for another kind of machine.
+    ([name, { version, optional }]) => name === '' || optional || installed[name]?.version === version,
+  );
+}
+
+function readPackages(lock) {
+  return JSON.parse(readFileSync(lock, 'utf8')).packages;
+}
+
+/** Brings Chromium where Debian's package manager can; elsewhere one line tells what to install. */
+export async function installChromium() {
+  if (chromiumPath()) return;
+  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
+  const [command, ...before] = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get'];
+  if (spawnSync(command, [...before, '--version']).status === 0) {
+    const done = showProgress('Installing Chromium');
+    await start(command, [...before, 'update']).ended;
+    await start(command, [...before, 'install', '-y', 'chromium']).ended;
+    done();
+  }
+  if (!chromiumPath()) {
+    stopWith('The browser journeys need Chromium: install it or Chrome, or set CHROMIUM to its program.');
+  }
+}
+
+export function stopWith(message) {
+  console.error(message);
+  process.exit(1);
+}

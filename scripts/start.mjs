@@ -1,0 +1,111 @@
+import net from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
+import util from 'node:util';
+
+import { start, stopAll, stopOnSignals } from './processes.mjs';
+import { showProgress } from './progress.mjs';
+import { installPackages, requireNode, stopWith } from './setup.mjs';
+
+requireNode();
+const LOOPBACK = '127.0.0.1';
+const { values: settings } = util.parseArgs({
+  options: {
+    port: { type: 'string', default: '8081' },
+    'backend-port': { type: 'string', default: '54321' },
+    data: { type: 'string', default: '.data' },
+    // This machine's address in the local network lets phones in; without it nobody else gets through.
+    host: { type: 'string', default: LOOPBACK },
+  },
+});
+const isOpenToPhones = settings.host !== LOOPBACK;
+const address = `http://${isOpenToPhones ? settings.host : 'localhost'}:${settings.port}`;
+
+stopOnSignals();
+await requireFreePort('port');
+await requireFreePort('backend-port');
+await installPackages();
+
+const backendStarts = startBackend();
+const app = startApp();
+const backend = await backendStarts;
+await buildFirstPage();
+await printWelcome();
+app.stdout.pipe(process.stdout);
+app.stderr.pipe(process.stderr);
+
+async function requireFreePort(name) {
+  const port = Number(settings[name]);
+  const isTaken = await new Promise((resolve) => {
+    const socket = net.connect(port, settings.host);
+    socket.once('connect', () => resolve(true)).once('error', () => resolve(false));
+    socket.once('connect', () => socket.destroy());
+  });
+  if (isTaken) {
+    stopWith(
+      `Port ${port} is taken: end what uses it, or choose another with npm start -- --${name} ${port + 1}`,
+    );
+  }
+}
+
+async function startBackend() {
+  const { host, data, 'backend-port': port } = settings;
+  const options = ['--host', host, '--port', port, '--data', data];
+  const child = start(process.execPath, ['--import', 'tsx', 'backend/server/main.ts', ...options]);
+  endWith(child, 'The local back end');
+  let printed = null;
+  while (!(printed = /Address: +(\S+)\n.*\nService key: +(\S+)\n/.exec(child.output))) await wait(50);
+  child.stderr.pipe(process.stderr);
+  return { url: printed[1], serviceKey: printed[2] };
+}
+
+function startApp() {
+  const options = ['--port', settings.port, ...(isOpenToPhones ? [] : ['--localhost'])];
+  const child = start(process.execPath, ['node_modules/expo/bin/cli', 'start', ...options], {
+    EXPO_OFFLINE: '1',
+    EXPO_NO_TELEMETRY: '1',
+    EXPO_PUBLIC_SUPABASE_URL: `http://${settings.host}:${settings['backend-port']}`,
+    REACT_NATIVE_PACKAGER_HOSTNAME: settings.host,
+  });
+  endWith(child, "The app's server");
+  return child;
+}
+
+/** Neither is of use without the other. */
+function endWith(child, name) {
+  void child.ended.then(async () => {
+    if (child.isStopped) return;
+    console.error(`\n${child.output}${name} has ended.`);
+    await stopAll();
+    process.exit(1);
+  });
+}
+
+/** Asks for what the browser will ask for, so that the page then opens at once. */
+async function buildFirstPage() {
+  let percent = 0;
+  const done = showProgress('Building the app', () => `${percent} %`);
+  let page = null;
+  while (!(page = await fetch(address).catch(() => null))) await wait(100);
+  const [, script] = /<script src="([^"]+)"/.exec(await page.text());
+
+  const answer = await fetch(new URL(script, address), { headers: { accept: 'multipart/mixed' } });
+  let failure = '';
+  for await (const part of answer.body.pipeThrough(new TextDecoderStream())) {
+    percent = /"percent":(\d+)/.exec(part)?.[1] ?? percent;
+    if (failure || /X-Http-Status: [45]/.test(part)) failure += part;
+  }
+  done();
+  if (failure) console.error(`\n${JSON.parse(/\{.*\}/s.exec(failure)[0]).message}`);
+}
+
+async function printWelcome() {
+  const answer = await fetch(`${backend.url}/local/people`, { headers: { apikey: backend.serviceKey } });
+  const { password, people } = await answer.json();
+  console.log(`
+Open ${address}${isOpenToPhones ? ` or, in Expo Go on a phone, exp://${settings.host}:${settings.port}` : ''}
+
+Everybody's password is ${password}:
+${people.map(({ email, work }) => `  ${email.padEnd(22)} ${work}`).join('\n')}
+
+Ctrl+C stops everything.`);
+}

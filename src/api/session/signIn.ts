@@ -1,0 +1,142 @@
+import type { Session } from '@supabase/supabase-js';
+
+import { isConnectionFailure } from '../../lib/errorText';
+import { markSupabaseMigrated, PasswordMismatchError, tryNativeAuth } from '../../services/hostedSignIn';
+import { setUserToken } from '../../services/legacyAccess';
+import { loginWithEmail, type LegacyLogin } from '../../services/legacySignIn';
+import { registerPushNotificationsForChat } from '../../services/pushRegistration';
+import { getBiometricCredentials, saveBiometricCredentials } from '../../services/savedCredentials';
+import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
+import { initializeStatesCache } from '../usStates';
+import { fetchUserProfile, fetchUserProfileByAuthId, type UserProfile } from '../userProfile';
+
+import { forgetStoredUser, readStoredUser, storeUser, type AuthUser } from './authUser';
+
+export interface SignedIn {
+  user: AuthUser;
+  /** Null when it couldn't be read: nobody is kept out for that. */
+  profile: UserProfile | null;
+}
+
+export const ACCOUNT_DEACTIVATED_MESSAGE = [
+  'Your Sentrova account has been deactivated.',
+  'If you believe this is a mistake, please contact your administrator.',
+].join('\n\n');
+
+const PASSWORD_UPDATED_MESSAGE = [
+  'Your Sentrova password has been updated.',
+  'Please use your current Sentrova password — not your old password from the previous system.',
+  'If you don\'t know it, tap "Forgot password?" below to reset it.',
+].join('\n\n');
+
+const UNFINISHED_MESSAGE = "We couldn't complete your sign-in. Please check your connection and try again.";
+
+export class AccountDeactivatedError extends Error {
+  constructor() {
+    super(ACCOUNT_DEACTIVATED_MESSAGE);
+  }
+}
+
+/** Signs in at both back ends, or at the hosted one alone when the legacy one refuses. Fails with a text for the user. */
+export async function signInWithPassword(email: string, password: string): Promise<SignedIn> {
+  let legacy: LegacyLogin;
+  try {
+    legacy = await loginWithEmail(email, password);
+  } catch (refusal) {
+    const { data } = await getDataClient().auth.signInWithPassword({ email, password });
+    if (data.session) return signInWithSession(data.session);
+    throw isConnectionFailure(refusal) ? new Error(UNFINISHED_MESSAGE) : refusal;
+  }
+
+  const signedIn = await signInAfterLegacy(legacy, password).catch((error) => {
+    throw error instanceof PasswordMismatchError ? new Error(PASSWORD_UPDATED_MESSAGE) : error;
+  });
+  if (!signedIn) throw new Error(UNFINISHED_MESSAGE);
+  await renewSavedCredentials(email, password).catch(() => {});
+  return signedIn;
+}
+
+/** A changed password is taken over by the fingerprint's sign-in. */
+async function renewSavedCredentials(email: string, password: string): Promise<void> {
+  if (await getBiometricCredentials()) await saveBiometricCredentials(email, password);
+}
+
+/** Adds the hosted session to a legacy sign-in; null when there is none to be had now. */
+export async function signInAfterLegacy(legacy: LegacyLogin, password: string): Promise<SignedIn | null> {
+  const session = await tryNativeAuth(legacy.email, password, legacy.token, legacy.userId);
+  if (!session) return null;
+  // Only signed-in people may read profiles, so whether the account is active shows no earlier.
+  const profile = await readProfile(session.user.id, legacy.userId);
+  await refuseDeactivated(profile);
+
+  const user: AuthUser = { ...legacy, chatToken: session.access_token, chatUserId: session.user.id };
+  await storeUser(user);
+  await begin(user);
+  return { user, profile };
+}
+
+interface SessionOptions {
+  /** Without a network the profile comes later. */
+  isOnline?: boolean;
+}
+
+export async function signInWithSession(
+  session: Session,
+  { isOnline = true }: SessionOptions = {},
+): Promise<SignedIn> {
+  const stored = await readStoredUserOf(session.user.id);
+  const profile = isOnline ? await readProfile(session.user.id, stored?.userId) : null;
+  await refuseDeactivated(profile);
+
+  const identity = {
+    token: stored?.token ?? '',
+    userId: profile?.id || (stored?.userId ?? ''),
+    firstName: stored?.firstName || profile?.firstName || profile?.fullName || '',
+    email: session.user.email || (stored?.email ?? ''),
+    chatToken: session.access_token,
+    chatUserId: session.user.id,
+  };
+  await storeUser(identity);
+  const user: AuthUser = { ...identity, tokenExpires: (session.expires_at ?? 0) * 1000 };
+  await begin(user);
+  return { user, profile };
+}
+
+/** What the phone holds of this user. What another one left behind is removed: it must never be used in this name. */
+async function readStoredUserOf(hostedUserId: string): Promise<AuthUser | null> {
+  const stored = await readStoredUser();
+  if (!stored.chatUserId || stored.chatUserId === hostedUserId) return stored;
+  await forgetStoredUser();
+  return null;
+}
+
+async function readProfile(hostedUserId: string, legacyUserId?: string): Promise<UserProfile | null> {
+  // The profile tells the home state's name once the states are there.
+  initializeStatesCache().catch(() => {});
+  try {
+    return await fetchUserProfileByAuthId(hostedUserId);
+  } catch {
+    return legacyUserId ? fetchUserProfile(legacyUserId).catch(() => null) : null;
+  }
+}
+
+async function refuseDeactivated(profile: UserProfile | null): Promise<void> {
+  if (!profile?.disabled) return;
+  await endHostedSession();
+  throw new AccountDeactivatedError();
+}
+
+/** Ends the session without signing the user out of the app, where nobody is signed in yet. */
+export async function endHostedSession(): Promise<void> {
+  suppressSessionLost(true);
+  await getDataClient()
+    .auth.signOut({ scope: 'local' })
+    .catch(() => {});
+  suppressSessionLost(false);
+}
+
+async function begin(user: AuthUser): Promise<void> {
+  await markSupabaseMigrated();
+  setUserToken(user.token);
+  if (user.chatUserId) void registerPushNotificationsForChat(user.chatUserId, user.userId || null);
+}

@@ -1,0 +1,201 @@
+import { useState } from 'react';
+import { FlatList, Modal, Pressable, StyleSheet, View } from 'react-native';
+
+import { radii, spacing } from '../theme/tokens';
+import { Column, Row } from './Box';
+import { Icon } from './Icon';
+import { Text } from './Text';
+import { Touchable } from './Touchable';
+import { useColor } from './useColor';
+
+export interface DropdownOption {
+  value: string;
+  label: string;
+}
+
+interface DropdownFieldProps {
+  label: string;
+  options: readonly DropdownOption[];
+  value?: string | null;
+  onValueChange: (value: string) => void;
+  placeholder?: string;
+  disabled?: boolean;
+  helperText?: string;
+  /** Says beside the label that it may stay empty. */
+  optionalLabel?: boolean;
+}
+
+export function DropdownField({
+  label,
+  options,
+  value,
+  onValueChange,
+  placeholder = 'Choose an option...',
+  disabled = false,
+  helperText,
+  optionalLabel = false,
+}: DropdownFieldProps) {
+  const [open, setOpen] = useState(false);
+  const chosen = options.find((option) => option.value === value);
+
+  function choose(option: DropdownOption) {
+    onValueChange(option.value);
+    setOpen(false);
+  }
+
+  return (
+    <Column gap="sm" style={{ marginBottom: spacing.lg }}>
+      <Row gap="sm" wrap>
+        <Text size="label" weight="semiBold">
+          {label}
+        </Text>
+        {optionalLabel && (
+          <Text size="caption" color="textMuted">
+            Optional
+          </Text>
+        )}
+      </Row>
+      <Selector
+        label={label}
+        text={chosen?.label ?? placeholder}
+        empty={!chosen}
+        disabled={disabled}
+        open={open}
+        onPress={() => setOpen(true)}
+      />
+      {helperText && (
+        <Text size="caption" color="textMuted">
+          {helperText}
+        </Text>
+      )}
+      <Modal
+        transparent
+        animationType="fade"
+        visible={open}
+        onRequestClose={() => setOpen(false)}
+        statusBarTranslucent
+      >
+        <OptionList
+          title={label}
+          options={options}
+          chosen={chosen}
+          onChoose={choose}
+          onClose={() => setOpen(false)}
+        />
+      </Modal>
+    </Column>
+  );
+}
+
+interface SelectorProps {
+  label: string;
+  text: string;
+  empty: boolean;
+  disabled: boolean;
+  open: boolean;
+  onPress: () => void;
+}
+
+function Selector({ label, text, empty, disabled, open, onPress }: SelectorProps) {
+  const backgroundColor = useColor('inputBackground');
+  const borderColor = useColor('inputBorder');
+  return (
+    <Touchable
+      accessibilityLabel={`${label}, ${text}`}
+      aria-expanded={open}
+      disabled={disabled}
+      onPress={onPress}
+      style={[
+        {
+          flexDirection: 'row',
+          alignItems: 'center',
+          gap: spacing.sm,
+          minHeight: 48,
+          paddingHorizontal: spacing.md,
+          paddingVertical: spacing.sm,
+          borderWidth: 1,
+          borderRadius: radii.sm,
+          backgroundColor,
+          borderColor,
+        },
+        disabled && { opacity: 0.6 },
+      ]}
+    >
+      <Text color={empty ? 'textMuted' : 'textPrimary'} style={{ flex: 1 }}>
+        {text}
+      </Text>
+      <Icon name="chevron-down" color="textSecondary" />
+    </Touchable>
+  );
+}
+
+interface OptionListProps {
+  title: string;
+  options: readonly DropdownOption[];
+  chosen?: DropdownOption;
+  onChoose: (option: DropdownOption) => void;
+  onClose: () => void;
+}
+
+/** Whatever isn't an option lets taps through to the dark layer, which closes the list. */
+function OptionList({ title, options, chosen, onChoose, onClose }: OptionListProps) {
+  return (
+    <View
+      accessibilityViewIsModal
+      onAccessibilityEscape={onClose}
+      pointerEvents="box-none"
+      style={{ flex: 1, justifyContent: 'center', padding: spacing.xl }}
+    >
+      <Pressable
+        accessibilityLabel="Close"
+        onPress={onClose}
+        style={[StyleSheet.absoluteFill, { backgroundColor: 'rgba(0, 0, 0, 0.7)' }]}
+      />
+      <Column background="surface" radius="md" pointerEvents="box-none" style={{ maxHeight: 400 }}>
+        <View pointerEvents="none" style={{ padding: spacing.md }}>
+          <Text size="heading" weight="semiBold" accessibilityRole="header">
+            {title}
+          </Text>
+        </View>
+        <FlatList
+          data={options}
+          keyExtractor={(option) => option.value}
+          renderItem={({ item }) => (
+            <OptionRow option={item} selected={item === chosen} onPress={() => onChoose(item)} />
+          )}
+          style={{ flexGrow: 0, flexShrink: 1, maxHeight: 340 }}
+        />
+      </Column>
+    </View>
+  );
+}
+
+function OptionRow({
+  option,
+  selected,
+  onPress,
+}: {
+  option: DropdownOption;
+  selected: boolean;
+  onPress: () => void;
+}) {
+  const backgroundColor = useColor('card');
+  return (
+    <Touchable
+      aria-selected={selected}
+      onPress={onPress}
+      style={[{ minHeight: 52, padding: spacing.md }, selected && { backgroundColor }]}
+    >
+      <Row gap="sm">
+        <Text
+          color={selected ? 'primary' : 'textPrimary'}
+          weight={selected ? 'semiBold' : 'regular'}
+          style={{ flex: 1 }}
+        >
+          {option.label}
+        </Text>
+        {selected && <Icon name="checkmark" color="primary" />}
+      </Row>
+    </Touchable>
+  );
+}

@@ -1,0 +1,59 @@
+import type { StyleProp, TextInputProps, TextStyle } from 'react-native';
+
+import { radii, spacing } from '../theme/tokens';
+import { Column } from './Box';
+import { Text } from './Text';
+import { TextField } from './TextField';
+import { useColor, type ColorValue } from './useColor';
+
+interface FormFieldProps extends Omit<TextInputProps, 'style'> {
+  label: string;
+  helperText?: string;
+  helperTextColor?: ColorValue;
+  disabled?: boolean;
+  /** Of the input. */
+  style?: StyleProp<TextStyle>;
+}
+
+export function FormField({
+  label,
+  helperText,
+  helperTextColor = 'textMuted',
+  disabled = false,
+  style,
+  ...input
+}: FormFieldProps) {
+  const backgroundColor = useColor('inputBackground');
+  const borderColor = useColor('inputBorder');
+  return (
+    <Column gap="sm" style={{ marginBottom: spacing.lg }}>
+      <Text size="label" weight="semiBold">
+        {label}
+      </Text>
+      <TextField
+        accessibilityLabel={label}
+        accessibilityHint={helperText}
+        editable={!disabled}
+        style={[
+          {
+            minHeight: 48,
+            paddingHorizontal: spacing.md,
+            paddingVertical: 12,
+            borderWidth: 1,
+            borderRadius: radii.sm,
+            backgroundColor,
+            borderColor,
+          },
+          disabled && { opacity: 0.6 },
+          style,
+        ]}
+        {...input}
+      />
+      {helperText && (
+        <Text size="caption" color={helperTextColor}>
+          {helperText}
+        </Text>
+      )}
+    </Column>
+  );
+}

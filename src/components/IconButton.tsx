@@ -1,0 +1,41 @@
+import { Icon, type IconName } from './Icon';
+import { Touchable } from './Touchable';
+import { useColor, type ColorValue } from './useColor';
+
+const SIZE = 48;
+
+interface IconButtonProps {
+  icon: IconName;
+  /** What it does: the picture alone says nothing to a screen reader. */
+  label: string;
+  onPress: () => void;
+  color?: ColorValue;
+  /** Stands on a disc of this colour. */
+  background?: ColorValue;
+  disabled?: boolean;
+}
+
+export function IconButton({
+  icon,
+  label,
+  onPress,
+  color = 'iconPrimary',
+  background,
+  disabled = false,
+}: IconButtonProps) {
+  const backgroundColor = useColor(background ?? 'surface');
+  return (
+    <Touchable
+      accessibilityLabel={label}
+      disabled={disabled}
+      onPress={onPress}
+      style={[
+        { width: SIZE, height: SIZE, borderRadius: SIZE / 2, alignItems: 'center' },
+        background && { backgroundColor },
+        disabled && { opacity: 0.45 },
+      ]}
+    >
+      <Icon name={icon} size={24} color={color} />
+    </Touchable>
+  );
+}

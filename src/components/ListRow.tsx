@@ -1,0 +1,82 @@
+import type { ReactNode } from 'react';
+
+import { tint } from '../theme/tint';
+import { Column, Row } from './Box';
+import { Icon, type IconName } from './Icon';
+import { Text } from './Text';
+import { Touchable } from './Touchable';
+import { useColor, type ColorValue } from './useColor';
+
+export interface ListRowProps {
+  title: string;
+  subtitle?: string;
+  icon?: IconName;
+  iconColor?: ColorValue;
+  /** In the icon's place, such as an Avatar. */
+  left?: ReactNode;
+  value?: string;
+  valueColor?: ColorValue;
+  /** In the chevron's place, such as a Badge or an IconButton. */
+  right?: ReactNode;
+  /** Without it the row only tells. */
+  onPress?: () => void;
+  destructive?: boolean;
+  disabled?: boolean;
+}
+
+export function ListRow({ onPress, disabled = false, ...content }: ListRowProps) {
+  if (!onPress) return <RowContent {...content} />;
+  return (
+    <Touchable disabled={disabled} onPress={onPress} style={disabled && { opacity: 0.45 }}>
+      <RowContent {...content} right={content.right ?? <Icon name="chevron-forward" color="iconMuted" />} />
+    </Touchable>
+  );
+}
+
+/** How a row looks, for one that does something else than open. */
+export function RowContent({
+  title,
+  subtitle,
+  icon,
+  iconColor = 'iconSecondary',
+  left,
+  value,
+  valueColor = 'textSecondary',
+  right,
+  destructive,
+}: Omit<ListRowProps, 'onPress' | 'disabled'>) {
+  return (
+    <Row padX="md" style={{ minHeight: 60, paddingVertical: 10, gap: 12 }}>
+      {left ?? (icon && <IconDisc name={icon} color={destructive ? 'destructive' : iconColor} />)}
+      <Column fill style={{ gap: 2 }}>
+        <Text weight="medium" color={destructive ? 'destructive' : 'textPrimary'}>
+          {title}
+        </Text>
+        {subtitle ? (
+          <Text size="note" color="textSecondary">
+            {subtitle}
+          </Text>
+        ) : null}
+      </Column>
+      {value ? (
+        <Text color={valueColor} align="right" style={{ flexShrink: 1, maxWidth: '50%' }}>
+          {value}
+        </Text>
+      ) : null}
+      {right}
+    </Row>
+  );
+}
+
+function IconDisc({ name, color }: { name: IconName; color: ColorValue }) {
+  return (
+    <Column
+      align="center"
+      justify="center"
+      background={tint(useColor(color), '18')}
+      style={{ width: 36, height: 36, borderRadius: 18 }}
+    >
+      <Icon name={name} color={color} />
+    </Column>
+  );
+}

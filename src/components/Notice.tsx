@@ -1,0 +1,52 @@
+import type { ReactNode } from 'react';
+
+import { tint } from '../theme/tint';
+import type { TextSize } from '../theme/typography';
+import { Column } from './Box';
+import { Icon, type IconName } from './Icon';
+import { Text } from './Text';
+import { useColor, type ColorValue } from './useColor';
+
+interface NoticeProps {
+  icon: IconName;
+  color?: ColorValue;
+  title: string;
+  titleSize?: TextSize;
+  message?: string;
+  /** What one can do about it. */
+  children?: ReactNode;
+}
+
+/** Takes the place of content that isn't there, and says why. */
+export function Notice({
+  icon,
+  color = 'iconSecondary',
+  title,
+  titleSize = 'heading',
+  message,
+  children,
+}: NoticeProps) {
+  return (
+    <Column align="center" justify="center" pad="xl" gap="md" style={{ flexGrow: 1 }}>
+      <Column
+        align="center"
+        justify="center"
+        background={tint(useColor(color), '22')}
+        style={{ width: 76, height: 76, borderRadius: 38 }}
+      >
+        <Icon name={icon} size={36} color={color} />
+      </Column>
+      <Column align="center" gap="sm" style={{ maxWidth: 420 }}>
+        <Text size={titleSize} weight="bold" align="center" accessibilityRole="header">
+          {title}
+        </Text>
+        {message ? (
+          <Text color="textSecondary" align="center">
+            {message}
+          </Text>
+        ) : null}
+      </Column>
+      {children}
+    </Column>
+  );
+}

@@ -1,0 +1,44 @@
+import { Children, Fragment, type ReactNode } from 'react';
+
+import { Column } from './Box';
+import { Divider } from './Divider';
+import { Text } from './Text';
+
+interface RowGroupProps {
+  title?: string;
+  /** A word of explanation under the rows. */
+  note?: string;
+  children: ReactNode;
+}
+
+/** Rows that belong together, with lines between them. */
+export function RowGroup({ title, note, children }: RowGroupProps) {
+  return (
+    <Column gap="sm">
+      {title && (
+        <Text
+          size="note"
+          weight="semiBold"
+          color="textSecondary"
+          accessibilityRole="header"
+          style={{ paddingHorizontal: 16 }}
+        >
+          {title}
+        </Text>
+      )}
+      <Column background="surface" radius="md" style={{ overflow: 'hidden' }}>
+        {Children.toArray(children).map((row, index) => (
+          <Fragment key={index}>
+            {index > 0 && <Divider />}
+            {row}
+          </Fragment>
+        ))}
+      </Column>
+      {note && (
+        <Text size="note" color="textSecondary" style={{ paddingHorizontal: 16 }}>
+          {note}
+        </Text>
+      )}
+    </Column>
+  );
+}

@@ -1,0 +1,76 @@
+import { useRef, useState, type ReactNode } from 'react';
+import { KeyboardAvoidingView, RefreshControl, ScrollView, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { Column } from './Box';
+import { useColor } from './useColor';
+
+/** Lines much longer than this are hard to read, so tablets keep the content in the middle. */
+export const CONTENT_WIDTH = 800;
+
+interface ScreenProps {
+  /** Usually a ScreenHeader. Without one the content starts below the status bar. */
+  header?: ReactNode;
+  /** Stays at the bottom, above the keyboard. */
+  footer?: ReactNode;
+  /** Off for a screen that holds a list of its own. */
+  scroll?: boolean;
+  /** Pulling down calls it. */
+  onRefresh?: () => void;
+  refreshing?: boolean;
+  maxWidth?: number;
+  children?: ReactNode;
+}
+
+/** The frame of a whole screen. */
+export function Screen({
+  header,
+  footer,
+  scroll = true,
+  onRefresh,
+  refreshing = false,
+  maxWidth = CONTENT_WIDTH,
+  children,
+}: ScreenProps) {
+  const insets = useSafeAreaInsets();
+  const spinner = useColor('textSecondary');
+  const frame = useRef<View>(null);
+  const [top, setTop] = useState(0);
+  const column = { width: '100%', maxWidth, alignSelf: 'center' } as const;
+  const bottom = footer ? 0 : insets.bottom;
+
+  return (
+    <Column
+      ref={frame}
+      fill
+      background="background"
+      onLayout={() => frame.current?.measureInWindow((_x, y) => setTop(y))}
+    >
+      {header ?? <View style={{ height: insets.top }} />}
+      <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={{ flex: 1 }}>
+        {scroll ? (
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            refreshControl={
+              onRefresh && (
+                <RefreshControl refreshing={refreshing} onRefresh={onRefresh} tintColor={spinner} />
+              )
+            }
+            contentContainerStyle={{ flexGrow: 1 }}
+          >
+            <Column pad="md" gap="md" style={[column, { flexGrow: 1, paddingBottom: bottom + 16 }]}>
+              {children}
+            </Column>
+          </ScrollView>
+        ) : (
+          <View style={[column, { flex: 1 }]}>{children}</View>
+        )}
+        {footer && (
+          <Column pad="md" gap="sm" style={[column, { paddingBottom: insets.bottom + 16 }]}>
+            {footer}
+          </Column>
+        )}
+      </KeyboardAvoidingView>
+    </Column>
+  );
+}

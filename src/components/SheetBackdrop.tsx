@@ -1,0 +1,39 @@
+import { useBottomSheet, type BottomSheetBackdropProps } from '@gorhom/bottom-sheet';
+import { Pressable, StyleSheet, useWindowDimensions } from 'react-native';
+import Animated, { interpolate, useAnimatedStyle } from 'react-native-reanimated';
+
+interface SheetBackdropProps extends BottomSheetBackdropProps {
+  /** When it is darkest. */
+  opacity?: number;
+  /** The sheet's resting heights between which it appears; -1 is closed. */
+  appearsOnIndex?: number;
+  disappearsOnIndex?: number;
+}
+
+/** Dims the screen under a draggable sheet, and closes the sheet when tapped. */
+export function SheetBackdrop({
+  animatedIndex,
+  style,
+  opacity = 0.5,
+  appearsOnIndex = 0,
+  disappearsOnIndex = -1,
+}: SheetBackdropProps) {
+  const { close } = useBottomSheet();
+  const { width } = useWindowDimensions();
+  const look = useAnimatedStyle(() => ({
+    opacity: interpolate(animatedIndex.value, [disappearsOnIndex, appearsOnIndex], [0, opacity], 'clamp'),
+    // Out of the way while it can't be seen, or it would catch the taps.
+    transform: [{ translateX: animatedIndex.value <= disappearsOnIndex + 0.001 ? width : 0 }],
+  }));
+  return (
+    <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#000000' }, style, look]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Close sheet"
+        accessibilityHint="Tap to close the bottom sheet"
+        onPress={() => close()}
+        style={{ flex: 1 }}
+      />
+    </Animated.View>
+  );
+}

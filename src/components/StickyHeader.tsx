@@ -1,0 +1,93 @@
+import { BlurView } from 'expo-blur';
+import { LinearGradient } from 'expo-linear-gradient';
+import { useState, type ReactNode } from 'react';
+import { StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { useAppSettings } from '../theme/AppSettings';
+import { tint } from '../theme/tint';
+import { spacing } from '../theme/tokens';
+import { useIpadWindowControlsPadding } from './useIpadWindowControlsPadding';
+
+/** Below the header's content; what scrolls under it starts that much further down. */
+export const STICKY_HEADER_FADE_HEIGHT = 24;
+
+/** How far down, and how much of the background is left there. */
+const FADE = [
+  [0, 'FA'],
+  [0.5, 'FA'],
+  [0.65, 'D9'],
+  [0.78, '99'],
+  [0.88, '4D'],
+  [0.96, '14'],
+  [1, '00'],
+] as const;
+
+interface StickyHeaderProps {
+  children?: ReactNode;
+  bottomPadding?: number;
+  style?: StyleProp<ViewStyle>;
+  /** Told the height of the content, without the fade. */
+  onHeightChange?: (height: number) => void;
+}
+
+/** Floats over content that scrolls, and fades it out. */
+export function StickyHeader({
+  children,
+  bottomPadding = spacing.sm,
+  style,
+  onHeightChange,
+}: StickyHeaderProps) {
+  const { theme, themeMode } = useAppSettings();
+  const insets = useSafeAreaInsets();
+  const windowControls = useIpadWindowControlsPadding();
+  const [height, setHeight] = useState(0);
+
+  const [first, second, ...others] = FADE.map(([, opacity]) => tint(theme.background, opacity));
+  const [start, next, ...further] = FADE.map(([place]) => place);
+
+  return (
+    <View
+      pointerEvents="box-none"
+      style={{
+        position: 'absolute',
+        top: 0,
+        left: 0,
+        right: 0,
+        zIndex: 10,
+        height: height + STICKY_HEADER_FADE_HEIGHT,
+      }}
+    >
+      <BlurView
+        intensity={80}
+        tint={themeMode === 'dark' ? 'dark' : 'light'}
+        pointerEvents="none"
+        style={{ position: 'absolute', top: 0, left: 0, right: 0, height }}
+      />
+      <LinearGradient
+        colors={[first!, second!, ...others]}
+        locations={[start!, next!, ...further]}
+        pointerEvents="none"
+        style={StyleSheet.absoluteFill}
+      />
+      <View
+        pointerEvents="box-none"
+        onLayout={({ nativeEvent }) => {
+          setHeight(nativeEvent.layout.height);
+          onHeightChange?.(nativeEvent.layout.height);
+        }}
+        style={[
+          {
+            paddingTop: insets.top + spacing.sm,
+            paddingBottom: bottomPadding,
+            paddingLeft: spacing.lg + windowControls,
+            paddingRight: spacing.lg,
+          },
+          style,
+        ]}
+      >
+        {children}
+      </View>
+    </View>
+  );
+}

@@ -1,0 +1,28 @@
+import { RowContent, type ListRowProps } from './ListRow';
+import { SwitchTrack } from './Switch';
+import { Touchable } from './Touchable';
+
+interface SwitchRowProps extends Pick<
+  ListRowProps,
+  'title' | 'subtitle' | 'icon' | 'iconColor' | 'disabled'
+> {
+  value: boolean;
+  onValueChange: (value: boolean) => void;
+}
+
+/** A setting that is on or off; a tap anywhere on the row flips it. */
+export function SwitchRow({ value, onValueChange, disabled = false, ...content }: SwitchRowProps) {
+  return (
+    <Touchable
+      accessibilityLabel={content.title}
+      accessibilityHint={content.subtitle}
+      accessibilityRole="switch"
+      aria-checked={value}
+      disabled={disabled}
+      onPress={() => onValueChange(!value)}
+      style={disabled && { opacity: 0.45 }}
+    >
+      <RowContent {...content} right={<SwitchTrack on={value} />} />
+    </Touchable>
+  );
+}

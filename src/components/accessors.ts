@@ -1,0 +1,5 @@
+/** What screens read while they draw, in one place. */
+export { BREAKPOINTS } from '../theme/breakpoints';
+export { useTheme } from '../theme/useTheme';
+export { useOrientationLock } from './useOrientationLock';
+export { orientationResponsive, responsive, useResponsive } from './useResponsive';

@@ -1,0 +1,258 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { inspect } from 'node:util';
+
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import { backend } from '../testing/backend';
+
+import type { SessionState } from './session';
+
+const PASSWORD = 'night-shift';
+const PUSH_TOKEN = 'ExponentPushToken[test]';
+const HOSTED_SESSION = 'sb-127-auth-token';
+
+/** What the phone's secure store holds. It survives a restart of the app, and so does AsyncStorage. */
+const secrets = new Map<string, string>();
+const everySecret = new Set([PASSWORD]);
+const log: string[] = [];
+let openedBy: string | null;
+let app: ReturnType<typeof loadApp>;
+let stop: () => void;
+
+beforeAll(() => {
+  for (const level of ['log', 'warn', 'error'] as const) {
+    jest.spyOn(console, level).mockImplementation((...line) => void log.push(inspect(line, { depth: 9 })));
+  }
+});
+
+beforeEach(async () => {
+  openedBy = null;
+  secrets.clear();
+  await AsyncStorage.clear();
+  await startApp();
+});
+
+afterEach(async () => {
+  await app.session.operations.logout();
+  killApp();
+});
+
+function loadApp() {
+  jest.resetModules();
+  jest.doMock('@react-native-async-storage/async-storage', () => ({
+    __esModule: true,
+    default: AsyncStorage,
+  }));
+  jest.doMock('expo-secure-store', () => ({
+    getItemAsync: async (key: string) => secrets.get(key) ?? null,
+    setItemAsync: async (key: string, value: string) => {
+      secrets.set(key, value);
+      if (/token$/.test(key)) everySecret.add(value);
+    },
+    deleteItemAsync: async (key: string) => void secrets.delete(key),
+  }));
+  jest.doMock('expo-linking', () => ({ getInitialURL: async () => openedBy }));
+  jest.doMock('../services/devicePush', () => ({ registerForPushNotifications: async () => PUSH_TOKEN }));
+  return {
+    session: (require('./session') as typeof import('./session')).createSession(),
+    ...(require('../services/supabaseData') as typeof import('../services/supabaseData')),
+    ...(require('../services/legacyAccess') as typeof import('../services/legacyAccess')),
+    ...(require('../services/savedCredentials') as typeof import('../services/savedCredentials')),
+  };
+}
+
+async function startApp(): Promise<SessionState> {
+  app = loadApp();
+  stop = app.session.start();
+  await until(() => !app.session.current().isLoading);
+  return app.session.current();
+}
+
+function killApp(): void {
+  stop();
+  void app.getDataClient().auth.dispose();
+}
+
+async function restart(): Promise<SessionState> {
+  killApp();
+  return startApp();
+}
+
+async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
+  while (!(await isSo())) await new Promise((resolve) => setTimeout(resolve, 10));
+}
+
+async function login(name: string, password = PASSWORD): Promise<SessionState> {
+  await app.session.operations.login(`${name}@sentrova.test`, password);
+  return app.session.current();
+}
+
+/** Lets the hosted access token look an hour old. */
+function expireToken(): void {
+  const session = JSON.parse(secrets.get(HOSTED_SESSION)!) as object;
+  secrets.set(HOSTED_SESSION, JSON.stringify({ ...session, expires_at: Math.floor(Date.now() / 1000) - 60 }));
+}
+
+/** Ends all sessions of the user at the server, as an administrator can. */
+async function endSessions({ user }: SessionState): Promise<void> {
+  const { error } = await backend.serviceClient().auth.admin.signOut(user!.chatToken!);
+  if (error) throw error;
+}
+
+function withoutNetwork(): jest.SpyInstance {
+  return jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+}
+
+async function devicesOf(userId: string): Promise<unknown[]> {
+  const { data } = await backend.serviceClient().from('device_tokens').select().eq('user_id', userId);
+  return data!;
+}
+
+test('a password opens both back ends', async () => {
+  const { user, userProfile } = await login('Maya');
+  expect(user).toMatchObject({ email: 'Maya@sentrova.test', firstName: 'Maya', userId: userProfile!.id });
+  expect((await app.bubbleFetch(`${backend.url}/api/1.1/obj/user/${user!.userId}`)).status).toBe(200);
+  expect(await app.getCurrentAuthUserId()).toBe(user!.chatUserId);
+  expect(await app.session.operations.getFreshChatToken()).toBe(user!.chatToken);
+});
+
+test('who has only a legacy account gets a hosted one', async () => {
+  expect((await login('Milo')).userProfile).toMatchObject({ fullName: 'Milo Grant' });
+  const hosted = await backend.signedIn('milo@sentrova.test');
+  expect((await hosted.auth.getUser()).data.user!.id).toBe(app.session.current().user!.chatUserId);
+});
+
+test('who has only a hosted account comes in by that', async () => {
+  const { user, userProfile } = await login('hana');
+  expect(user).toMatchObject({ token: '', userId: userProfile!.id, firstName: 'Hana' });
+});
+
+test.each([
+  ['maya', 'wrong', 'Login failed. Please check your email and password.'],
+  ['nico', PASSWORD, /^Your Sentrova account has been deactivated\.\n\nIf you believe/],
+  ['grace', PASSWORD, /^Your Sentrova password has been updated\.\n\nPlease use/],
+])('%s with the password %s is told why not, and the phone keeps nothing', async (name, password, reason) => {
+  const admin = backend.serviceClient();
+  const { data: grace } = await admin.from('users').select('auth_user_id').eq('first_name', 'Grace').single();
+  await admin.auth.admin.updateUserById(grace!.auth_user_id, { password: 'changed since' });
+
+  await expect(login(name, password)).rejects.toThrow(reason);
+  expect(app.session.current().user).toBeNull();
+  expect([...secrets.keys()]).toEqual([]);
+});
+
+test('a dead network is not taken for a wrong password', async () => {
+  const unfinished = "We couldn't complete your sign-in. Please check your connection and try again.";
+  const network = withoutNetwork();
+  await expect(login('maya')).rejects.toThrow(unfinished);
+  network.mockRestore();
+
+  await backend.fault({ kind: 'fail', path: '/auth/v1/token', times: 2 });
+  await expect(login('milo')).rejects.toThrow(unfinished);
+});
+
+test('a restart restores the session, also without a network', async () => {
+  const before = await login('maya');
+  const { user, userProfile } = await restart();
+  expect(user).toEqual({ ...before.user, email: 'maya@sentrova.test', tokenExpires: expect.any(Number) });
+  expect(userProfile).toMatchObject({ fullName: 'Maya Torres' });
+
+  const network = withoutNetwork();
+  expect((await restart()).user).toEqual(user);
+
+  expireToken();
+  expect((await restart()).user).toMatchObject({ userId: user!.userId, chatUserId: user!.chatUserId });
+  network.mockRestore();
+});
+
+test('an expired token is renewed at the start', async () => {
+  const before = await login('maya');
+  expireToken();
+  const { user } = await restart();
+  expect(user!.chatToken).not.toBe(before.user!.chatToken);
+  expect((await app.getDataClient().auth.getUser()).error).toBeNull();
+});
+
+test('a session that the server refuses at the start is over', async () => {
+  await endSessions(await login('maya'));
+  expect((await restart()).user).toBeNull();
+  expect([...secrets.keys()]).toEqual(['sentrova_push_token']);
+});
+
+test('a session that can be renewed only later, and is refused then, ends everywhere', async () => {
+  await endSessions(await login('maya'));
+  expireToken();
+  const network = withoutNetwork();
+  expect((await restart()).user).not.toBeNull();
+  network.mockRestore();
+  await until(() => app.session.current().user === null);
+  expect([...secrets.keys()]).toEqual([]);
+});
+
+test.each(['hosted', 'legacy'])('a refusal by the %s back end signs out everywhere', async (side) => {
+  const before = await login('maya');
+  if (side === 'hosted') {
+    await endSessions(before);
+    expireToken();
+    await expect(app.session.operations.getFreshChatToken()).rejects.toThrow('No active session');
+  } else {
+    await backend.fault({ kind: 'refuse', path: '/api/1.1/obj', status: 401, times: 2 });
+    const asked = [1, 2].map(() => app.bubbleFetch(`${backend.url}/api/1.1/obj/user`));
+    expect((await Promise.allSettled(asked)).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  }
+  await until(() => app.session.current().user === null);
+  expect([...secrets.keys()]).toEqual([]);
+  expect(() => app.getUserToken()).toThrow();
+});
+
+test('saved credentials replace a refused session, but open nothing after a sign-out', async () => {
+  await app.saveBiometricCredentials('maya@sentrova.test', 'an older password');
+  await endSessions(await login('maya'));
+  expect((await restart()).user).toMatchObject({ firstName: 'Maya', token: expect.stringMatching(/./) });
+
+  await app.session.operations.logout();
+  expect((await restart()).user).toBeNull();
+  expect(await app.getBiometricCredentials()).toEqual({ email: 'maya@sentrova.test', password: PASSWORD });
+});
+
+test('a sign-out leaves only what belongs to the phone', async () => {
+  await app.saveBiometricCredentials('maya@sentrova.test', PASSWORD);
+  const { user } = await login('maya');
+  await until(() => secrets.has('sentrova_push_token'));
+  expect(await devicesOf(user!.chatUserId!)).toMatchObject([{ expo_push_token: PUSH_TOKEN }]);
+
+  await app.session.operations.logout();
+  expect([...secrets.keys()]).toEqual(['sentrova_bio_email', 'sentrova_bio_password']);
+  expect(await AsyncStorage.getAllKeys()).toEqual([`sentrova_user_profile_${user!.userId}`]);
+  await until(async () => (await devicesOf(user!.chatUserId!)).length === 0);
+  await until(async () => (await backend.client().auth.getUser(user!.chatToken!)).error !== null);
+});
+
+test("the session of a reset link waits for its screen, and never gets another user's token", async () => {
+  const before = await login('maya');
+  const hana = await backend.signedIn('hana@sentrova.test');
+  const { session } = (await hana.auth.getSession()).data;
+
+  openedBy = 'Sentrova://reset-password?token_hash=1';
+  expect((await restart()).user).toBeNull();
+  expect(secrets.get('sentrova_auth_token')).toBe(before.user!.token);
+
+  await app.session.operations.loginWithSession(session!);
+  expect(app.session.current().user).toMatchObject({ token: '', firstName: 'Hana' });
+  expect(secrets.has('sentrova_auth_token')).toBe(false);
+});
+
+test('whoever is deactivated while signed in is signed out with the next look at the profile', async () => {
+  const { user } = await login('uma');
+  const users = backend.serviceClient().from('users');
+  await users.update({ disabled: true }).eq('auth_user_id', user!.chatUserId!);
+  await app.session.operations.refreshProfile();
+  await until(() => app.session.current().user === null);
+});
+
+test('no password and no token was ever logged', () => {
+  const lines = log.join('\n');
+  expect(lines).toContain('[States]');
+  expect(everySecret.size).toBeGreaterThan(10);
+  expect([...everySecret].filter((secret) => lines.includes(secret))).toEqual([]);
+});

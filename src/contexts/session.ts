@@ -1,0 +1,147 @@
+import type { Session } from '@supabase/supabase-js';
+import { AppState } from 'react-native';
+
+import { storeUser, type AuthUser } from '../api/session/authUser';
+import { restoreSession } from '../api/session/restore';
+import { signInWithPassword, signInWithSession, type SignedIn } from '../api/session/signIn';
+import { signOut } from '../api/session/signOut';
+import { fetchUserProfileByAuthId, type UserProfile } from '../api/userProfile';
+import { messageOf } from '../lib/errorText';
+import { isConfigured } from '../services/config';
+import { setOnUnauthorized } from '../services/legacyAccess';
+import { getCurrentAuthUserId, getDataClient, setOnSessionLost } from '../services/supabaseData';
+
+const PROFILE_FRESH_FOR_MS = 30_000;
+const PROFILE_RETRY_MS = 3_000;
+const NOT_CONFIGURED_MESSAGE =
+  'Unable to connect to server. The app may not be configured correctly. Please contact support.';
+
+export interface SessionState {
+  /** Until it is known whether somebody is signed in. */
+  isLoading: boolean;
+  user: AuthUser | null;
+  userProfile: UserProfile | null;
+  configError: string | null;
+}
+
+const SIGNED_OUT: SessionState = { isLoading: false, user: null, userProfile: null, configError: null };
+
+export type SessionStore = ReturnType<typeof createSession>;
+
+/** Who is signed in, and everything that changes it. */
+export function createSession() {
+  let state: SessionState = { ...SIGNED_OUT, isLoading: true };
+  const listeners = new Set<() => void>();
+  let profileRetry: ReturnType<typeof setTimeout> | undefined;
+  let profileAskedAt = 0;
+  let signingOut: Promise<void> | null = null;
+
+  function become(next: SessionState): void {
+    state = next;
+    listeners.forEach((listener) => listener());
+  }
+
+  function enter({ user, profile }: SignedIn): void {
+    become({ ...SIGNED_OUT, user, userProfile: profile });
+    clearTimeout(profileRetry);
+    if (!profile) profileRetry = setTimeout(refreshProfile, PROFILE_RETRY_MS);
+  }
+
+  async function restore(): Promise<void> {
+    if (!isConfigured()) {
+      become({ ...SIGNED_OUT, configError: NOT_CONFIGURED_MESSAGE });
+      return;
+    }
+    const signedIn = await restoreSession(signOutUnasked);
+    if (signedIn) enter(signedIn);
+    else become(SIGNED_OUT);
+  }
+
+  async function login(email: string, password: string): Promise<void> {
+    enter(await signInWithPassword(email, password));
+  }
+
+  async function loginWithSession(session: Session): Promise<void> {
+    enter(await signInWithSession(session));
+  }
+
+  /** Several refused requests may ask for it at once. */
+  function logout(): Promise<void> {
+    signingOut ??= signOut().finally(() => {
+      signingOut = null;
+      clearTimeout(profileRetry);
+      become(SIGNED_OUT);
+    });
+    return signingOut;
+  }
+
+  function signOutUnasked(): void {
+    logout().catch((error) => console.error('[Auth] Signing out failed:', messageOf(error)));
+  }
+
+  function patchUser(changes: Partial<AuthUser>): void {
+    if (state.user) become({ ...state, user: { ...state.user, ...changes } });
+  }
+
+  async function refreshProfile(): Promise<void> {
+    const userId = state.user?.chatUserId;
+    if (!userId) return;
+    try {
+      const userProfile = await fetchUserProfileByAuthId(userId);
+      if (state.user?.chatUserId !== userId) return;
+      // An administrator may look at the app as somebody who is deactivated.
+      if (userProfile.disabled && (await getCurrentAuthUserId()) === userId) signOutUnasked();
+      else become({ ...state, userProfile });
+    } catch {
+      // The next return to the app tries again.
+    }
+  }
+
+  async function getFreshChatToken(): Promise<string> {
+    const { data } = await getDataClient().auth.getSession();
+    if (!data.session?.access_token) throw new Error('No active session');
+    return data.session.access_token;
+  }
+
+  /** Takes over the hosted token as it is now; false when there is none. */
+  async function retryChatExchange(): Promise<boolean> {
+    try {
+      const chatToken = await getFreshChatToken();
+      await storeUser({ chatToken });
+      patchUser({ chatToken });
+      return true;
+    } catch (error) {
+      console.error('[Auth] Token refresh failed:', messageOf(error));
+      return false;
+    }
+  }
+
+  /** Restores the session and follows what happens to it until the returned function is called. */
+  function start(): () => void {
+    setOnSessionLost(signOutUnasked);
+    setOnUnauthorized(signOutUnasked);
+    const appState = AppState.addEventListener('change', (appNow) => {
+      if (appNow !== 'active' || !state.user || Date.now() - profileAskedAt < PROFILE_FRESH_FOR_MS) return;
+      profileAskedAt = Date.now();
+      void refreshProfile();
+    });
+    void restore();
+    return () => {
+      setOnSessionLost(null);
+      setOnUnauthorized(null);
+      appState.remove();
+      clearTimeout(profileRetry);
+    };
+  }
+
+  return {
+    current: () => state,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    start,
+    patchUser,
+    operations: { login, loginWithSession, logout, refreshProfile, getFreshChatToken, retryChatExchange },
+  };
+}

@@ -1,0 +1,15 @@
+/** In decimal degrees. */
+export interface Coordinates {
+  lat: number;
+  lng: number;
+}
+
+/** 33.8679° S */
+export function formatLatitude(lat: number): string {
+  return `${Math.abs(lat).toFixed(4)}° ${lat >= 0 ? 'N' : 'S'}`;
+}
+
+/** 151.2073° E */
+export function formatLongitude(lng: number): string {
+  return `${Math.abs(lng).toFixed(4)}° ${lng >= 0 ? 'E' : 'W'}`;
+}

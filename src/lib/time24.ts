@@ -1,0 +1,100 @@
+import { readWallClock, shortZoneNameAt, type TimeValue, type WallClock, type Zone } from './zoneTime';
+
+const QUARTER_HOUR_MS = 15 * 60 * 1000;
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+
+/** 14:05 */
+export function formatTime24(value: TimeValue, zone?: Zone): string {
+  return time(clockAt(value, zone));
+}
+
+/** 14:05:09 */
+export function formatTimeWithSeconds24(value: TimeValue, zone?: Zone): string {
+  return timeWithSeconds(clockAt(value, zone));
+}
+
+/** 14:05 EST */
+export function formatTime24WithTz(value: TimeValue, zone?: Zone): string {
+  return `${formatTime24(value, zone)} ${shortZoneNameAt(value, zone)}`;
+}
+
+/** 14:05 – 16:30 */
+export function formatTimeRange24(start: TimeValue, end: TimeValue, zone?: Zone): string {
+  return `${formatTime24(start, zone)} – ${formatTime24(end, zone)}`;
+}
+
+/** Jan 5, 14:05 */
+export function formatDateTime24(value: TimeValue, zone?: Zone): string {
+  const clock = clockAt(value, zone);
+  return `${monthDay(clock)}, ${time(clock)}`;
+}
+
+/** Jan 5, 14:05 EST */
+export function formatDateTime24WithTz(value: TimeValue, zone?: Zone): string {
+  return `${formatDateTime24(value, zone)} ${shortZoneNameAt(value, zone)}`;
+}
+
+/** Mon, Jan 5, 14:05 */
+export function formatDateTime24Full(value: TimeValue, zone?: Zone): string {
+  const clock = clockAt(value, zone);
+  return `${weekday(clock)}, ${monthDay(clock)}, ${time(clock)}`;
+}
+
+/** Mon, Jan 5 */
+export function formatDateShort(value: TimeValue, zone?: Zone): string {
+  const clock = clockAt(value, zone);
+  return `${weekday(clock)}, ${monthDay(clock)}`;
+}
+
+/** 1/5/2026, 14:05:09 */
+export function formatLogTimestamp24(value: TimeValue, zone?: Zone): string {
+  const clock = clockAt(value, zone);
+  return `${clock.month}/${clock.day}/${clock.year}, ${timeWithSeconds(clock)}`;
+}
+
+/** 2026-01-05: sorts and compares as days do. */
+export function dateKeyInTz(value: TimeValue, zone?: Zone): string {
+  const { year, month, day } = clockAt(value, zone);
+  return `${String(year).padStart(4, '0')}-${pad2(month)}-${pad2(day)}`;
+}
+
+export function sameCalendarDayInTz(a: TimeValue, b: TimeValue, zone?: Zone): boolean {
+  return dateKeyInTz(a, zone) === dateKeyInTz(b, zone);
+}
+
+/** What is no time comes back as it is. */
+export function roundIsoToQuarterHour<Text extends string | null | undefined>(text: Text): Text | string {
+  const instant = text ? Date.parse(text) : NaN;
+  if (Number.isNaN(instant)) return text;
+  return new Date(Math.round(instant / QUARTER_HOUR_MS) * QUARTER_HOUR_MS).toISOString();
+}
+
+/** 05 */
+export function pad2(count: number): string {
+  return String(Math.max(0, Math.floor(count))).padStart(2, '0');
+}
+
+export function formatHourMinute24(hours: number, minutes = 0): string {
+  return `${pad2(hours)}:${pad2(minutes)}`;
+}
+
+function clockAt(value: TimeValue, zone: Zone): WallClock {
+  return readWallClock(value, zone || undefined);
+}
+
+function time({ hour, minute }: WallClock): string {
+  return formatHourMinute24(hour, minute);
+}
+
+function timeWithSeconds(clock: WallClock): string {
+  return `${time(clock)}:${pad2(clock.second)}`;
+}
+
+function weekday({ year, month, day }: WallClock): string {
+  return WEEKDAYS[new Date(Date.UTC(year, month - 1, day)).getUTCDay()]!;
+}
+
+function monthDay({ month, day }: WallClock): string {
+  return `${MONTHS[month - 1]} ${day}`;
+}

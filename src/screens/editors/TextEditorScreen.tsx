@@ -1,0 +1,78 @@
+import { useEffect, useRef, useState } from 'react';
+import type { TextInput } from 'react-native';
+
+import { handBack, textResult } from '../../components/editorHandBack';
+import { Screen } from '../../components/Screen';
+import { ScreenHeader } from '../../components/ScreenHeader';
+import { Text } from '../../components/Text';
+import { TextField } from '../../components/TextField';
+import { useColor } from '../../components/useColor';
+import type { ScreenProps } from '../../lib/routes';
+import { radii, spacing } from '../../theme/tokens';
+import type { EditorRoutes } from './routes';
+
+/** Time for the screen to slide in before the keyboard follows. */
+const FOCUS_DELAY_MS = 100;
+
+export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes, 'TextEditor'>) {
+  const {
+    title,
+    fieldKey,
+    initialValue,
+    placeholder,
+    multiline = true,
+    keyboardType,
+    maxLength,
+  } = route.params;
+  const [text, setText] = useState(initialValue);
+  const field = useRef<TextInput>(null);
+  const numeric = keyboardType === 'numeric' || keyboardType === 'phone-pad';
+  const backgroundColor = useColor('inputBackground');
+  const borderColor = useColor('inputBorder');
+
+  useEffect(() => {
+    const timer = setTimeout(() => field.current?.focus(), FOCUS_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, []);
+
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title={title}
+          onBack={() => navigation.goBack()}
+          rightLabel="Save"
+          rightDisabled={text === initialValue}
+          onRightPress={() => handBack(navigation, textResult, { fieldKey, value: text })}
+        />
+      }
+    >
+      <TextField
+        {...{ ref: field }}
+        accessibilityLabel={title}
+        value={text}
+        onChangeText={setText}
+        placeholder={placeholder}
+        multiline={multiline}
+        keyboardType={keyboardType}
+        autoCapitalize={numeric ? 'none' : 'sentences'}
+        maxLength={maxLength}
+        returnKeyType={multiline ? 'default' : 'done'}
+        style={{
+          minHeight: multiline ? 200 : 52,
+          padding: spacing.md,
+          borderWidth: 1,
+          borderRadius: radii.md,
+          textAlignVertical: multiline ? 'top' : 'center',
+          backgroundColor,
+          borderColor,
+        }}
+      />
+      {maxLength !== undefined && (
+        <Text size="caption" color="textMuted" align="right">
+          {text.length}/{maxLength}
+        </Text>
+      )}
+    </Screen>
+  );
+}

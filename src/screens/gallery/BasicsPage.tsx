@@ -1,0 +1,136 @@
+import { useState } from 'react';
+
+import { useAppToast } from '../../components/AppToastProvider';
+import { Avatar } from '../../components/Avatar';
+import { Badge } from '../../components/Badge';
+import { Column, Row } from '../../components/Box';
+import { Button } from '../../components/Button';
+import { CountBadge } from '../../components/CountBadge';
+import { Icon } from '../../components/Icon';
+import { IconButton } from '../../components/IconButton';
+import { Switch } from '../../components/Switch';
+import { Text } from '../../components/Text';
+import { textSizes, type TextSize } from '../../theme/typography';
+import { Example } from './Example';
+
+const PHOTO = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><path fill="#2659D2" d="M0 0h8v8H0z"/><path fill="#FFF" d="M1 8a3 3 0 0 1 6 0M4 1.5a1.5 1.5 0 1 1 0 3 1.5 1.5 0 1 1 0-3"/></svg>',
+)}`;
+
+export function BasicsPage() {
+  return (
+    <>
+      <Example name="Text">
+        <TextSizes />
+      </Example>
+      <Example name="Button">
+        <Buttons />
+      </Example>
+      <Example name="IconButton, Icon">
+        <Row gap="sm" wrap>
+          <IconButton icon="add" label="Add" onPress={ignore} />
+          <IconButton icon="call" label="Call" onPress={ignore} background="card" />
+          <IconButton
+            icon="send"
+            label="Send"
+            onPress={ignore}
+            background="primary"
+            color="primaryContrast"
+          />
+          <IconButton icon="trash-outline" label="Delete" onPress={ignore} color="destructive" />
+          <IconButton icon="mic-off" label="Muted" onPress={ignore} background="card" disabled />
+          <Icon name="medkit" color="success" size={28} />
+        </Row>
+      </Example>
+      <Example name="Badge, CountBadge">
+        <Row gap="sm" wrap>
+          <Badge label="Draft" />
+          <Badge label="Invited" tone="info" />
+          <Badge label="On duty" tone="success" />
+          <Badge label="Expires soon" tone="warning" />
+          <Badge label="Overdue" tone="danger" />
+          <CountBadge count={3} />
+          <CountBadge count={42} />
+          <CountBadge count={1204} />
+        </Row>
+      </Example>
+      <Example name="Avatar">
+        <Row gap="sm" wrap>
+          <Avatar name="Dana Whitfield" photo={PHOTO} />
+          <Avatar name="Dana Whitfield" />
+          <Avatar name="Élodie" />
+          <Avatar name="" />
+          <Avatar name="Marcus de la Cruz" size={72} />
+          <Avatar name="Broken Photo" photo="data:image/png,nothing" size={32} />
+        </Row>
+      </Example>
+      <Example name="Switch">
+        <Switches />
+      </Example>
+      <Example name="AppToastProvider">
+        <Toasts />
+      </Example>
+    </>
+  );
+}
+
+function TextSizes() {
+  return (
+    <Column gap="xs">
+      {(Object.keys(textSizes) as TextSize[]).reverse().map((size) => (
+        <Text key={size} size={size} weight={textSizes[size] >= 18 ? 'bold' : 'regular'}>
+          {size} · First aid at Gate 4
+        </Text>
+      ))}
+      <Text color="textSecondary">
+        Secondary text explains. It may run over several lines, and still has room to breathe between them
+        when it does so on a small phone.
+      </Text>
+    </Column>
+  );
+}
+
+function Buttons() {
+  return (
+    <Column gap="sm">
+      <Button label="Check in" icon="log-in-outline" onPress={ignore} />
+      <Button label="View details" kind="secondary" onPress={ignore} />
+      <Button label="Not now" kind="plain" onPress={ignore} />
+      <Button label="Remove from shift" kind="destructive" icon="trash-outline" onPress={ignore} />
+      <Button label="Saving" busy onPress={ignore} />
+      <Button label="Submit report" disabled onPress={ignore} />
+      <Button label="Send this incident report to the medical director and the event lead" onPress={ignore} />
+    </Column>
+  );
+}
+
+function Switches() {
+  const [on, setOn] = useState(true);
+  return (
+    <Row gap="md">
+      <Switch label="Alerts" value={on} onValueChange={setOn} />
+      <Switch label="Quiet" value={!on} onValueChange={(quiet) => setOn(!quiet)} />
+      <Switch label="Deadline" value color="primary" onValueChange={ignore} />
+      <Switch label="Locked on" value disabled onValueChange={ignore} />
+      <Switch label="Locked off" value={false} disabled onValueChange={ignore} />
+    </Row>
+  );
+}
+
+function Toasts() {
+  const { showToast } = useAppToast();
+  return (
+    <Row gap="sm" wrap>
+      <Button kind="secondary" label="Info" onPress={() => showToast('Copied to clipboard')} />
+      <Button
+        kind="secondary"
+        label="Success"
+        onPress={() =>
+          showToast('Marked Not Interested', 'You can undo this anytime in My Responses.', 'success')
+        }
+      />
+    </Row>
+  );
+}
+
+function ignore() {}

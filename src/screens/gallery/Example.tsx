@@ -1,0 +1,16 @@
+import type { ReactNode } from 'react';
+
+import { Column } from '../../components/Box';
+import { Text } from '../../components/Text';
+
+/** A piece, or several that are alike, under its name. */
+export function Example({ name, children }: { name: string; children: ReactNode }) {
+  return (
+    <Column gap="sm" style={{ marginBottom: 16 }}>
+      <Text size="note" weight="semiBold" color="textSecondary" accessibilityRole="header">
+        {name}
+      </Text>
+      {children}
+    </Column>
+  );
+}

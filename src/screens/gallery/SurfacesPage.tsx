@@ -1,0 +1,66 @@
+import { useState } from 'react';
+import { ScrollView } from 'react-native';
+
+import { Column } from '../../components/Box';
+import { GradientSurface } from '../../components/GradientSurface';
+import { ListRow } from '../../components/ListRow';
+import { ScreenHeader } from '../../components/ScreenHeader';
+import { STICKY_HEADER_FADE_HEIGHT, StickyHeader } from '../../components/StickyHeader';
+import { Text } from '../../components/Text';
+import { radii, spacing } from '../../theme/tokens';
+import { Example } from './Example';
+
+const LONG_TITLE = 'Incident report of the summer festival at Riverside Arena';
+
+export function SurfacesPage() {
+  return (
+    <>
+      <Example name="ScreenHeader">
+        <ScreenHeader title="Edit note" onBack={ignore} rightLabel="Save" onRightPress={ignore} />
+        <ScreenHeader
+          title="Edit note"
+          onBack={ignore}
+          rightLabel="Save"
+          rightDisabled
+          onRightPress={ignore}
+        />
+        <ScreenHeader title="Crew" subtitle="12 people" rightIcon="add" onRightPress={ignore} />
+        <ScreenHeader title={LONG_TITLE} subtitle={LONG_TITLE} onBack={ignore} />
+      </Example>
+      <Example name="GradientSurface">
+        <GradientSurface style={{ borderRadius: radii.lg, padding: spacing.lg, gap: spacing.xs }}>
+          <Text size="heading" weight="bold">
+            Riverside Arena
+          </Text>
+          <Text color="textSecondary">Tonight, 6:30 PM to 11:30 PM</Text>
+        </GradientSurface>
+      </Example>
+      <Example name="StickyHeader">
+        <ScrollingUnderHeader />
+      </Example>
+    </>
+  );
+}
+
+function ScrollingUnderHeader() {
+  const [headerHeight, setHeaderHeight] = useState(0);
+  return (
+    <Column border radius="md" style={{ height: 360, overflow: 'hidden' }}>
+      <StickyHeader onHeightChange={setHeaderHeight}>
+        <Text size="headline" weight="bold">
+          Messages
+        </Text>
+      </StickyHeader>
+      <ScrollView
+        nestedScrollEnabled
+        contentContainerStyle={{ paddingTop: headerHeight + STICKY_HEADER_FADE_HEIGHT }}
+      >
+        {Array.from({ length: 30 }, (_, index) => (
+          <ListRow key={index} title={`Message ${index + 1}`} subtitle="Scrolls under the header" />
+        ))}
+      </ScrollView>
+    </Column>
+  );
+}
+
+function ignore() {}

@@ -1,0 +1,42 @@
+import { LOCAL_BACKEND_URL, LOCAL_PUBLIC_KEY } from '@sentrova/api';
+import Constants from 'expo-constants';
+
+/** The hosted back end. */
+export const SUPABASE_URL = toAddress(process.env.EXPO_PUBLIC_SUPABASE_URL || localBackendUrl());
+export const SUPABASE_ANON_KEY = process.env.EXPO_PUBLIC_SUPABASE_ANON_KEY || LOCAL_PUBLIC_KEY;
+
+/** The legacy back end. The local one answers for both, so its address is all that it needs. */
+export const BUBBLE_API_BASE_URL = toAddress(
+  process.env.EXPO_PUBLIC_BUBBLE_API_BASE_URL ?? `${SUPABASE_URL}/api/1.1/obj`,
+);
+export const BUBBLE_WF_BASE_URL = toAddress(
+  process.env.EXPO_PUBLIC_BUBBLE_WF_BASE_URL ?? `${SUPABASE_URL}/api/1.1/wf`,
+);
+export const BUBBLE_API_TOKEN = '';
+
+export const API_CONFIG = {
+  SUPABASE_URL,
+  SUPABASE_ANON_KEY,
+  BUBBLE_API_BASE_URL,
+  BUBBLE_WF_BASE_URL,
+  BUBBLE_API_TOKEN,
+} as const;
+
+export function isConfigured(): boolean {
+  return BUBBLE_WF_BASE_URL !== '';
+}
+
+/** Every build can sign in so far; what one day can't is to be refused here. */
+export function assertConfigured(): void {}
+
+/** An address that begins with "/" lies on the server that served the page. */
+function toAddress(setting: string): string {
+  const address = setting.startsWith('/') ? location.origin + setting : setting;
+  return address.replace(/\/+$/, '');
+}
+
+/** To a phone 127.0.0.1 is itself: the development machine is where the app's code came from. */
+function localBackendUrl(): string {
+  const developmentHost = Constants.expoConfig?.hostUri?.split(':')[0];
+  return developmentHost ? LOCAL_BACKEND_URL.replace('127.0.0.1', developmentHost) : LOCAL_BACKEND_URL;
+}

@@ -1,0 +1,13 @@
+import { File } from 'expo-file-system';
+
+export interface LocalFile {
+  /** In bytes; null when the platform can't tell. */
+  size: number | null;
+  readBase64(): Promise<string>;
+}
+
+/** A file that the user picked or the app made, by its uri. */
+export async function openLocalFile(uri: string): Promise<LocalFile> {
+  const file = new File(uri);
+  return { size: file.size || null, readBase64: () => file.base64() };
+}

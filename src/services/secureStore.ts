@@ -1,0 +1,14 @@
+import * as SecureStore from 'expo-secure-store';
+
+export interface KeyValueStore {
+  get(key: string): Promise<string | null>;
+  set(key: string, value: string): Promise<void>;
+  remove(key: string): Promise<void>;
+}
+
+/** Encrypted by the phone, for what nobody else may read. Keys are made of letters, digits, ".", "-" and "_". */
+export const secureStore: KeyValueStore = {
+  get: (key) => SecureStore.getItemAsync(key),
+  set: (key, value) => SecureStore.setItemAsync(key, value),
+  remove: (key) => SecureStore.deleteItemAsync(key),
+};

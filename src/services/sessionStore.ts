@@ -1,0 +1,62 @@
+import type { SupportedStorage } from '@supabase/supabase-js';
+
+import { SUPABASE_URL } from './config';
+import { secureStore, type KeyValueStore } from './secureStore';
+
+/** The hosted client's own name for its session; it keeps more beside it, under names that begin with this one. */
+const STORED_NAME = `sb-${new URL(SUPABASE_URL).hostname.split('.')[0]}-auth-token`;
+const STORED_KEYS = ['', '-code-verifier', '-user'].map((ending) => STORED_NAME + ending);
+
+export interface SessionStore {
+  storage: SupportedStorage;
+  storageKey: string;
+  /**
+   * Takes the session off the phone. Its client goes on with a copy, so that it can end the session at the server
+   * however long that takes, and can't touch the session of whoever signs in next.
+   */
+  detach(): void;
+}
+
+export function openSessionStore(): SessionStore {
+  // In the browser, clients of one name pass their news on to each other, even from tab to tab: each gets its own.
+  const storageKey = `session-${Math.random().toString(36).slice(2)}`;
+  const storedKey = (key: string) => key.replace(storageKey, STORED_NAME);
+  let place = secureStore;
+
+  return {
+    storageKey,
+    storage: {
+      getItem: (key) => inTurn(() => place.get(storedKey(key))),
+      setItem: (key, value) => inTurn(() => place.set(storedKey(key), value)),
+      removeItem: (key) => inTurn(() => place.remove(storedKey(key))),
+    },
+    detach() {
+      void inTurn(async () => {
+        const copy = new Map<string, string>();
+        for (const key of STORED_KEYS) {
+          const value = await secureStore.get(key).catch(() => null);
+          if (value !== null) copy.set(key, value);
+          await secureStore.remove(key).catch(() => {});
+        }
+        place = inMemory(copy);
+      });
+    },
+  };
+}
+
+function inMemory(values: Map<string, string>): KeyValueStore {
+  return {
+    get: async (key) => values.get(key) ?? null,
+    set: async (key, value) => void values.set(key, value),
+    remove: async (key) => void values.delete(key),
+  };
+}
+
+let lastAccess: Promise<unknown> = Promise.resolve();
+
+/** Lets one access follow the other, also those of two clients: the next one finds what the last one left. */
+function inTurn<Result>(access: () => Promise<Result>): Promise<Result> {
+  const result = lastAccess.then(access);
+  lastAccess = result.catch(() => {});
+  return result;
+}

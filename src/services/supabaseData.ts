@@ -1,0 +1,175 @@
+import { createSupabaseClient, type HostedClient } from '@sentrova/api';
+import type {
+  AuthChangeEvent,
+  FunctionInvokeOptions,
+  REALTIME_SUBSCRIBE_STATES,
+  RealtimeChannel,
+  Session,
+} from '@supabase/supabase-js';
+import { AppState, type AppStateStatus, type NativeEventSubscription } from 'react-native';
+
+import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
+import { openSessionStore } from './sessionStore';
+import { timeoutFetch } from './timeoutFetch';
+
+export type DataClient = HostedClient;
+
+interface RunningClient {
+  client: DataClient;
+  end(options: { signOut: boolean }): void;
+}
+
+let current: RunningClient | null = null;
+/** A legacy token: while there is one, the client speaks with it in place of a hosted session. */
+let dataToken: string | null = null;
+let sessionKnown = false;
+let suppressions = 0;
+let onSessionLost: (() => void) | null = null;
+let foregroundListener: NativeEventSubscription | null = null;
+let lastAppState: AppStateStatus = AppState.currentState;
+let channelsOpened = 0;
+
+/** The one client of the hosted back end. Ask for it each time: a sign-out replaces it. */
+export function getDataClient(): DataClient {
+  current ??= dataToken ? makeTokenClient(dataToken) : makeSessionClient();
+  return current.client;
+}
+
+function makeSessionClient(): RunningClient {
+  const { storage, storageKey, detach } = openSessionStore();
+  const client = createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
+    persistSession: true,
+    storage,
+    storageKey,
+    fetch: timeoutFetch,
+  });
+  const { subscription } = client.auth.onAuthStateChange(followSession).data;
+  refreshInForeground();
+
+  return {
+    client,
+    end({ signOut }) {
+      subscription.unsubscribe();
+      if (signOut) detach();
+      const ended = signOut ? client.auth.signOut().catch(() => {}) : Promise.resolve();
+      void ended.finally(() => client.auth.dispose());
+    },
+  };
+}
+
+function makeTokenClient(token: string): RunningClient {
+  const client = createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
+    bearerToken: token,
+    fetch: timeoutFetch,
+  });
+  return { client, end() {} };
+}
+
+function followSession(event: AuthChangeEvent, session: Session | null): void {
+  const lost = sessionKnown && !session && event === 'SIGNED_OUT';
+  sessionKnown = session !== null;
+  if (lost && suppressions === 0) onSessionLost?.();
+}
+
+/** Reading the session renews an expired access token, before the screens ask with it. */
+function refreshInForeground(): void {
+  foregroundListener ??= AppState.addEventListener('change', (state) => {
+    const wasAway = lastAppState === 'background' || lastAppState === 'inactive';
+    lastAppState = state;
+    if (wasAway && state === 'active' && sessionKnown) {
+      current?.client.auth.getSession().catch(() => {});
+    }
+  });
+}
+
+/** Whether the hosted back end may be used as a signed-in user. */
+export function hasDataToken(): boolean {
+  return sessionKnown || dataToken !== null;
+}
+
+export function getDataToken(): string | null {
+  return dataToken;
+}
+
+/** Speaks with this legacy token from now on, or with a hosted session again. A live hosted session stays. */
+export function setDataToken(token: string | null): void {
+  if (token === dataToken) return;
+  if (token && !dataToken && sessionKnown && current) return;
+  dropClient({ signOut: false });
+  dataToken = token;
+  sessionKnown = token !== null;
+}
+
+/** Ends the session on this phone at once, and at the server as soon as it can be reached. */
+export function clearDataClient(): void {
+  foregroundListener?.remove();
+  foregroundListener = null;
+  dropClient({ signOut: true });
+  dataToken = null;
+  sessionKnown = false;
+}
+
+function dropClient(options: { signOut: boolean }): void {
+  if (!current) return;
+  current.client.removeAllChannels().catch(() => {});
+  current.end(options);
+  current = null;
+}
+
+export async function ensureDataAuthReady(): Promise<boolean> {
+  if (dataToken) return true;
+  const { auth } = getDataClient();
+  try {
+    const session = (await auth.getSession()).data.session ?? (await auth.refreshSession()).data.session;
+    return session !== null;
+  } catch {
+    return false;
+  }
+}
+
+export async function getCurrentAuthUserId(): Promise<string> {
+  const { auth } = getDataClient();
+  const userId =
+    (await auth.getSession()).data.session?.user?.id ??
+    (await auth.refreshSession()).data.session?.user?.id ??
+    (dataToken && readSubject(dataToken));
+  if (!userId) throw new Error('Not signed in to complete this action — please log out and back in.');
+  return userId;
+}
+
+function readSubject(token: string): string | null {
+  try {
+    const payload = token.split('.')[1]!.replaceAll('-', '+').replaceAll('_', '/');
+    const claims = JSON.parse(atob(payload.padEnd(Math.ceil(payload.length / 4) * 4, '='))) as {
+      sub?: unknown;
+    };
+    return typeof claims.sub === 'string' ? claims.sub : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Called when the hosted session ends without the app's doing, as when the server refuses to renew it. */
+export function setOnSessionLost(callback: (() => void) | null): void {
+  onSessionLost = callback;
+}
+
+/** Bracket the app's own sign-outs with a true and a false call: they are no lost session. */
+export function suppressSessionLost(on: boolean): void {
+  suppressions = Math.max(0, suppressions + (on ? 1 : -1));
+}
+
+export function invokeEdgeFunction<Answer = unknown>(name: string, options: FunctionInvokeOptions = {}) {
+  return getDataClient().functions.invoke<Answer>(name, options);
+}
+
+/** Opens a channel of its own for each caller, so that two screens can follow one feed. */
+export function subscribeChannel(
+  client: DataClient,
+  name: string,
+  build: (channel: RealtimeChannel) => RealtimeChannel,
+  onStatus?: (status: REALTIME_SUBSCRIBE_STATES, error?: Error) => void,
+): { unsubscribe(): void } {
+  const channel = build(client.channel(`${name}#${++channelsOpened}`)).subscribe(onStatus);
+  return { unsubscribe: () => void client.removeChannel(channel) };
+}

@@ -1,0 +1,37 @@
+import { recordRequest } from './usageMeter';
+
+const LIMIT_MS = 30_000;
+const TRANSFER_LIMIT_MS = 120_000;
+
+/**
+ * The fetch of every request to the hosted back end: it has a time limit and is metered. The limit holds for the body
+ * too, since on a bad signal an answer may begin and never end.
+ */
+export async function timeoutFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  const url = typeof input === 'string' ? input : input instanceof URL ? input.href : input.url;
+  const limit = AbortSignal.timeout(url.includes('/storage/v1/') ? TRANSFER_LIMIT_MS : LIMIT_MS);
+  const signal = abortedByAny([limit, init?.signal]);
+
+  const response = await fetch(input, { ...init, signal }).catch((error: unknown) => {
+    // The phone's fetch fails without a word of the abort, and the client would then ask again, three times.
+    throw signal.aborted ? new DOMException('The request was aborted.', 'AbortError') : error;
+  });
+  recordRequest(url, sizeOf(init?.body), Number(response.headers.get('content-length')) || 0);
+  return response;
+}
+
+function abortedByAny(signals: (AbortSignal | null | undefined)[]): AbortSignal {
+  const own = new AbortController();
+  for (const signal of signals) {
+    if (signal?.aborted) own.abort();
+    else signal?.addEventListener('abort', () => own.abort(), { once: true });
+  }
+  return own.signal;
+}
+
+function sizeOf(body: BodyInit | null | undefined): number {
+  if (typeof body === 'string') return body.length;
+  if (body instanceof ArrayBuffer || ArrayBuffer.isView(body)) return body.byteLength;
+  if (body instanceof Blob) return body.size;
+  return 0;
+}

@@ -1,0 +1,3 @@
+import mock from 'react-native-safe-area-context/jest/mock';
+
+module.exports = mock;

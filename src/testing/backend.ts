@@ -1,0 +1,20 @@
+import type { TestBackend } from '../../backend/testing';
+import { getDataClient } from '../services/supabaseData';
+
+declare global {
+  var testBackend: TestBackend | undefined;
+}
+
+if (!globalThis.testBackend) {
+  throw new Error('Begin the test file with /** @jest-environment ./src/testing/withBackend.ts */');
+}
+
+/** The back end that the app talks to in this test file. */
+export const backend = globalThis.testBackend;
+
+/** Signs the app's own client in, and returns the user's id. Everybody of the demo firm has the same password. */
+export async function signIn(email: string, password = 'night-shift'): Promise<string> {
+  const { data, error } = await getDataClient().auth.signInWithPassword({ email, password });
+  if (error) throw error;
+  return data.user.id;
+}

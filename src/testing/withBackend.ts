@@ -1,0 +1,34 @@
+import type { EnvironmentContext, JestEnvironmentConfig } from '@jest/environment';
+import { TestEnvironment } from 'jest-environment-node';
+import { WebSocket } from 'ws';
+
+import { startTestBackend, type TestBackend } from '../../backend/testing';
+
+/**
+ * Runs a test file as on a phone, with a back end of its own that the app finds by its settings, as a build would.
+ * A test file asks for it in its first line and reads `backend` from `./backend`.
+ */
+export default class WithBackend extends TestEnvironment {
+  #backend?: TestBackend;
+  #fetch = this.global.fetch;
+
+  constructor(config: JestEnvironmentConfig, context: EnvironmentContext) {
+    super(config, context);
+    this.customExportConditions = ['require', 'react-native'];
+  }
+
+  override async setup(): Promise<void> {
+    await super.setup();
+    this.#backend = await startTestBackend();
+    this.global.testBackend = this.#backend;
+    this.global.process.env.EXPO_PUBLIC_SUPABASE_URL = this.#backend.url;
+    // The phone's own fetch is native code, and Node 20 has no web sockets.
+    this.global.fetch = this.#fetch;
+    this.global.WebSocket = WebSocket as unknown as typeof globalThis.WebSocket;
+  }
+
+  override async teardown(): Promise<void> {
+    await this.#backend?.stop();
+    await super.teardown();
+  }
+}
