@@ -8,6 +8,9 @@ const config = getDefaultConfig(__dirname);
 const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'));
 config.cacheVersion = JSON.stringify(settings.sort());
 
+// What the back end and the journeys write is no part of the app.
+config.resolver.blockList.push(/[\\/](\.data|test-results)[\\/]/);
+
 // The database in the browser is a WebAssembly module that needs shared memory, which only isolated pages get.
 // Expo's server answers for the first page before Metro's own middleware, so the headers are set as a request arrives.
 config.resolver.assetExts.push('wasm');

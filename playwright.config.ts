@@ -2,6 +2,9 @@ import { defineConfig } from '@playwright/test';
 
 import { chromiumPath } from './scripts/chromium.mjs';
 
+/** Pictures show the app in both of its looks, so every journey is then made in each. */
+const looks: ('dark' | 'light')[] = process.env.SCREENSHOTS ? ['dark', 'light'] : ['dark'];
+
 export default defineConfig({
   testDir: 'e2e',
   globalSetup: './e2e/setup.ts',
@@ -13,11 +16,7 @@ export default defineConfig({
   retries: process.env.CI ? 1 : 0,
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',
-  // Pictures show both looks, so every journey is made in each.
-  projects: (process.env.SCREENSHOTS ? (['dark', 'light'] as const) : (['dark'] as const)).map((look) => ({
-    name: look,
-    use: { colorScheme: look },
-  })),
+  projects: looks.map((look) => ({ name: look, use: { colorScheme: look } })),
   use: {
     launchOptions: { executablePath: chromiumPath() },
     viewport: { width: 390, height: 844 },

@@ -12,7 +12,13 @@ export function buildForBrowser(project = ROOT): string {
   execFileSync(process.execPath, [expo, 'export', '--platform', 'web', '--output-dir', folder, project], {
     cwd: ROOT,
     stdio: 'inherit',
-    env: { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_PUBLIC_SUPABASE_URL: '/' },
+    env: {
+      ...process.env,
+      EXPO_OFFLINE: '1',
+      EXPO_NO_TELEMETRY: '1',
+      EXPO_NO_DOTENV: '1',
+      EXPO_PUBLIC_SUPABASE_URL: '/',
+    },
   });
   return folder;
 }

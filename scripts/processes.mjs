@@ -5,6 +5,8 @@ const ROOT = fileURLToPath(new URL('..', import.meta.url));
 const GRACE_MS = 5000;
 
 const running = new Set();
+// Nothing stays behind, not even after a crash of this program.
+process.once('exit', () => signalAll('SIGTERM'));
 
 /** Starts a program in a process group of its own, so that it can be ended with all that it starts in turn. */
 export function start(command, args, environment = {}) {
@@ -32,12 +34,15 @@ export function start(command, args, environment = {}) {
 /** Ends all that was started here, politely first. */
 export async function stopAll() {
   const ended = Promise.all([...running].map((child) => child.ended));
-  const signalAll = (signal) => running.forEach((child) => signalGroup(child, signal));
   running.forEach((child) => (child.isStopped = true));
   signalAll('SIGTERM');
   const impatience = setTimeout(signalAll, GRACE_MS, 'SIGKILL');
   await ended;
   clearTimeout(impatience);
+}
+
+function signalAll(signal) {
+  for (const child of running) signalGroup(child, signal);
 }
 
 export function signalGroup(child, signal) {

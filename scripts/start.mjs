@@ -35,16 +35,19 @@ app.stderr.pipe(process.stderr);
 
 async function requireFreePort(name) {
   const port = Number(settings[name]);
-  const isTaken = await new Promise((resolve) => {
-    const socket = net.connect(port, settings.host);
-    socket.once('connect', () => resolve(true)).once('error', () => resolve(false));
-    socket.once('connect', () => socket.destroy());
-  });
-  if (isTaken) {
+  const answers = await Promise.all([canConnect(LOOPBACK, port), canConnect(settings.host, port)]);
+  if (answers.includes(true)) {
     stopWith(
       `Port ${port} is taken: end what uses it, or choose another with npm start -- --${name} ${port + 1}`,
     );
   }
+}
+
+function canConnect(host, port) {
+  const socket = net.connect(port, host);
+  return new Promise((resolve) => {
+    socket.once('connect', () => resolve(true)).once('error', () => resolve(false));
+  }).finally(() => socket.destroy());
 }
 
 async function startBackend() {
@@ -63,6 +66,8 @@ function startApp() {
   const child = start(process.execPath, ['node_modules/expo/bin/cli', 'start', ...options], {
     EXPO_OFFLINE: '1',
     EXPO_NO_TELEMETRY: '1',
+    // A real project's settings are for builds made by hand.
+    EXPO_NO_DOTENV: '1',
     EXPO_PUBLIC_SUPABASE_URL: `http://${settings.host}:${settings['backend-port']}`,
     REACT_NATIVE_PACKAGER_HOSTNAME: settings.host,
   });

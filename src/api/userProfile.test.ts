@@ -22,6 +22,7 @@ const MAYA = '1700000000000x000000000000000001';
 
 let authId: string;
 beforeAll(async () => {
+  jest.spyOn(console, 'log').mockImplementation();
   authId = await signIn('maya@sentrova.test');
 });
 

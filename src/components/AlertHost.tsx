@@ -79,7 +79,7 @@ function AlertButtons({ buttons, onAnswer }: AlertButtonsProps) {
 
   if (buttons.length > 2) return <Column gap="sm">{[...actions, ...waysOut].map(draw)}</Column>;
   return (
-    <Row wrap gap="sm">
+    <Row gap="sm" style={styles.pair}>
       {[...waysOut, ...actions].map(draw)}
     </Row>
   );
@@ -101,5 +101,7 @@ const styles = StyleSheet.create({
   card: { width: '100%', maxWidth: 400, maxHeight: '100%' },
   words: { flexGrow: 0, flexShrink: 1 },
   message: { lineHeight: 22 },
+  // Where two don't fit beside each other, the way out comes last.
+  pair: { flexWrap: 'wrap-reverse' },
   button: { flexGrow: 1 },
 });

@@ -11,7 +11,7 @@ export function CountBadge({ count }: { count: number }) {
       align="center"
       justify="center"
       background="primary"
-      style={{ minWidth: 22, minHeight: 22, borderRadius: 11, paddingHorizontal: 6 }}
+      style={{ minWidth: 22, minHeight: 22, borderRadius: 99, paddingHorizontal: 6 }}
     >
       <Text size="caption" weight="bold" color="primaryContrast">
         {count > MOST ? `${MOST}+` : count}

@@ -182,7 +182,8 @@ function OptionRow({
   const backgroundColor = useColor('card');
   return (
     <Touchable
-      aria-selected={selected}
+      accessibilityRole="radio"
+      aria-checked={selected}
       onPress={onPress}
       style={[{ minHeight: 52, padding: spacing.md }, selected && { backgroundColor }]}
     >

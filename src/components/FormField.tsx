@@ -36,13 +36,14 @@ export function FormField({
         editable={!disabled}
         style={[
           {
-            minHeight: 48,
+            minHeight: input.multiline ? 120 : 48,
             paddingHorizontal: spacing.md,
             paddingVertical: 12,
             borderWidth: 1,
             borderRadius: radii.sm,
             backgroundColor,
             borderColor,
+            textAlignVertical: input.multiline ? 'top' : 'auto',
           },
           disabled && { opacity: 0.6 },
           style,

@@ -28,7 +28,7 @@ export function ListRow({ onPress, disabled = false, ...content }: ListRowProps)
   if (!onPress) return <RowContent {...content} />;
   return (
     <Touchable disabled={disabled} onPress={onPress} style={disabled && { opacity: 0.45 }}>
-      <RowContent {...content} right={content.right ?? <Icon name="chevron-forward" color="iconMuted" />} />
+      <RowContent {...content} right={content.right ?? <Icon name="chevron-forward" color="textQuiet" />} />
     </Touchable>
   );
 }
@@ -41,7 +41,7 @@ export function RowContent({
   iconColor = 'iconSecondary',
   left,
   value,
-  valueColor = 'textSecondary',
+  valueColor = 'textQuiet',
   right,
   destructive,
 }: Omit<ListRowProps, 'onPress' | 'disabled'>) {
@@ -49,20 +49,26 @@ export function RowContent({
     <Row padX="md" style={{ minHeight: 60, paddingVertical: 10, gap: 12 }}>
       {left ?? (icon && <IconDisc name={icon} color={destructive ? 'destructive' : iconColor} />)}
       <Column fill style={{ gap: 2 }}>
-        <Text weight="medium" color={destructive ? 'destructive' : 'textPrimary'}>
-          {title}
-        </Text>
+        <Row wrap style={{ columnGap: 12 }}>
+          <Text
+            weight="medium"
+            color={destructive ? 'destructive' : 'textPrimary'}
+            style={{ flexGrow: 1, flexShrink: 1, minWidth: 0 }}
+          >
+            {title}
+          </Text>
+          {value ? (
+            <Text color={valueColor} style={{ flexShrink: 1 }}>
+              {value}
+            </Text>
+          ) : null}
+        </Row>
         {subtitle ? (
-          <Text size="note" color="textSecondary">
+          <Text size="note" color="textQuiet">
             {subtitle}
           </Text>
         ) : null}
       </Column>
-      {value ? (
-        <Text color={valueColor} align="right" style={{ flexShrink: 1, maxWidth: '50%' }}>
-          {value}
-        </Text>
-      ) : null}
       {right}
     </Row>
   );

@@ -13,6 +13,9 @@ import { CONTENT_WIDTH } from './Screen';
 import { Text } from './Text';
 import { Touchable } from './Touchable';
 
+/** Header and content line up, also on a wide screen. */
+const column = { width: '100%', maxWidth: CONTENT_WIDTH, alignSelf: 'center' } as const;
+
 export type NavigationApp = 'appleMaps' | 'googleMaps' | 'waze' | 'what3Words';
 
 interface NavigationSheetProps extends DestinationProps {
@@ -43,7 +46,7 @@ export function NavigationSheet({
 }: NavigationSheetProps) {
   return (
     <BottomSheetModal visible={visible} onClose={onClose} backgroundColor="background">
-      <Row justify="between" padX="md" padY="sm">
+      <Row justify="between" padX="md" padY="sm" style={column}>
         <Text size="title" weight="semiBold" accessibilityRole="header" style={{ flexShrink: 1 }}>
           {sheetTitle}
         </Text>
@@ -68,11 +71,7 @@ function Destination({
   const ownPosition = useOwnPosition();
   const place = `${formatLatitude(location.lat)}, ${formatLongitude(location.lng)}`;
   return (
-    <Column
-      pad="md"
-      gap="md"
-      style={{ width: '100%', maxWidth: CONTENT_WIDTH, alignSelf: 'center', paddingTop: 0 }}
-    >
+    <Column pad="md" gap="md" style={[column, { paddingTop: 0 }]}>
       <View style={{ height: 220, borderRadius: 14, overflow: 'hidden' }}>
         <DestinationMap destination={location} ownPosition={ownPosition} pinColor={accentColor} />
       </View>

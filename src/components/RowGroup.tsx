@@ -1,5 +1,6 @@
 import { Children, Fragment, type ReactNode } from 'react';
 
+import { spacing } from '../theme/tokens';
 import { Column } from './Box';
 import { Divider } from './Divider';
 import { Text } from './Text';
@@ -19,9 +20,9 @@ export function RowGroup({ title, note, children }: RowGroupProps) {
         <Text
           size="note"
           weight="semiBold"
-          color="textSecondary"
+          color="textQuiet"
           accessibilityRole="header"
-          style={{ paddingHorizontal: 16 }}
+          style={{ paddingHorizontal: spacing.md }}
         >
           {title}
         </Text>
@@ -35,7 +36,7 @@ export function RowGroup({ title, note, children }: RowGroupProps) {
         ))}
       </Column>
       {note && (
-        <Text size="note" color="textSecondary" style={{ paddingHorizontal: 16 }}>
+        <Text size="note" color="textQuiet" style={{ paddingHorizontal: spacing.md }}>
           {note}
         </Text>
       )}

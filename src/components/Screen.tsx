@@ -1,7 +1,8 @@
 import { useRef, useState, type ReactNode } from 'react';
-import { KeyboardAvoidingView, RefreshControl, ScrollView, View } from 'react-native';
+import { KeyboardAvoidingView, RefreshControl, ScrollView, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { spacing } from '../theme/tokens';
 import { Column } from './Box';
 import { useColor } from './useColor';
 
@@ -58,19 +59,26 @@ export function Screen({
             }
             contentContainerStyle={{ flexGrow: 1 }}
           >
-            <Column pad="md" gap="md" style={[column, { flexGrow: 1, paddingBottom: bottom + 16 }]}>
+            <Column pad="md" gap="md" style={[column, { flexGrow: 1, paddingBottom: bottom + spacing.md }]}>
               {children}
             </Column>
           </ScrollView>
         ) : (
           <View style={[column, { flex: 1 }]}>{children}</View>
         )}
-        {footer && (
-          <Column pad="md" gap="sm" style={[column, { paddingBottom: insets.bottom + 16 }]}>
-            {footer}
-          </Column>
-        )}
+        {footer && <Footer style={column}>{footer}</Footer>}
       </KeyboardAvoidingView>
+    </Column>
+  );
+}
+
+function Footer({ style, children }: { style: ViewStyle; children: ReactNode }) {
+  const insets = useSafeAreaInsets();
+  return (
+    <Column background="surface" style={{ borderTopWidth: 1, borderTopColor: useColor('divider') }}>
+      <Column pad="md" gap="sm" style={[style, { paddingBottom: insets.bottom + spacing.md }]}>
+        {children}
+      </Column>
     </Column>
   );
 }

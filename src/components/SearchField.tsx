@@ -4,6 +4,7 @@ import { Row } from './Box';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
 import { TextField } from './TextField';
+import { useColor } from './useColor';
 
 interface SearchFieldProps extends Omit<TextInputProps, 'value' | 'onChangeText' | 'style'> {
   value: string;
@@ -21,9 +22,10 @@ export function SearchField({ value, onChangeText, placeholder = 'Search', ...in
         inputMode="search"
         returnKeyType="search"
         placeholder={placeholder}
+        placeholderTextColor={useColor('textQuiet')}
         value={value}
         onChangeText={onChangeText}
-        style={{ flex: 1, minWidth: 0, minHeight: 48, paddingHorizontal: 10 }}
+        style={{ flex: 1, minWidth: 0, minHeight: 48, paddingHorizontal: 10, outlineWidth: 0 }}
         {...input}
       />
       {value ? (

@@ -16,15 +16,19 @@ interface SectionCardProps {
 export function SectionCard({ title, subtitle, children, style }: SectionCardProps) {
   return (
     <Column background="surface" radius="md" pad="lg" style={[{ marginBottom: spacing.md }, style]}>
-      {title && (
-        <Text size="heading" weight="bold" accessibilityRole="header" style={{ marginBottom: spacing.xs }}>
-          {title}
-        </Text>
-      )}
-      {subtitle && (
-        <Text size="note" color="textMuted" style={{ marginBottom: spacing.md }}>
-          {subtitle}
-        </Text>
+      {(title || subtitle) && (
+        <Column gap="xs" style={{ marginBottom: spacing.md }}>
+          {title && (
+            <Text size="heading" weight="bold" accessibilityRole="header">
+              {title}
+            </Text>
+          )}
+          {subtitle && (
+            <Text size="note" color="textMuted">
+              {subtitle}
+            </Text>
+          )}
+        </Column>
       )}
       {children}
     </Column>

@@ -40,7 +40,8 @@ export function SegmentedControl({
           return (
             <Touchable
               key={option}
-              aria-selected={selected}
+              accessibilityRole="radio"
+              aria-checked={selected}
               onPress={() => onChange(selected ? '' : option)}
               style={[
                 { flex: 1, minHeight: 48, padding: 8 },

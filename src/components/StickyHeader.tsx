@@ -12,17 +12,6 @@ import { useIpadWindowControlsPadding } from './useIpadWindowControlsPadding';
 /** Below the header's content; what scrolls under it starts that much further down. */
 export const STICKY_HEADER_FADE_HEIGHT = 24;
 
-/** How far down, and how much of the background is left there. */
-const FADE = [
-  [0, 'FA'],
-  [0.5, 'FA'],
-  [0.65, 'D9'],
-  [0.78, '99'],
-  [0.88, '4D'],
-  [0.96, '14'],
-  [1, '00'],
-] as const;
-
 interface StickyHeaderProps {
   children?: ReactNode;
   bottomPadding?: number;
@@ -43,8 +32,7 @@ export function StickyHeader({
   const windowControls = useIpadWindowControlsPadding();
   const [height, setHeight] = useState(0);
 
-  const [first, second, ...others] = FADE.map(([, opacity]) => tint(theme.background, opacity));
-  const [start, next, ...further] = FADE.map(([place]) => place);
+  const shade = (opacity: string) => tint(theme.background, opacity);
 
   return (
     <View
@@ -65,8 +53,8 @@ export function StickyHeader({
         style={{ position: 'absolute', top: 0, left: 0, right: 0, height }}
       />
       <LinearGradient
-        colors={[first!, second!, ...others]}
-        locations={[start!, next!, ...further]}
+        colors={[shade('FA'), shade('FA'), shade('D9'), shade('99'), shade('4D'), shade('14'), shade('00')]}
+        locations={[0, 0.5, 0.65, 0.78, 0.88, 0.96, 1]}
         pointerEvents="none"
         style={StyleSheet.absoluteFill}
       />

@@ -70,7 +70,8 @@ function Tab({ label, active, alerted, onPress, onPlaced }: TabProps) {
           align="center"
           color={active ? 'textPrimary' : 'textMuted'}
           weight={active ? 'semiBold' : 'regular'}
-          style={{ flexShrink: 1 }}
+          maxFontSizeMultiplier={1.4}
+          style={{ flexShrink: 1, minWidth: 0 }}
         >
           {label}
         </Text>
@@ -106,6 +107,7 @@ function Underline({ place, shown }: { place?: TabPlace; shown: boolean }) {
   if (!shown) return null;
   return (
     <Animated.View
+      testID="underline"
       style={{ position: 'absolute', bottom: 0, height: 3, borderRadius: 1.5, backgroundColor, left, width }}
     />
   );

@@ -1,5 +1,5 @@
 import { useRef, type ReactNode } from 'react';
-import { ScrollView, type NativeScrollEvent, type NativeSyntheticEvent } from 'react-native';
+import { ScrollView, type NativeScrollEvent, type NativeSyntheticEvent, type ViewStyle } from 'react-native';
 
 import { radii } from '../theme/tokens';
 import { Column, Row } from './Box';
@@ -12,6 +12,9 @@ const ENTRY_HEIGHT = 48;
 const REST_MS = 150;
 /** From the wheel's top to the band in its middle, where the chosen entry stands. */
 const BAND_TOP = (WHEEL_HEIGHT - ENTRY_HEIGHT) / 2;
+
+/** Browsers would stop each entry at the wheel's top. Phones don't know the property, and don't need it. */
+const stopInBand = { scrollPaddingTop: BAND_TOP } as ViewStyle;
 
 /** Wheels side by side, over the band in which the chosen entries stand. */
 export function WheelRow({ children }: { children: ReactNode }) {
@@ -47,6 +50,8 @@ export function Wheel({ label, entries, chosen, onChoose }: WheelProps) {
   const wheel = useRef<ScrollView>(null);
   /** While the wheel turns to a tapped entry, those that pass by aren't chosen. */
   const turningToTapped = useRef(false);
+  /** What a finger turns is brought to a stop in the band by the system; what a mouse turns may not be. */
+  const byFinger = useRef(false);
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   function turnTo(index: number, animated: boolean) {
@@ -66,6 +71,7 @@ export function Wheel({ label, entries, chosen, onChoose }: WheelProps) {
     rest.current = setTimeout(() => {
       turningToTapped.current = false;
       onChoose(passing);
+      if (!byFinger.current) turnTo(passing, true);
     }, REST_MS);
   }
 
@@ -80,10 +86,13 @@ export function Wheel({ label, entries, chosen, onChoose }: WheelProps) {
       decelerationRate="fast"
       scrollEventThrottle={16}
       onLayout={() => turnTo(chosen, false)}
-      onTouchStart={() => (turningToTapped.current = false)}
+      onTouchStart={() => {
+        byFinger.current = true;
+        turningToTapped.current = false;
+      }}
       onScroll={follow}
-      style={{ height: WHEEL_HEIGHT, flexGrow: 0 }}
-      contentContainerStyle={{ paddingBottom: 2 * BAND_TOP }}
+      style={[{ height: WHEEL_HEIGHT, flexGrow: 0 }, stopInBand]}
+      contentContainerStyle={{ paddingVertical: BAND_TOP }}
     >
       {entries.map((entry, index) => (
         <Touchable
@@ -91,10 +100,7 @@ export function Wheel({ label, entries, chosen, onChoose }: WheelProps) {
           accessibilityLabel={`${label} ${entry}`}
           aria-selected={index === chosen}
           onPress={() => choose(index)}
-          style={[
-            // Moved down in place of room above the first entry, so that each stops in the band and not at the top.
-            { top: BAND_TOP, height: ENTRY_HEIGHT, width: 88 },
-          ]}
+          style={{ height: ENTRY_HEIGHT, width: 88 }}
         >
           <Text
             align="center"

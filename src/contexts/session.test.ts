@@ -2,6 +2,7 @@
 import { inspect } from 'node:util';
 
 import AsyncStorage from '@react-native-async-storage/async-storage';
+import type { Session } from '@supabase/supabase-js';
 
 import { backend } from '../testing/backend';
 
@@ -38,6 +39,7 @@ afterEach(async () => {
 });
 
 function loadApp() {
+  const { fetch } = globalThis;
   jest.resetModules();
   jest.doMock('@react-native-async-storage/async-storage', () => ({
     __esModule: true,
@@ -47,18 +49,22 @@ function loadApp() {
     getItemAsync: async (key: string) => secrets.get(key) ?? null,
     setItemAsync: async (key: string, value: string) => {
       secrets.set(key, value);
-      if (/token$/.test(key)) everySecret.add(value);
+      if (/token$/.test(key)) everySecret.add(/"refresh_token":"(.+?)"/.exec(value)?.[1] ?? value);
     },
     deleteItemAsync: async (key: string) => void secrets.delete(key),
   }));
   jest.doMock('expo-linking', () => ({ getInitialURL: async () => openedBy }));
   jest.doMock('../services/devicePush', () => ({ registerForPushNotifications: async () => PUSH_TOKEN }));
-  return {
-    session: (require('./session') as typeof import('./session')).createSession(),
-    ...(require('../services/supabaseData') as typeof import('../services/supabaseData')),
-    ...(require('../services/legacyAccess') as typeof import('../services/legacyAccess')),
-    ...(require('../services/savedCredentials') as typeof import('../services/savedCredentials')),
+  const { createSession } = jest.requireActual<typeof import('./session')>('./session');
+  const loaded = {
+    session: createSession(),
+    ...jest.requireActual<typeof import('../services/supabaseData')>('../services/supabaseData'),
+    ...jest.requireActual<typeof import('../services/legacyAccess')>('../services/legacyAccess'),
+    ...jest.requireActual<typeof import('../services/savedCredentials')>('../services/savedCredentials'),
   };
+  // Expo puts its own in place as it loads, which needs a phone.
+  globalThis.fetch = fetch;
+  return loaded;
 }
 
 async function startApp(): Promise<SessionState> {
@@ -84,13 +90,22 @@ async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
 
 async function login(name: string, password = PASSWORD): Promise<SessionState> {
   await app.session.operations.login(`${name}@sentrova.test`, password);
+  await until(() => secrets.has('sentrova_push_token'));
   return app.session.current();
+}
+
+/** Without the phone's own address for pushes, which is stored whenever its registration is through. */
+function secretsOfUser(): string[] {
+  return [...secrets.keys()].filter((key) => key !== 'sentrova_push_token');
 }
 
 /** Lets the hosted access token look an hour old. */
 function expireToken(): void {
-  const session = JSON.parse(secrets.get(HOSTED_SESSION)!) as object;
-  secrets.set(HOSTED_SESSION, JSON.stringify({ ...session, expires_at: Math.floor(Date.now() / 1000) - 60 }));
+  secrets.set(HOSTED_SESSION, JSON.stringify({ ...storedSession(), expires_at: Date.now() / 1000 - 60 }));
+}
+
+function storedSession(): Session {
+  return JSON.parse(secrets.get(HOSTED_SESSION)!) as Session;
 }
 
 /** Ends all sessions of the user at the server, as an administrator can. */
@@ -138,7 +153,7 @@ test.each([
 
   await expect(login(name, password)).rejects.toThrow(reason);
   expect(app.session.current().user).toBeNull();
-  expect([...secrets.keys()]).toEqual([]);
+  expect(secretsOfUser()).toEqual([]);
 });
 
 test('a dead network is not taken for a wrong password', async () => {
@@ -147,7 +162,7 @@ test('a dead network is not taken for a wrong password', async () => {
   await expect(login('maya')).rejects.toThrow(unfinished);
   network.mockRestore();
 
-  await backend.fault({ kind: 'fail', path: '/auth/v1/token', times: 2 });
+  await backend.fault({ kind: 'fail', path: '/auth/v1/token' });
   await expect(login('milo')).rejects.toThrow(unfinished);
 });
 
@@ -166,17 +181,18 @@ test('a restart restores the session, also without a network', async () => {
 });
 
 test('an expired token is renewed at the start', async () => {
-  const before = await login('maya');
+  await login('maya');
+  const { refresh_token: used } = storedSession();
   expireToken();
-  const { user } = await restart();
-  expect(user!.chatToken).not.toBe(before.user!.chatToken);
+  expect((await restart()).user).not.toBeNull();
+  expect(storedSession().refresh_token).not.toBe(used);
   expect((await app.getDataClient().auth.getUser()).error).toBeNull();
 });
 
 test('a session that the server refuses at the start is over', async () => {
   await endSessions(await login('maya'));
   expect((await restart()).user).toBeNull();
-  expect([...secrets.keys()]).toEqual(['sentrova_push_token']);
+  expect(secretsOfUser()).toEqual([]);
 });
 
 test('a session that can be renewed only later, and is refused then, ends everywhere', async () => {
@@ -186,7 +202,7 @@ test('a session that can be renewed only later, and is refused then, ends everyw
   expect((await restart()).user).not.toBeNull();
   network.mockRestore();
   await until(() => app.session.current().user === null);
-  expect([...secrets.keys()]).toEqual([]);
+  expect(secretsOfUser()).toEqual([]);
 });
 
 test.each(['hosted', 'legacy'])('a refusal by the %s back end signs out everywhere', async (side) => {
@@ -201,7 +217,7 @@ test.each(['hosted', 'legacy'])('a refusal by the %s back end signs out everywhe
     expect((await Promise.allSettled(asked)).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   }
   await until(() => app.session.current().user === null);
-  expect([...secrets.keys()]).toEqual([]);
+  expect(secretsOfUser()).toEqual([]);
   expect(() => app.getUserToken()).toThrow();
 });
 
@@ -218,7 +234,6 @@ test('saved credentials replace a refused session, but open nothing after a sign
 test('a sign-out leaves only what belongs to the phone', async () => {
   await app.saveBiometricCredentials('maya@sentrova.test', PASSWORD);
   const { user } = await login('maya');
-  await until(() => secrets.has('sentrova_push_token'));
   expect(await devicesOf(user!.chatUserId!)).toMatchObject([{ expo_push_token: PUSH_TOKEN }]);
 
   await app.session.operations.logout();

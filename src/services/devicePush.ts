@@ -1,58 +1,53 @@
 import { isDevice } from 'expo-device';
-import {
-  AndroidImportance,
-  getExpoPushTokenAsync,
-  getPermissionsAsync,
-  requestPermissionsAsync,
-  setNotificationChannelAsync,
-  type NotificationChannelInput,
-} from 'expo-notifications';
+import type { NotificationChannelInput } from 'expo-notifications';
 import { Platform } from 'react-native';
 
 import { messageOf } from '../lib/errorText';
 
+type Channel = Omit<NotificationChannelInput, 'importance'> & { importance: 'MAX' | 'HIGH' };
+
 const BUZZ = [0, 250, 250, 250];
 
 /** The back end's pushes choose a channel by its id. */
-const CHANNELS: Record<string, NotificationChannelInput> = {
+const CHANNELS: Record<string, Channel> = {
   chat: {
     name: 'Chat Messages',
-    importance: AndroidImportance.MAX,
+    importance: 'MAX',
     vibrationPattern: BUZZ,
     lightColor: '#C8102E',
   },
   sms: {
     name: 'SMS Alerts',
     description: 'Inbound SMS messages from external contacts',
-    importance: AndroidImportance.MAX,
+    importance: 'MAX',
     vibrationPattern: BUZZ,
     lightColor: '#2659D2',
   },
   general: {
     name: 'General Notifications',
     description: 'Shift reminders, certifications, announcements, and more',
-    importance: AndroidImportance.HIGH,
+    importance: 'HIGH',
     vibrationPattern: BUZZ,
     lightColor: '#3ECF8E',
   },
   shifts: {
     name: 'Shift Notifications',
     description: 'New shift postings, bid approvals, and assignment updates',
-    importance: AndroidImportance.HIGH,
+    importance: 'HIGH',
     vibrationPattern: BUZZ,
     lightColor: '#2659D2',
   },
   ops: {
     name: 'Ops Tasks',
     description: 'Operations task queue updates and assignments',
-    importance: AndroidImportance.MAX,
+    importance: 'MAX',
     vibrationPattern: BUZZ,
     lightColor: '#3B82F6',
   },
   dispatch: {
     name: 'Dispatch Alerts',
     description: 'Incident assignments and dispatch notifications',
-    importance: AndroidImportance.MAX,
+    importance: 'MAX',
     vibrationPattern: [0, 400, 200, 400, 200, 400],
     lightColor: '#C22026',
     sound: 'dispatch_alert.wav',
@@ -66,13 +61,15 @@ export async function registerForPushNotifications(): Promise<string | null> {
     return null;
   }
   try {
-    const { granted } = await getPermissionsAsync();
-    if (!granted && !(await requestPermissionsAsync()).granted) {
+    // Not before it is needed: the first screen shows without it.
+    const notifications = await import('expo-notifications');
+    const { granted } = await notifications.getPermissionsAsync();
+    if (!granted && !(await notifications.requestPermissionsAsync()).granted) {
       console.log('[Push] Permission not granted');
       return null;
     }
-    const { data: token } = await getExpoPushTokenAsync();
-    if (Platform.OS === 'android') await createChannels();
+    const { data: token } = await notifications.getExpoPushTokenAsync();
+    if (Platform.OS === 'android') await createChannels(notifications);
     return token;
   } catch (error) {
     console.error('[Push] Registration error:', messageOf(error));
@@ -80,8 +77,13 @@ export async function registerForPushNotifications(): Promise<string | null> {
   }
 }
 
-async function createChannels(): Promise<void> {
+async function createChannels(notifications: typeof import('expo-notifications')): Promise<void> {
   await Promise.all(
-    Object.entries(CHANNELS).map(([id, channel]) => setNotificationChannelAsync(id, channel)),
+    Object.entries(CHANNELS).map(([id, { importance, ...channel }]) =>
+      notifications.setNotificationChannelAsync(id, {
+        ...channel,
+        importance: notifications.AndroidImportance[importance],
+      }),
+    ),
   );
 }

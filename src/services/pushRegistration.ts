@@ -1,4 +1,5 @@
 import { messageOf } from '../lib/errorText';
+import { withTimeLimit } from '../lib/timeLimit';
 
 import { registerForPushNotifications } from './devicePush';
 import { secureStore } from './secureStore';
@@ -7,24 +8,29 @@ import { getDataClient } from './supabaseData';
 export { registerForPushNotifications };
 
 const TOKEN_KEY = 'sentrova_push_token';
+const REGISTRATION_LIMIT_MS = 2000;
+
+let registration: Promise<void> = Promise.resolve();
 
 /** Has this phone get the pushes of the user who signed in. Never fails: one can work without them. */
-export async function registerPushNotificationsForChat(
-  userId: string,
-  legacyUserId: string | null,
-): Promise<void> {
-  try {
-    const pushToken = await registerForPushNotifications();
-    if (!pushToken) return;
-    await savePushToken(userId, pushToken, legacyUserId);
-    await secureStore.set(TOKEN_KEY, pushToken);
-  } catch (error) {
-    console.error('[Auth] Failed to register push notifications:', messageOf(error));
-  }
+export function registerPushNotificationsForChat(userId: string, legacyUserId: string | null): Promise<void> {
+  registration = register(userId, legacyUserId).catch((error) =>
+    console.error('[Auth] Failed to register push notifications:', messageOf(error)),
+  );
+  return registration;
+}
+
+async function register(userId: string, legacyUserId: string | null): Promise<void> {
+  const pushToken = await registerForPushNotifications();
+  if (!pushToken) return;
+  await savePushToken(userId, pushToken, legacyUserId);
+  await secureStore.set(TOKEN_KEY, pushToken);
 }
 
 /** Has this phone get no more pushes of the user who signs out; the server is told without waiting for its answer. */
 export async function releaseDevice(): Promise<void> {
+  // Who signs out right after signing in would otherwise be registered afterwards.
+  await withTimeLimit(registration, REGISTRATION_LIMIT_MS, 'push registration').catch(() => {});
   const pushToken = await secureStore.get(TOKEN_KEY);
   if (!pushToken) return;
   void removePushToken(pushToken);

@@ -1,13 +1,105 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { AppState, type AppStateStatus } from 'react-native';
+
 import { backend, signIn } from '../testing/backend';
 
-import { getDataClient, hasDataToken } from './supabaseData';
-test('x', async () => {
-  console.log(
-    backend.url,
-    process.env.EXPO_PUBLIC_SUPABASE_URL,
-    String(fetch).slice(0, 80),
-    await signIn('maya@sentrova.test'),
-  );
-  console.log(hasDataToken(), await getDataClient().auth.getSession());
+import {
+  clearDataClient,
+  ensureDataAuthReady,
+  getCurrentAuthUserId,
+  getDataClient,
+  hasDataToken,
+  setDataToken,
+  setOnSessionLost,
+  subscribeChannel,
+  suppressSessionLost,
+} from './supabaseData';
+
+const onSessionLost = jest.fn();
+beforeEach(() => {
+  onSessionLost.mockClear();
+  setOnSessionLost(onSessionLost);
+});
+afterEach(() => clearDataClient());
+
+test('knows whether and as whom somebody is signed in', async () => {
+  expect(await ensureDataAuthReady()).toBe(false);
+  await expect(getCurrentAuthUserId()).rejects.toThrow('Not signed in to complete this action');
+
+  const maya = await signIn('maya@sentrova.test');
+  expect(hasDataToken()).toBe(true);
+  expect(await ensureDataAuthReady()).toBe(true);
+  expect(await getCurrentAuthUserId()).toBe(maya);
+});
+
+test('reports a session that ends without the app doing it, and only then', async () => {
+  await signIn('maya@sentrova.test');
+  suppressSessionLost(true);
+  await getDataClient().auth.signOut();
+  suppressSessionLost(false);
+  expect(onSessionLost).not.toHaveBeenCalled();
+  expect(hasDataToken()).toBe(false);
+
+  await signIn('maya@sentrova.test');
+  await backend.fault({ kind: 'refuse', path: '/auth/v1/token', status: 400 });
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * 60 * 60 * 1000);
+  await getDataClient().auth.getSession();
+  clock.mockRestore();
+  expect(onSessionLost).toHaveBeenCalledTimes(1);
+});
+
+test('signs out at once though the server is slow, and leaves the next user alone', async () => {
+  await signIn('maya@sentrova.test');
+  const left = getDataClient();
+  const signedOut = jest.spyOn(left.auth, 'signOut');
+  await backend.fault({ kind: 'slow', path: '/auth/v1/logout', delayMs: 300 });
+  clearDataClient();
+  expect((await getDataClient().auth.getSession()).data.session).toBeNull();
+
+  const owen = await signIn('owen@sentrova.test');
+  expect(await signedOut.mock.results[0]?.value).toEqual({ error: null });
+  expect(await getCurrentAuthUserId()).toBe(owen);
+  expect(hasDataToken()).toBe(true);
+  expect(onSessionLost).not.toHaveBeenCalled();
+});
+
+test('speaks with a legacy token in place of a session', async () => {
+  const maya = await signIn('maya@sentrova.test');
+  const { session } = (await getDataClient().auth.getSession()).data;
+  setDataToken('never replaces a live session');
+  expect(await getCurrentAuthUserId()).toBe(maya);
+
+  clearDataClient();
+  setDataToken(session!.access_token);
+  expect(await getCurrentAuthUserId()).toBe(maya);
+  // The server has ended the session, but a token lasts until it expires.
+  const { data } = await getDataClient().from('users').select('first_name').eq('auth_user_id', maya).single();
+  expect(data).toEqual({ first_name: 'Maya' });
+});
+
+test('gives each follower of a feed a channel of its own', () => {
+  const client = getDataClient();
+  const open = () => client.getChannels().map(({ topic }) => topic);
+  const first = subscribeChannel(client, 'feed', (channel) => channel);
+  subscribeChannel(client, 'feed', (channel) => channel);
+  expect(open()).toEqual(['realtime:feed#1', 'realtime:feed#2']);
+
+  first.unsubscribe();
+  expect(open()).toEqual(['realtime:feed#2']);
+});
+
+test('reads the session when the app comes back, so that an expired token is renewed', async () => {
+  const listen = jest.mocked(AppState.addEventListener);
+  listen.mockClear();
+  await signIn('maya@sentrova.test');
+  const read = jest.spyOn(getDataClient().auth, 'getSession');
+  const become = listen.mock.calls.find(([event]) => event === 'change')![1] as (
+    state: AppStateStatus,
+  ) => void;
+
+  become('active');
+  expect(read).not.toHaveBeenCalled();
+  become('background');
+  become('active');
+  expect(read).toHaveBeenCalledTimes(1);
 });

@@ -74,6 +74,12 @@ export type Database = {
         };
         Relationships: [];
       };
+      theme_modes: {
+        Row: { mode: string; user_id: string };
+        Insert: { mode: string; user_id: string };
+        Update: { mode?: string; user_id?: string };
+        Relationships: [];
+      };
       us_states: {
         Row: { abbreviation: string; bubble_id: string; metro: string[]; name: string; timezones: string[] };
         Insert: {
@@ -286,6 +292,10 @@ export type Database = {
     Functions: {
       release_push_token: {
         Args: { p_expo_push_token: string };
+        Returns: undefined;
+      };
+      set_theme_mode: {
+        Args: { p_mode: string };
         Returns: undefined;
       };
       update_my_profile: {

@@ -66,6 +66,8 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
           textAlignVertical: multiline ? 'top' : 'center',
           backgroundColor,
           borderColor,
+          // The caret shows where one types: there is no other field.
+          outlineWidth: 0,
         }}
       />
       {maxLength !== undefined && (

@@ -1,14 +1,14 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { NavigationContainer, StackActions, useNavigation, useRoute } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Button, Text } from 'react-native';
 
 import { consumePendingTextResult, handBack, textResult } from '../../components/editorHandBack';
 import { useEditedField } from '../../components/useEditedField';
 import type { ScreenProps } from '../../lib/routes';
-import { AppSettingsProvider } from '../../theme/AppSettings';
+import { renderInApp } from '../../testing/render';
 
 import { editorRoutes, type EditorRoutes } from './routes';
 
@@ -70,6 +70,16 @@ function Picker() {
   return <Button title="type" onPress={() => navigation.dispatch(StackActions.push('TextEditor', editor))} />;
 }
 
+function ShiftList() {
+  const navigation = useNavigation<{ navigate: (name: string) => void }>();
+  return (
+    <>
+      <Field fieldKey="filter" />
+      <Button title="Add shift" onPress={() => navigation.navigate('ShiftForm')} />
+    </>
+  );
+}
+
 function Main() {
   return (
     <>
@@ -79,6 +89,7 @@ function Main() {
         <Tabs.Screen name="Shifts">
           {() => (
             <ShiftsStack.Navigator screenOptions={{ headerShown: false }}>
+              <ShiftsStack.Screen name="ShiftList" component={ShiftList} />
               <ShiftsStack.Screen name="ShiftForm" component={Form} />
             </ShiftsStack.Navigator>
           )}
@@ -89,17 +100,15 @@ function Main() {
 }
 
 async function openApp(start: 'Main' | 'Form') {
-  render(
-    <AppSettingsProvider>
-      <NavigationContainer>
-        <Root.Navigator initialRouteName={start} screenOptions={{ headerShown: false }}>
-          <Root.Screen name="Main" component={Main} />
-          <Root.Screen name="Form" component={Form} initialParams={{ eventId: 'e1' }} />
-          <Root.Screen name="Picker" component={Picker} />
-          <Root.Screen name="TextEditor" {...editorRoutes.TextEditor} />
-        </Root.Navigator>
-      </NavigationContainer>
-    </AppSettingsProvider>,
+  await renderInApp(
+    <NavigationContainer>
+      <Root.Navigator initialRouteName={start} screenOptions={{ headerShown: false }}>
+        <Root.Screen name="Main" component={Main} />
+        <Root.Screen name="Form" component={Form} initialParams={{ eventId: 'e1' }} />
+        <Root.Screen name="Picker" component={Picker} />
+        <Root.Screen name="TextEditor" {...editorRoutes.TextEditor} />
+      </Root.Navigator>
+    </NavigationContainer>,
   );
   await screen.findByText(start === 'Main' ? 'overlay: empty' : 'name: empty');
 }
@@ -127,14 +136,20 @@ test('each save reaches a plain screen once, and leaves nothing behind', async (
   expect(consumePendingTextResult()).toBeNull();
 });
 
-test("a save reaches a screen in a tab's stack, and what lies above the tabs", async () => {
+test("a save reaches every screen of a tab's stack, and what lies above the tabs", async () => {
   await openApp('Main');
   fireEvent.press(screen.getByText('Shifts'));
+  await save('filter', 'Nights');
+  screen.getByText('filter: Nights');
+
+  fireEvent.press(screen.getByText('Add shift'));
   await save('notes', 'Gate 4');
   await save('overlay', 'On our way');
   screen.getByText('notes: Gate 4');
   screen.getByText('name: empty');
   screen.getByText('overlay: On our way');
+  // The parameter goes to the screen that shows.
+  screen.getByText('parameters {"_edited_overlay":"On our way"}');
 });
 
 test('a picker passes on what was typed in the editor that it opened', async () => {
@@ -155,18 +170,16 @@ test('going back hands nothing back', async () => {
 });
 
 test('Save waits for a change, and the field holds no more than it may', async () => {
-  render(
-    <AppSettingsProvider>
-      <NavigationContainer>
-        <Root.Navigator>
-          <Root.Screen
-            name="TextEditor"
-            {...editorRoutes.TextEditor}
-            initialParams={{ title: 'Age', fieldKey: 'age', initialValue: '41', maxLength: 3 }}
-          />
-        </Root.Navigator>
-      </NavigationContainer>
-    </AppSettingsProvider>,
+  await renderInApp(
+    <NavigationContainer>
+      <Root.Navigator>
+        <Root.Screen
+          name="TextEditor"
+          {...editorRoutes.TextEditor}
+          initialParams={{ title: 'Age', fieldKey: 'age', initialValue: '41', maxLength: 3 }}
+        />
+      </Root.Navigator>
+    </NavigationContainer>,
   );
   const field = await screen.findByLabelText('Age');
   const isSaveOn = () => !screen.getByRole('button', { name: 'Save' }).props.accessibilityState.disabled;

@@ -7,7 +7,7 @@ import { Text } from '../../components/Text';
 export function Example({ name, children }: { name: string; children: ReactNode }) {
   return (
     <Column gap="sm" style={{ marginBottom: 16 }}>
-      <Text size="note" weight="semiBold" color="textSecondary" accessibilityRole="header">
+      <Text size="note" weight="semiBold" color="textQuiet" accessibilityRole="header">
         {name}
       </Text>
       {children}

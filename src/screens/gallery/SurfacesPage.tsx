@@ -9,6 +9,7 @@ import { STICKY_HEADER_FADE_HEIGHT, StickyHeader } from '../../components/Sticky
 import { Text } from '../../components/Text';
 import { radii, spacing } from '../../theme/tokens';
 import { Example } from './Example';
+import { Overlays } from './Overlays';
 
 const LONG_TITLE = 'Incident report of the summer festival at Riverside Arena';
 
@@ -26,6 +27,9 @@ export function SurfacesPage() {
         />
         <ScreenHeader title="Crew" subtitle="12 people" rightIcon="add" onRightPress={ignore} />
         <ScreenHeader title={LONG_TITLE} subtitle={LONG_TITLE} onBack={ignore} />
+      </Example>
+      <Example name="Sheets, pickers, alert">
+        <Overlays />
       </Example>
       <Example name="GradientSurface">
         <GradientSurface style={{ borderRadius: radii.lg, padding: spacing.lg, gap: spacing.xs }}>

@@ -1,0 +1,41 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { createServer, type AddressInfo } from 'node:net';
+import path from 'node:path';
+
+import { expect, test } from '@playwright/test';
+
+test('npm start serves the app with its back end, and ends both', async ({ page }, testInfo) => {
+  test.setTimeout(180_000);
+  const port = await freePort();
+  const backendPort = await freePort();
+  const options = ['--port', port, '--backend-port', backendPort, '--data', testInfo.outputPath('data')];
+  const start = spawn(process.execPath, ['scripts/start.mjs', ...options], {
+    cwd: path.join(__dirname, '..'),
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const ended = once(start, 'exit');
+  try {
+    let printed = '';
+    start.stdout.on('data', (text) => (printed += text));
+    await expect.poll(() => printed, { timeout: 120_000 }).toContain('Ctrl+C');
+    expect(printed).toContain('maya@sentrova.test');
+
+    await page.goto(`http://localhost:${port}`);
+    await expect(page.getByText('Connected')).toBeVisible();
+    expect(await page.evaluate(() => crossOriginIsolated)).toBe(true);
+  } finally {
+    start.kill('SIGINT');
+    await ended;
+  }
+  await expect(fetch(`http://127.0.0.1:${port}`)).rejects.toThrow();
+  await expect(fetch(`http://127.0.0.1:${backendPort}`)).rejects.toThrow();
+});
+
+async function freePort(): Promise<string> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  server.close();
+  return String(port);
+}

@@ -1,0 +1,48 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+
+import { backend } from '../testing/backend';
+
+import { AuthProvider, useAuth } from './AuthProvider';
+import { useAccessGuard, type AccessTest } from './useAccessGuard';
+
+beforeAll(() => {
+  for (const level of ['log', 'warn'] as const) jest.spyOn(console, level).mockImplementation();
+});
+
+const mayChart: AccessTest = ({ charting }, level) => charting && level >= 2;
+
+async function renderGuard(test: AccessTest) {
+  const { result, rerender } = renderHook(
+    (props: { test: AccessTest }) => ({ auth: useAuth(), guard: useAccessGuard(props.test) }),
+    { wrapper: AuthProvider, initialProps: { test } },
+  );
+  await waitFor(() => expect(result.current.auth.isLoading).toBe(false));
+  return { result, rerender };
+}
+
+test('a screen opens to whom its test allows, and to nobody when the profile cannot be read', async () => {
+  const { result, rerender } = await renderGuard(mayChart);
+  expect(result.current.guard).toEqual({ loading: false, allowed: false, profile: null });
+
+  await act(() => result.current.auth.login('maya@sentrova.test', 'night-shift'));
+  await waitFor(() => expect(result.current.guard).toMatchObject({ loading: false, allowed: true }));
+  rerender({ test: (_, level) => level >= 4 });
+  expect(result.current.guard).toMatchObject({ loading: false, allowed: false });
+
+  await act(() => result.current.auth.logout());
+  rerender({ test: mayChart });
+  // Two of them are the sign-in's own, which goes on without a profile.
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/users', times: 3 });
+  await act(() => result.current.auth.login('maya@sentrova.test', 'night-shift'));
+  await waitFor(() =>
+    expect(result.current.guard).toEqual({ loading: false, allowed: false, profile: null }),
+  );
+  expect(result.current.auth.user).not.toBeNull();
+  await act(() => result.current.auth.logout());
+});
+
+test('useAuth says when its provider is missing', () => {
+  jest.spyOn(console, 'error').mockImplementation();
+  expect(() => renderHook(useAuth)).toThrow('useAuth must be used within AuthProvider');
+});

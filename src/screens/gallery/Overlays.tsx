@@ -1,0 +1,73 @@
+import { useState, type ReactNode } from 'react';
+
+import { BottomSheetModal } from '../../components/BottomSheetModal';
+import { Row } from '../../components/Box';
+import { Button } from '../../components/Button';
+import { CalendarPickerModal } from '../../components/CalendarPickerModal';
+import { EmptyState } from '../../components/EmptyState';
+import { NavigationSheet } from '../../components/NavigationSheet';
+import { Screen } from '../../components/Screen';
+import { ScreenHeader } from '../../components/ScreenHeader';
+import { SheetModal } from '../../components/SheetModal';
+import { TimePickerModal } from '../../components/TimePickerModal';
+import { showAlert } from '../../services/alert';
+
+const OVERLAYS = ['Date', 'Time', 'Bottom sheet', 'Sheet', 'Navigate'] as const;
+
+/** What opens over a screen, one button each. */
+export function Overlays() {
+  const [open, setOpen] = useState<(typeof OVERLAYS)[number] | null>(null);
+  const [moment, setMoment] = useState(() => new Date());
+  const close = () => setOpen(null);
+  return (
+    <Row gap="sm" wrap>
+      {OVERLAYS.map((name) => (
+        <Button key={name} kind="secondary" label={name} onPress={() => setOpen(name)} />
+      ))}
+      <Button kind="secondary" label="Alert" onPress={askToWithdraw} />
+
+      <CalendarPickerModal
+        visible={open === 'Date'}
+        selectedDate={moment}
+        onSelect={setMoment}
+        onClose={close}
+      />
+      <TimePickerModal visible={open === 'Time'} selectedTime={moment} onSelect={setMoment} onClose={close} />
+      <BottomSheetModal visible={open === 'Bottom sheet'} onClose={close}>
+        <SheetContent>
+          <Button label="Close" onPress={close} />
+        </SheetContent>
+      </BottomSheetModal>
+      <SheetModal visible={open === 'Sheet'} onRequestClose={close}>
+        <Screen header={<ScreenHeader title="Sheet" rightLabel="Done" onRightPress={close} />}>
+          <SheetContent />
+        </Screen>
+      </SheetModal>
+      <NavigationSheet
+        visible={open === 'Navigate'}
+        onClose={close}
+        label="ASSIGNED POST"
+        title="Gate 4"
+        subtitle="North entrance, beside the first-aid tent"
+        location={{ lat: 40.7505, lng: -73.9934 }}
+        distanceText="0.4 mi"
+      />
+    </Row>
+  );
+}
+
+function SheetContent({ children }: { children?: ReactNode }) {
+  return (
+    <>
+      <EmptyState icon="layers-outline" title="A sheet" message="It holds forms, pickers and details." />
+      {children}
+    </>
+  );
+}
+
+function askToWithdraw() {
+  showAlert('Withdraw from shift?', 'The lead is told, and somebody else may take your place.', [
+    { text: 'Stay', style: 'cancel' },
+    { text: 'Withdraw', style: 'destructive' },
+  ]);
+}

@@ -1,0 +1,68 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+
+import { timeoutFetch } from './timeoutFetch';
+import { resetMeter, snapshotMeter } from './usageMeter';
+
+let server: Server;
+let origin: string;
+beforeAll(async () => {
+  server = createServer((request, response) => {
+    if (request.url!.includes('never')) return;
+    response.writeHead(200, { 'content-length': 8 });
+    response.write('half');
+    if (!request.url!.includes('half')) response.end('full');
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => {
+  server.closeAllConnections();
+  server.close();
+});
+
+beforeEach(resetMeter);
+afterEach(() => jest.restoreAllMocks());
+
+/** Lets every time limit be over soon, and tells what it was. */
+function hurry() {
+  const { timeout } = AbortSignal;
+  return jest.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout.call(AbortSignal, 50));
+}
+
+test.each([
+  ['/rest/v1/never', 30_000],
+  ['/storage/v1/never', 120_000],
+])('gives up on %s after %d ms, as an aborted request', async (path, limit) => {
+  const limits = hurry();
+  await expect(timeoutFetch(origin + path)).rejects.toMatchObject({ name: 'AbortError' });
+  expect(limits).toHaveBeenCalledWith(limit);
+  expect(snapshotMeter().rest.count).toBe(0);
+});
+
+test('gives up on an answer that begins and never ends', async () => {
+  hurry();
+  const answer = await timeoutFetch(`${origin}/rest/v1/half`);
+  await expect(answer.text()).rejects.toThrow();
+});
+
+test("stops when its caller's own signal does", async () => {
+  const caller = new AbortController();
+  const answer = timeoutFetch(`${origin}/rest/v1/never`, { signal: caller.signal });
+  caller.abort();
+  await expect(answer).rejects.toMatchObject({ name: 'AbortError' });
+});
+
+test('meters what it sends and receives by kind of endpoint', async () => {
+  const bodies = ['tëxt', new Uint8Array(3), new Blob(['12'])];
+  for (const body of bodies)
+    await timeoutFetch(`${origin}/storage/v1/x?of=/rest/v1/`, { method: 'POST', body });
+  await timeoutFetch(new URL(`${origin}/auth/v1/user`));
+
+  const usage = snapshotMeter();
+  resetMeter();
+  expect(usage.storage).toEqual({ reqBytes: 9, resBytes: 24, count: 3 });
+  expect(usage.other).toEqual({ reqBytes: 0, resBytes: 8, count: 1 });
+  expect(usage.rest.count).toBe(0);
+});
