@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
@@ -9,16 +9,21 @@ const ROOT = path.join(__dirname, '..');
 export function buildForBrowser(project = ROOT): string {
   const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-app-'));
   const expo = path.join(ROOT, 'node_modules/expo/bin/cli');
-  execFileSync(process.execPath, [expo, 'export', '--platform', 'web', '--output-dir', folder, project], {
-    cwd: ROOT,
-    stdio: 'inherit',
-    env: {
-      ...process.env,
-      EXPO_OFFLINE: '1',
-      EXPO_NO_TELEMETRY: '1',
-      EXPO_NO_DOTENV: '1',
-      EXPO_PUBLIC_SUPABASE_URL: '/',
-    },
-  });
+  try {
+    execFileSync(process.execPath, [expo, 'export', '--platform', 'web', '--output-dir', folder, project], {
+      cwd: ROOT,
+      stdio: 'inherit',
+      env: {
+        ...process.env,
+        EXPO_OFFLINE: '1',
+        EXPO_NO_TELEMETRY: '1',
+        EXPO_NO_DOTENV: '1',
+        EXPO_PUBLIC_SUPABASE_URL: '/',
+      },
+    });
+  } catch (error) {
+    rmSync(folder, { recursive: true });
+    throw error;
+  }
   return folder;
 }

@@ -6,7 +6,7 @@ const GRACE_MS = 5000;
 
 const running = new Set();
 // Nothing stays behind, not even after a crash of this program.
-process.once('exit', () => signalAll('SIGTERM'));
+process.once('exit', () => signalAll('SIGINT'));
 
 /** Starts a program in a process group of its own, so that it can be ended with all that it starts in turn. */
 export function start(command, args, environment = {}) {
@@ -35,7 +35,7 @@ export function start(command, args, environment = {}) {
 export async function stopAll() {
   const ended = Promise.all([...running].map((child) => child.ended));
   running.forEach((child) => (child.isStopped = true));
-  signalAll('SIGTERM');
+  signalAll('SIGINT');
   const impatience = setTimeout(signalAll, GRACE_MS, 'SIGKILL');
   await ended;
   clearTimeout(impatience);

@@ -69,6 +69,7 @@ async function check(name) {
     signalGroup(child, 'SIGKILL');
   }, LIMIT_MS);
   const code = await child.ended;
+  if (child.isStopped) return new Promise(() => {}); // The whole run is being ended.
   clearTimeout(limit);
   running.delete(name);
 

@@ -86,7 +86,7 @@ begin
        from jsonb_populate_record(u, p_updates) n)
   where u.auth_user_id = auth.uid();
   if not found then
-    raise exception 'There is no profile for this account' using errcode = 'P0002';
+    raise exception 'There is no profile for this account';
   end if;
 end $$;
 revoke execute on function public.update_my_profile from public, anon;

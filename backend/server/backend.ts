@@ -1,4 +1,5 @@
 import type { Database } from './database';
+import { parseJson } from './json';
 import type { Mailbox } from './mailbox';
 import type { Identity, Tokens } from './tokens';
 
@@ -37,7 +38,7 @@ export function json(body: unknown, status = 200, headers: Record<string, string
 export async function readJson(request: Request): Promise<unknown> {
   const text = await request.text();
   if (text.trim() === '') return {};
-  return JSON.parse(text);
+  return parseJson(text);
 }
 
 /**

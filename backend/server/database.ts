@@ -16,6 +16,17 @@ export interface Sql {
   ): Promise<{ rows: Row[]; affectedRows?: number }>;
 }
 
+/** What Postgres itself refused. */
+export interface DatabaseFault extends Error {
+  code: string;
+  detail?: string;
+  hint?: string;
+}
+
+export function isDatabaseFault(error: unknown): error is DatabaseFault {
+  return error instanceof Error && 'code' in error && /^[0-9A-Z]{5}$/.test(String(error.code));
+}
+
 /** A changed row, as the trigger on every table writes it down. */
 export interface RowChange {
   schema: string;

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useWindowDimensions } from 'react-native';
 
 import { formatHourMinute24, pad2 } from '../lib/time24';
 import { colors } from '../theme/tokens';
@@ -7,6 +8,9 @@ import { Icon } from './Icon';
 import { PickerCard, PickerModal } from './PickerModal';
 import { Text } from './Text';
 import { Wheel, WheelRow } from './Wheel';
+
+/** On a phone on its side, the chosen time stands beside the wheels. */
+const LEAST_HEIGHT_FOR_COLUMN = 480;
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => pad2(hour));
 
@@ -41,6 +45,9 @@ function Clock({ selectedTime, onSelect, onClose, title = 'Edit Time', step }: C
   );
   const minute = minutes[minuteIndex]!;
 
+  const { height } = useWindowDimensions();
+  const Layout = height < LEAST_HEIGHT_FOR_COLUMN ? Row : Column;
+
   function confirm() {
     const time = new Date(selectedTime);
     time.setHours(hour, minute);
@@ -50,16 +57,18 @@ function Clock({ selectedTime, onSelect, onClose, title = 'Edit Time', step }: C
 
   return (
     <PickerCard title={title} onClose={onClose} onConfirm={confirm}>
-      <Column align="center" gap="sm">
-        <Text size="note" color="textSecondary">
-          Select Time (24-hour)
-        </Text>
-        <Row gap="sm">
-          <Icon name="time-outline" size={24} color={colors.hvRed} />
-          <Text size="hero" weight="bold" aria-live="polite">
-            {formatHourMinute24(hour, minute)}
+      <Layout align="center" gap="sm">
+        <Column align="center" gap="sm">
+          <Text size="note" color="textSecondary" align="center">
+            Select Time (24-hour)
           </Text>
-        </Row>
+          <Row gap="sm">
+            <Icon name="time-outline" size={24} color={colors.hvRed} />
+            <Text size="hero" weight="bold" aria-live="polite">
+              {formatHourMinute24(hour, minute)}
+            </Text>
+          </Row>
+        </Column>
         <WheelRow>
           <Wheel label="Hour" entries={HOURS} chosen={hour} onChoose={setHour} />
           <Text size="headline" weight="semiBold" aria-hidden>
@@ -67,7 +76,7 @@ function Clock({ selectedTime, onSelect, onClose, title = 'Edit Time', step }: C
           </Text>
           <Wheel label="Minute" entries={minutes.map(pad2)} chosen={minuteIndex} onChoose={setMinuteIndex} />
         </WheelRow>
-      </Column>
+      </Layout>
     </PickerCard>
   );
 }

@@ -19,7 +19,7 @@ const stopInBand = { scrollPaddingTop: BAND_TOP } as ViewStyle;
 /** Wheels side by side, over the band in which the chosen entries stand. */
 export function WheelRow({ children }: { children: ReactNode }) {
   return (
-    <Row justify="center" gap="md" style={{ alignSelf: 'stretch' }}>
+    <Row justify="center" gap="md" style={{ alignSelf: 'stretch', flexGrow: 1 }}>
       <Column
         background="background"
         style={{

@@ -1,6 +1,6 @@
 import type { RouteProp } from '@react-navigation/native';
 import type { NativeStackNavigationOptions, NativeStackNavigationProp } from '@react-navigation/native-stack';
-import type { ComponentType } from 'react';
+import type { ReactElement } from 'react';
 
 /**
  * The screens of an area by route name. `Params` names every route with the type of its parameters (`undefined` where
@@ -9,17 +9,20 @@ import type { ComponentType } from 'react';
 export type Routes<Params extends object> = {
   [Name in keyof Params]: {
     /** Runs the screen's code, so that it costs nothing before the screen is first opened. */
-    getComponent: () => ComponentType<ScreenProps<Params, Name>>;
+    getComponent: () => Screen<ScreenProps<Params, Name>>;
     /** How it is presented, where that differs from a card that slides in without the stack's own header. */
     options?: NativeStackNavigationOptions;
   };
 };
-
-/** All routes that a screen can open, its own area's and the others'. */
-type AllRoutes = { [Name in keyof ReactNavigation.RootParamList]: ReactNavigation.RootParamList[Name] };
 
 /** What a screen is given: `ScreenProps<EditorRoutes, 'TextEditor'>`. */
 export interface ScreenProps<Params extends object, Name extends keyof Params> {
   route: RouteProp<{ [Key in keyof Params]: Params[Key] & (object | undefined) }, Name>;
   navigation: NativeStackNavigationProp<AllRoutes>;
 }
+
+/** All routes that a screen can open, its own area's and the others'. */
+type AllRoutes = { [Name in keyof ReactNavigation.RootParamList]: ReactNavigation.RootParamList[Name] };
+
+/** Written as a method, so that the navigator can take the screens of all areas in one list. */
+type Screen<Props> = { draw(props: Props): ReactElement | null }['draw'];

@@ -1,6 +1,7 @@
+import { isRecord, parseJson, type JsonRecord } from '../json';
 import { refuse } from './refusals';
 
-export type Fields = Record<string, unknown>;
+export type Fields = JsonRecord;
 
 export async function readFields(request: Request): Promise<Fields> {
   const text = await request.text();
@@ -32,7 +33,7 @@ export function emailField(fields: Fields, name = 'email'): string | undefined {
 
 function parse(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return parseJson(text);
   } catch {
     throw unreadable('invalid JSON');
   }
@@ -40,8 +41,4 @@ function parse(text: string): unknown {
 
 function unreadable(reason: string) {
   return refuse(400, 'bad_json', `Could not parse request body as JSON: ${reason}`);
-}
-
-function isRecord(value: unknown): value is Fields {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -1,5 +1,5 @@
 import { identify, type Backend, type Service } from '../backend';
-import { isDatabaseFault } from '../rest/errors';
+import { isDatabaseFault } from '../database';
 
 import { changeOwnAccount, readOwnAccount, signIn, signOut, signUp } from './account';
 import { createUser, deleteUser, listUsers, readUser, updateUser } from './admin';

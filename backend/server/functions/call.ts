@@ -1,5 +1,6 @@
 import { json, type Backend } from '../backend';
 import type { Sql } from '../database';
+import { isRecord, parseJson } from '../json';
 import { SERVICE, type Identity } from '../tokens';
 
 /** What a server function or a workflow is given. Its answer becomes the response's JSON. */
@@ -64,7 +65,7 @@ async function sentBody(request: Request): Promise<unknown> {
   const isForm = request.headers.get('content-type')?.startsWith('application/x-www-form-urlencoded');
   if (isForm && !text.startsWith('{')) return Object.fromEntries(new URLSearchParams(text));
   try {
-    return JSON.parse(text || '{}');
+    return parseJson(text || '{}');
   } catch {
     return null;
   }
@@ -98,10 +99,6 @@ function databaseStatus(code: string): number {
   if (code === 'P0002') return 404;
   if (code === '23505') return 409;
   return /^(22|23|P0)/.test(code) ? 400 : 500;
-}
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 /** What follows the prefix in the request's path, decoded; null when it cannot be. */

@@ -1,4 +1,5 @@
-import { FunctionFailure, isRecord } from '../functions/call';
+import { FunctionFailure } from '../functions/call';
+import { isRecord } from '../json';
 
 /** A view's columns with their types. The names are those that people see: "First Name". */
 export type Columns = Map<string, string>;

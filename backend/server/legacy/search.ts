@@ -1,4 +1,5 @@
-import { FunctionFailure, isRecord } from '../functions/call';
+import { FunctionFailure } from '../functions/call';
+import { isRecord, parseJson } from '../json';
 import { columnNamed, toStored, toText, type Columns } from './fields';
 
 const MOST_RECORDS = 100;
@@ -48,7 +49,7 @@ export function searchOf(query: Record<string, unknown>, columns: Columns): Sear
 function constraintsIn(text: unknown): Record<string, unknown>[] {
   if (text === undefined || text === '') return [];
   try {
-    const parsed: unknown = JSON.parse(String(text));
+    const parsed: unknown = parseJson(String(text));
     if (Array.isArray(parsed) && parsed.every(isRecord)) return parsed;
   } catch {
     // Refused below.

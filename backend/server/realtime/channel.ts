@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import { isRecord } from '../functions/call';
+import { isRecord } from '../json';
 import type { Identity } from '../tokens';
 import type { Binding, Subscriber } from './changes';
 import type { Message } from './protocol';

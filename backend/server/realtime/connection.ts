@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
 
-import { isRecord } from '../functions/call';
+import { isRecord } from '../json';
 import type { Identity, Tokens } from '../tokens';
 import type { ChangeFeed } from './changes';
 import { Channel } from './channel';

@@ -1,4 +1,4 @@
-import { isRecord } from '../functions/call';
+import { isRecord } from '../json';
 
 /** What goes over a socket in either direction. */
 export interface Message {

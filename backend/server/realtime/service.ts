@@ -5,7 +5,8 @@ import { WebSocketServer } from 'ws';
 
 import { identify, json, readJson, Refusal, type Backend, type Service } from '../backend';
 import type { Faults } from '../faults';
-import { isRecord, pathParts } from '../functions/call';
+import { pathParts } from '../functions/call';
+import { isRecord } from '../json';
 import { ChangeFeed } from './changes';
 import { serveConnection } from './connection';
 import { topicsOf } from './topics';

@@ -1,7 +1,8 @@
 import type { Catalogue, Procedure, Table } from './catalogue';
 import { refusal, UnknownName } from './errors';
 import { publicName, quote, type Values } from './sql';
-import { isRecord, parseJson } from './write';
+import { isRecord } from '../json';
+import { parseJson } from './write';
 
 /** The column in which plain values are returned. */
 export const PLAIN_VALUE = 'value';
@@ -27,11 +28,11 @@ export function callSql(catalogue: Catalogue, values: Values, name: string, give
   if ('texts' in given) {
     list = passed.map(({ name: own, type }) => `${quote(own)} => ${values.add(given.texts.get(own)!, type)}`);
   } else if (takesWholeBody(procedure)) {
-    list = [values.add(given.body || '{}', parameters[0]!.type)];
+    list = [values.addJson(given.body || '{}', parameters[0]!.type)];
   } else {
     if (passed.length > 0) {
       const definitions = passed.map((parameter) => `${quote(parameter.name)} ${parameter.type}`);
-      source = `jsonb_to_record(${values.add(given.body)}::jsonb) given(${definitions.join(', ')}), lateral `;
+      source = `jsonb_to_record(${values.addJson(given.body)}) given(${definitions.join(', ')}), lateral `;
     }
     list = passed.map(({ name: own }) => `${quote(own)} => given.${quote(own)}`);
   }

@@ -1,4 +1,5 @@
 import { Refusal } from '../backend';
+import type { DatabaseFault } from '../database';
 import type { Identity } from '../tokens';
 
 interface Explanation {
@@ -27,16 +28,6 @@ export class UnknownName extends Refusal {
   ) {
     super(status, { code, details, hint, message });
   }
-}
-
-interface DatabaseFault extends Error {
-  code: string;
-  detail?: string;
-  hint?: string;
-}
-
-export function isDatabaseFault(error: unknown): error is DatabaseFault {
-  return error instanceof Error && 'code' in error && /^[0-9A-Z]{5}$/.test(String(error.code));
 }
 
 export function databaseRefusal(fault: DatabaseFault, identity: Identity): Refusal {

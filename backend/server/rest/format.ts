@@ -1,13 +1,14 @@
+import { PLAIN_VALUE } from './call';
+import type { Procedure } from './catalogue';
 import { refusal } from './errors';
 import type { Plan } from './plan';
-import { quote } from './sql';
 
 /** The form that the answer's body takes. */
 export interface Format {
   type: string;
   isSingle: boolean;
   /** The SQL that makes the body from the rows of `page`. */
-  body: (plainValue: string | null) => string;
+  body: (procedure: Procedure | null) => string;
   finish: (body: string, plan: Plan) => string;
 }
 
@@ -32,17 +33,19 @@ function jsonFormat(type: string, isSingle: boolean, stripsNulls: boolean): Form
   return {
     type,
     isSingle,
-    body(plainValue) {
-      const list = `coalesce(json_agg(page${plainValue ? `.${quote(plainValue)}` : ''}), '[]')`;
+    body(procedure) {
+      const isPlain = procedure !== null && procedure.row === null;
+      const list = `coalesce(json_agg(page.${isPlain ? PLAIN_VALUE : '*'}), '[]')`;
       return `${stripsNulls ? `json_strip_nulls(${list})` : list}::text`;
     },
-    finish: (body, plan) => (isSingle || plan.isSingle ? body.slice(1, -1) : body),
+    finish: (body, plan) => (isSingle || plan.procedure?.returnsSet === false ? body.slice(1, -1) : body),
   };
 }
 
 const CSV: Format = {
   type: 'text/csv',
   isSingle: false,
-  body: () => `coalesce(string_agg(substring(page::text from 2 for length(page::text) - 2), e'\\n'), '')`,
+  body: () =>
+    `coalesce(string_agg(substring((page.*)::text from 2 for length((page.*)::text) - 2), e'\\n'), '')`,
   finish: (body, plan) => `${plan.selection!.names.join(',')}\n${body}`,
 };

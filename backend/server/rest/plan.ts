@@ -1,5 +1,5 @@
-import { callSql, PLAIN_VALUE, type Arguments } from './call';
-import type { Catalogue, Table } from './catalogue';
+import { callSql, type Arguments } from './call';
+import type { Catalogue, Procedure, Table } from './catalogue';
 import type { Scope } from './conditions';
 import { refusal } from './errors';
 import { isFilter } from './parseFilter';
@@ -28,13 +28,9 @@ export interface Plan {
   source: { name: string; sql: string } | null;
   /** Null when no rows are wanted back. */
   selection: Selection | null;
-  /** The one column whose values are the answer, instead of rows. */
-  plainValue: string | null;
-  /** Whether the answer is one value or row by its nature. */
-  isSingle: boolean;
-  isVoid: boolean;
   offset: number;
-  table: Table;
+  /** What is called, if it is a call. */
+  procedure: Procedure | null;
 }
 
 const CALLED = 'called';
@@ -51,16 +47,11 @@ function planRead(asked: Asked, catalogue: Catalogue, table: Table): Plan {
   const query = withRange(parseQuery(asked.parameters), asked.range);
   const values = new Values();
   return {
-    ...{
-      values,
-      source: null,
-      plainValue: null,
-      isSingle: false,
-      isVoid: false,
-      offset: query.offset,
-      table,
-    },
+    values,
+    source: null,
     selection: selection(newContext(catalogue, values, true), query, table),
+    offset: query.offset,
+    procedure: null,
   };
 }
 
@@ -89,7 +80,11 @@ function planWrite(asked: Asked, catalogue: Catalogue, table: Table): Plan {
         : null;
 
   const scope: Scope = {
-    ...{ catalogue, values, table, alias: context.nextAlias(), used: new Set<string>() },
+    catalogue,
+    values,
+    table,
+    alias: context.nextAlias(),
+    used: new Set(),
     embedded: () => null,
   };
   const returned =
@@ -100,8 +95,11 @@ function planWrite(asked: Asked, catalogue: Catalogue, table: Table): Plan {
       ? `select ${returned} from ${publicName(table.name)} ${scope.alias} where false`
       : `${command} returning ${returned}`;
   return {
-    ...{ values, selection: selected, plainValue: null, isSingle: false, isVoid: false, offset: 0, table },
+    values,
     source: { name: WRITTEN, sql },
+    selection: selected,
+    offset: 0,
+    procedure: null,
   };
 }
 
@@ -131,11 +129,8 @@ function planCall(asked: Asked, catalogue: Catalogue): Plan {
     values,
     source: { name: CALLED, sql },
     selection: selection(newContext(catalogue, values, true), query, row, CALLED),
-    plainValue: procedure.row ? null : PLAIN_VALUE,
-    isSingle: !procedure.returnsSet,
-    isVoid: procedure.returnType === 'void',
     offset: query.offset,
-    table: row,
+    procedure,
   };
 }
 

@@ -172,12 +172,12 @@ function embed(context: Context, parent: Scope, item: EmbedItem): Join {
       alias,
       isToOne,
       names: inside.names,
-      exists: `(${alias} is distinct from null)`,
+      exists: `(${alias}.* is distinct from null)`,
       sql: ` ${join} lateral (${inside.sql}) ${alias} on true`,
       outputs: item.spread
         ? inside.names.map((column) => output(column, `${alias}.${quote(column)}`))
         : isShown
-          ? [output(name, `to_jsonb(${alias})`)]
+          ? [output(name, `to_jsonb(${alias}.*)`)]
           : [],
     };
   }
@@ -190,7 +190,7 @@ function embed(context: Context, parent: Scope, item: EmbedItem): Join {
     isToOne,
     names: inside.names,
     exists: `(${alias}.embedded_rows is not null)`,
-    sql: ` ${join} lateral (select jsonb_agg(r) as embedded_rows${lists.join('')} from (${inside.sql}) r) ${alias} on ${item.inner ? `${alias}.embedded_rows is not null` : 'true'}`,
+    sql: ` ${join} lateral (select jsonb_agg(r.*) as embedded_rows${lists.join('')} from (${inside.sql}) r) ${alias} on ${item.inner ? `${alias}.embedded_rows is not null` : 'true'}`,
     outputs: item.spread
       ? inside.names.map((column) => output(column, `coalesce(${alias}.${quote(column)}, '[]')`))
       : isShown

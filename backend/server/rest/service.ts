@@ -2,7 +2,8 @@ import { identify, type Backend, type Service } from '../backend';
 import type { Sql } from '../database';
 import type { Identity } from '../tokens';
 import { Catalogue } from './catalogue';
-import { databaseRefusal, isDatabaseFault, refusal, UnknownName } from './errors';
+import { isDatabaseFault } from '../database';
+import { databaseRefusal, refusal, UnknownName } from './errors';
 import { readFormat, type Format } from './format';
 import { planFor, type Asked, type Plan } from './plan';
 import { MERGED_ROWS } from './write';
@@ -124,19 +125,19 @@ async function execute(sql: Sql, asked: Asked, plan: Plan, format: Format): Prom
   return { ...rows[0]!, merged };
 }
 
-function statement(asked: Asked, { source, selection, plainValue }: Plan, format: Format): string {
+function statement(asked: Asked, { source, selection, procedure }: Plan, format: Format): string {
   const page = selection?.sql ?? `select from ${source!.name}`;
   const isCounted = asked.preferences.has('count');
   const total = isCounted
     ? `(select count(*)::int from (${selection?.allRows ?? `select from ${source!.name}`}) every_row)`
     : 'null';
   return `with ${source ? `${source.name} as (${source.sql}), ` : ''}page as (${page})
-    select ${selection ? format.body(plainValue) : 'null'} as body, count(*)::int as rows, ${total} as total from page`;
+    select ${selection ? format.body(procedure) : 'null'} as body, count(*)::int as rows, ${total} as total from page`;
 }
 
 /** What a result must fulfil, or else the transaction is undone. */
 function check(asked: Asked, plan: Plan, format: Format, { rows, total }: Result): void {
-  if (format.isSingle && rows !== 1 && !plan.isVoid) {
+  if (format.isSingle && rows !== 1 && plan.procedure?.returnType !== 'void') {
     throw refusal(406, 'PGRST116', 'Cannot coerce the result to a single JSON object', {
       details: `The result contains ${rows} rows`,
     });
@@ -166,7 +167,7 @@ function respond(asked: Asked, plan: Plan, format: Format, result: Result): Resp
     asked.preferences.get('return') ?? (asked.method === 'GET' || asked.isCall ? 'representation' : '');
   const isInsert = asked.method === 'POST' && !asked.isCall;
   const insertStatus = merged > 0 && merged === rows ? 200 : 201;
-  if (plan.isVoid || wanted !== 'representation') {
+  if (plan.procedure?.returnType === 'void' || wanted !== 'representation') {
     if (wanted === 'headers-only' && isInsert && body && rows === 1)
       headers.location = location(asked.name, body);
     return new Response(null, { status: isInsert ? insertStatus : 204, headers });

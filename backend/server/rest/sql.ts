@@ -1,7 +1,5 @@
+import { nestsTooDeep } from '../json';
 import { refusal } from './errors';
-
-/** The embedded Postgres loses its way in values that are nested some thousand times. */
-const DEEPEST_VALUE = 500;
 
 /** The values of one statement. Each becomes a text parameter, which the SQL casts to what it needs. */
 export class Values {
@@ -9,24 +7,23 @@ export class Values {
 
   /** The SQL that stands for this value as a value of this type, which must come from the catalogue. */
   add(value: string, type = 'text'): string {
-    if (isNestedTooDeeply(value)) throw refusal(400, '54001', 'stack depth limit exceeded');
+    checkNesting(value, false);
+    return this.#cast(value, type);
+  }
+
+  addJson(text: string, type = 'jsonb'): string {
+    checkNesting(text, true);
+    return this.#cast(text, type);
+  }
+
+  #cast(value: string, type: string): string {
     const text = `$${this.list.push(value)}::text`;
     return type === 'text' ? text : `(${text})::${type}`;
   }
 }
 
-function isNestedTooDeeply(value: string): boolean {
-  let depth = 0;
-  let isQuoted = false;
-  for (let place = 0; place < value.length && depth <= DEEPEST_VALUE; place++) {
-    const character = value[place]!;
-    if (character === '\\') place++;
-    else if (character === '"') isQuoted = !isQuoted;
-    else if (isQuoted) continue;
-    else if ('[{('.includes(character)) depth++;
-    else if (']})'.includes(character)) depth--;
-  }
-  return depth > DEEPEST_VALUE;
+function checkNesting(value: string, isJson: boolean): void {
+  if (nestsTooDeep(value, isJson)) throw refusal(400, '54001', 'stack depth limit exceeded');
 }
 
 export function quote(name: string): string {

@@ -1,3 +1,4 @@
+import { isRecord, type JsonRecord } from '../json';
 import type { Column, Table } from './catalogue';
 import { conditionSql, type Scope } from './conditions';
 import { refusal, UnknownName } from './errors';
@@ -26,7 +27,7 @@ export function insertSql({ table, values, alias }: Scope, insertion: Insertion)
       : value;
   });
   const target = columns.length > 0 ? ` (${columns.map(({ name }) => quote(name)).join(', ')})` : '';
-  const body = `${values.add(Array.isArray(rows) ? insertion.body : `[${insertion.body}]`)}::jsonb`;
+  const body = values.addJson(Array.isArray(rows) ? insertion.body : `[${insertion.body}]`);
   return `insert into ${publicName(table.name)} as ${alias}${target} select ${filled.join(', ')}
     from jsonb_array_elements(${body}) with ordinality item(value, place)${recordOf('item.value', columns)}
     order by item.place${onConflict(table, columns, insertion)}`;
@@ -54,7 +55,7 @@ export function updateSql(
   if (Array.isArray(rows) && rows.length !== 1) throw invalidBody('All object keys must match');
   const columns = payloadColumns(scope.table, columnNames, rows);
   if (columns.length === 0) return null;
-  const item = `${scope.values.add(body)}::jsonb${Array.isArray(rows) ? ' -> 0' : ''}`;
+  const item = `${scope.values.addJson(body)}${Array.isArray(rows) ? ' -> 0' : ''}`;
   const changes = columns.map(({ name }) => `${quote(name)} = r.${quote(name)}`);
   return `update ${publicName(scope.table.name)} ${scope.alias} set ${changes.join(', ')}
     from (select 1) one${recordOf(item, columns)} where ${restriction(scope, conditions, 'UPDATE')}`;
@@ -96,8 +97,6 @@ function known(table: Table, names: string[]): Column[] {
   });
 }
 
-type JsonRecord = Record<string, unknown>;
-
 /** The rows are read here for their form only: the database gets the text itself, with all digits of its numbers. */
 function parseRows(body: string): JsonRecord | JsonRecord[] {
   const parsed = parseJson(body);
@@ -112,10 +111,6 @@ export function parseJson(body: string): unknown {
   } catch {
     throw invalidBody('Empty or invalid json');
   }
-}
-
-export function isRecord(value: unknown): value is JsonRecord {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 export function invalidBody(message: string) {

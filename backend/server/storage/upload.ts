@@ -1,5 +1,7 @@
 import { createHash } from 'node:crypto';
 
+import { parseJson } from '../json';
+
 import { type Backend, json } from '../backend';
 import type { Sql } from '../database';
 import type { Identity } from '../tokens';
@@ -148,7 +150,7 @@ async function readUpload(request: Request): Promise<Upload> {
 
 function readMetadata(text: string): Fields {
   try {
-    const metadata: unknown = JSON.parse(text);
+    const metadata: unknown = parseJson(text);
     if (typeof metadata === 'object' && metadata !== null && !Array.isArray(metadata)) return { ...metadata };
   } catch {
     // Refused below, as is a text that is no record.

@@ -25,6 +25,9 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
     maxLength,
   } = route.params;
   const [text, setText] = useState(initialValue);
+  // Browsers would put the caret before the text.
+  const end = initialValue.length;
+  const [selection, setSelection] = useState<{ start: number } | undefined>({ start: end });
   const field = useRef<TextInput>(null);
   const numeric = keyboardType === 'numeric' || keyboardType === 'phone-pad';
   const backgroundColor = useColor('inputBackground');
@@ -52,6 +55,8 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
         accessibilityLabel={title}
         value={text}
         onChangeText={setText}
+        selection={selection}
+        onSelectionChange={() => setSelection(undefined)}
         placeholder={placeholder}
         multiline={multiline}
         keyboardType={keyboardType}
@@ -67,6 +72,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
           backgroundColor,
           borderColor,
           // The caret shows where one types: there is no other field.
+          outlineStyle: 'solid',
           outlineWidth: 0,
         }}
       />

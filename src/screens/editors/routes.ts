@@ -18,5 +18,8 @@ export type EditorRoutes = {
 };
 
 export const editorRoutes: Routes<EditorRoutes> = {
-  TextEditor: { getComponent: () => require('./TextEditorScreen').TextEditorScreen },
+  TextEditor: {
+    getComponent: () => require('./TextEditorScreen').TextEditorScreen,
+    options: { animation: 'default' },
+  },
 };

@@ -1,7 +1,7 @@
-import { useState, type ReactNode } from 'react';
+import { useState } from 'react';
 
 import { BottomSheetModal } from '../../components/BottomSheetModal';
-import { Row } from '../../components/Box';
+import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
 import { CalendarPickerModal } from '../../components/CalendarPickerModal';
 import { EmptyState } from '../../components/EmptyState';
@@ -34,9 +34,10 @@ export function Overlays() {
       />
       <TimePickerModal visible={open === 'Time'} selectedTime={moment} onSelect={setMoment} onClose={close} />
       <BottomSheetModal visible={open === 'Bottom sheet'} onClose={close}>
-        <SheetContent>
+        <Column fill pad="md">
+          <SheetContent />
           <Button label="Close" onPress={close} />
-        </SheetContent>
+        </Column>
       </BottomSheetModal>
       <SheetModal visible={open === 'Sheet'} onRequestClose={close}>
         <Screen header={<ScreenHeader title="Sheet" rightLabel="Done" onRightPress={close} />}>
@@ -56,13 +57,8 @@ export function Overlays() {
   );
 }
 
-function SheetContent({ children }: { children?: ReactNode }) {
-  return (
-    <>
-      <EmptyState icon="layers-outline" title="A sheet" message="It holds forms, pickers and details." />
-      {children}
-    </>
-  );
+function SheetContent() {
+  return <EmptyState icon="layers-outline" title="A sheet" message="It holds forms, pickers and details." />;
 }
 
 function askToWithdraw() {

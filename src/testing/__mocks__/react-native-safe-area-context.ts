@@ -1,3 +1,1 @@
-import mock from 'react-native-safe-area-context/jest/mock';
-
-module.exports = mock;
+module.exports = jest.requireActual('react-native-safe-area-context/jest/mock').default;

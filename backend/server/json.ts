@@ -1,0 +1,29 @@
+/** JSON or a pattern that is nested some thousand times breaks the embedded Postgres for all that follows. */
+const DEEPEST_VALUE = 500;
+
+export type JsonRecord = Record<string, unknown>;
+
+export function isRecord(value: unknown): value is JsonRecord {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** Reads JSON that somebody sent; an error for what is none or is nested beyond reason. */
+export function parseJson(text: string): unknown {
+  if (nestsTooDeep(text, true)) throw new SyntaxError('The JSON is nested too deep');
+  return JSON.parse(text);
+}
+
+export function nestsTooDeep(value: string, isJson: boolean): boolean {
+  let depth = 0;
+  let isQuoted = false;
+  for (let place = 0; place < value.length; place++) {
+    const character = value[place]!;
+    if (isJson && character === '\\') place++;
+    else if (isJson && character === '"') isQuoted = !isQuoted;
+    else if (isQuoted) continue;
+    else if ('[{('.includes(character)) depth++;
+    else if (']})'.includes(character)) depth--;
+    if (depth > DEEPEST_VALUE) return true;
+  }
+  return false;
+}
