@@ -57,6 +57,9 @@ async function startBackend() {
   endWith(child, 'The local back end');
   let printed = null;
   while (!(printed = /Address: +(\S+)\n.*\nService key: +(\S+)\n/.exec(child.output))) await wait(50);
+  // Before its address it tells if the schema has changed and the tables start anew.
+  process.stdout.write(child.output.slice(0, printed.index));
+  child.stdout.pipe(process.stdout);
   child.stderr.pipe(process.stderr);
   return { url: printed[1], serviceKey: printed[2] };
 }

@@ -104,13 +104,14 @@ async function main(): Promise<void> {
 
 async function generate(): Promise<string> {
   const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-types-'));
-  const database = await Database.open(folder, { schema: SCHEMA, seed: null });
+  const database = await Database.open(folder, { schema: SCHEMA, seed: '' });
   try {
     return await database.asOwner(async (sql) => {
       const relations = (await sql.query<Relation>(RELATIONS)).rows;
       const procedures = (await sql.query<Procedure>(PROCEDURES)).rows;
       const enums = (await sql.query<{ name: string; labels: string[] }>(ENUMS)).rows;
-      for (const { name, labels } of enums) TYPES_OF_NAMES[name] = labels.map((label) => `'${label}'`).join(' | ');
+      for (const { name, labels } of enums)
+        TYPES_OF_NAMES[name] = labels.map((label) => `'${label}'`).join(' | ');
       const source = `// Made from backend/schema by \`npm run types\`.
 
         export type Json = string | number | boolean | null | { [key: string]: Json | undefined } | Json[];
@@ -158,7 +159,9 @@ function relationships({ references }: Relation): string {
 }
 
 function procedure({ name, arguments: given, columns, type, returns_set }: Procedure): string {
-  const args = given.map((argument) => `${argument.name}${argument.optional ? '?' : ''}: ${typeOf(argument.type)};`);
+  const args = given.map(
+    (argument) => `${argument.name}${argument.optional ? '?' : ''}: ${typeOf(argument.type)};`,
+  );
   const result = columns ? row(columns) : typeOf(type);
   return `${name}: {
     Args: ${args.length > 0 ? `{ ${args.join(' ')} }` : 'never'};

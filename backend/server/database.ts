@@ -52,7 +52,7 @@ export class Database {
 
   static async open(folder: string, source: TablesSource): Promise<Database> {
     const database = new Database(await openTables(folder, source));
-    if (source.seed) await database.#beginDemoDay(path.join(source.seed, 'daily'));
+    await database.#beginDemoDay(path.join(source.seed, 'daily'));
     return database;
   }
 

@@ -21,8 +21,8 @@ async function main(): Promise<void> {
     port: Number(values.port),
     folder: path.resolve(values.data),
     schema,
-    // The demo firm's records fit the demo firm's tables only.
-    seed: schema === path.join(HERE, 'schema') ? path.join(HERE, 'seed') : null,
+    // Demo records lie beside the tables that they fit.
+    seed: path.join(schema, '../seed'),
     app: values.app && path.resolve(values.app),
   });
 

@@ -1,4 +1,12 @@
+import { execFile } from 'node:child_process';
+import { cpSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { promisify } from 'node:util';
+
 import { startTestBackend, type TestBackend } from '../testing';
+
+const run = promisify(execFile);
 
 let backend: TestBackend;
 beforeAll(async () => {
@@ -9,4 +17,64 @@ afterAll(() => backend.stop());
 test('a path that belongs to no service is told so', async () => {
   const answer = await fetch(`${backend.url}/nowhere`);
   expect(answer.status).toBe(404);
+});
+
+test('every write that was acknowledged is there after a power cut in the middle of writing', async () => {
+  const acknowledged: string[] = [];
+  let isWriting = true;
+  const writing = (async () => {
+    for (let number = 0; isWriting; number++) {
+      const name = `State ${number}`;
+      const row = { bubble_id: name, name, abbreviation: name, timezones: [], metro: [] };
+      const { error } = await backend.serviceClient().from('us_states').insert(row);
+      if (!error) acknowledged.push(name);
+    }
+  })();
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  const crashing = backend.crash();
+  isWriting = false;
+  await Promise.all([crashing, writing]);
+
+  const { data } = await backend.serviceClient().from('us_states').select('name').like('name', 'State %');
+  const found = new Set(data?.map(({ name }) => name));
+  expect(acknowledged.length).toBeGreaterThan(10);
+  expect(acknowledged.filter((name) => !found.has(name))).toEqual([]);
+});
+
+test('a second back end on the same folder is turned away', async () => {
+  const second = run('npx', ['tsx', 'backend/server/main.ts', '--port', '0', '--data', backend.folder]);
+  await expect(second).rejects.toThrow(/uses .*Stop it or name another folder/);
+});
+
+describe('the data folder', () => {
+  const source = mkdtempSync(path.join(tmpdir(), 'sentrova-'));
+  let small: TestBackend;
+  beforeAll(async () => {
+    cpSync(path.join(__dirname, 'fixture'), source, { recursive: true });
+    small = await startTestBackend({ schema: path.join(source, 'schema') });
+  });
+  afterAll(async () => {
+    await small.stop();
+    rmSync(source, { recursive: true });
+  });
+
+  async function shifts() {
+    const { count } = await small.serviceClient().from('shifts').select('*', { count: 'exact', head: true });
+    return count;
+  }
+
+  test('gets the shifts of a new day only when the last ones are old', async () => {
+    await small.crash();
+    expect(await shifts()).toBe(1);
+    await small.serviceClient().rpc('let_hours_pass', { hours: 7 });
+    await small.crash();
+    expect(await shifts()).toBe(2);
+  });
+
+  test('starts anew when the schema has changed, and keeps the old tables aside', async () => {
+    writeFileSync(path.join(source, 'schema/002_more.sql'), 'create table more (id int);');
+    await small.crash();
+    expect(await shifts()).toBe(1);
+    expect(readdirSync(small.folder).filter((name) => name.startsWith('database-until-'))).toHaveLength(1);
+  });
 });

@@ -23,7 +23,7 @@ export interface ServerOptions {
   /** Where everything is kept. */
   folder: string;
   schema: string;
-  seed: string | null;
+  seed: string;
   /** A folder with a build of the app to serve beside the services, if there is one. */
   app?: string;
 }

@@ -24,8 +24,8 @@ const A_DAY = 24 * 60 * 60 * 1000;
 export interface TablesSource {
   /** The folder of numbered SQL files. */
   schema: string;
-  /** The folder with the demo firm's records, or null for empty tables. */
-  seed: string | null;
+  /** The folder with the demo firm's records. Without such a folder the tables are empty. */
+  seed: string;
 }
 
 /** Opens the tables in this folder of the data folder, made from the schema if they are new or it has changed. */
@@ -80,11 +80,7 @@ async function template(source: TablesSource, version: string): Promise<string> 
 async function makeTables(folder: string, source: TablesSource): Promise<void> {
   const postgres = await openPostgres(folder);
   try {
-    for (const file of [
-      PLATFORM_SQL,
-      ...sqlFiles(source.schema),
-      ...(source.seed ? sqlFiles(source.seed) : []),
-    ]) {
+    for (const file of [PLATFORM_SQL, ...sqlFiles(source.schema), ...sqlFiles(source.seed)]) {
       await postgres.exec(readFileSync(file, 'utf8')).catch((error: Error) => {
         throw new Error(`${file}: ${error.message}`, { cause: error });
       });
@@ -103,7 +99,7 @@ async function openPostgres(folder: string): Promise<PGlite> {
 
 function fingerprint({ schema, seed }: TablesSource): string {
   const hash = createHash('sha256');
-  const files = [PLATFORM_SQL, POSTGRES_VERSION, ...sqlFiles(schema), ...(seed ? sqlFiles(seed) : [])];
+  const files = [PLATFORM_SQL, POSTGRES_VERSION, ...sqlFiles(schema), ...sqlFiles(seed)];
   for (const file of files)
     hash.update(path.basename(file)).update('\0').update(readFileSync(file)).update('\0');
   return hash.digest('hex').slice(0, 16);

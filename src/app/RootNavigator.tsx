@@ -17,7 +17,7 @@ import type { ThemeColors } from '../theme/tokens';
 import { handleLink } from './deepLinks';
 import { signedInRoutes, signedOutRoutes } from './routes';
 import { SplashScreen } from './SplashScreen';
-import { setSignedInScreens } from './whenSignedIn';
+import { setShowingScreens } from './whenSignedIn';
 
 const Stack = createNativeStackNavigator();
 
@@ -35,8 +35,11 @@ export function RootNavigator() {
 
   useActivityHeartbeat();
   useTelemetry();
-  useLinks(gate === 'auth' && isNavigationReady);
-  useEffect(() => setSignedInScreens(gate === 'main' && isNavigationReady), [gate, isNavigationReady]);
+  useLinks();
+  useEffect(() => {
+    const screens = gate === 'main' ? 'signedIn' : gate === 'auth' ? 'signedOut' : null;
+    setShowingScreens(isNavigationReady ? screens : null);
+  }, [gate, isNavigationReady]);
 
   if (isSplashShowing) return <SplashScreen onAnimationComplete={() => setSplashShowing(false)} />;
   if (gate === 'splash') return <LoadingState />;
@@ -84,20 +87,13 @@ function useTelemetry(): void {
   useEffect(() => telemetry.setAuth({ accessToken, usersId }), [accessToken, usersId]);
 }
 
-/** Follows the link that started the app and those that come later. An accepted recovery waits for its screen. */
-function useLinks(canReset: boolean): void {
-  const [isRecoveryPending, setRecoveryPending] = useState(false);
+/** Follows the link that started the app and those that come later. */
+function useLinks(): void {
   useEffect(() => {
-    const follow = (url: string | null) => void handleLink(url, () => setRecoveryPending(true));
-    getInitialURL().then(follow, () => {});
-    const listener = addEventListener('url', ({ url }) => follow(url));
+    getInitialURL().then(handleLink, () => {});
+    const listener = addEventListener('url', ({ url }) => void handleLink(url));
     return () => listener.remove();
   }, []);
-  useEffect(() => {
-    if (!isRecoveryPending || !canReset) return;
-    navigationRef.navigate('ResetPassword');
-    setRecoveryPending(false);
-  }, [isRecoveryPending, canReset]);
 }
 
 function navigationTheme(theme: ThemeColors, dark: boolean): Theme {

@@ -1,7 +1,7 @@
 import { showAlert } from '../services/alert';
 import { navigationRef } from '../services/navigation';
 import { getDataClient } from '../services/supabaseData';
-import { whenSignedIn } from './whenSignedIn';
+import { whenSignedIn, whenSignedOut } from './whenSignedIn';
 
 const EXPIRED_LINK =
   'This password reset link has expired or was already used. Please request a new one.';
@@ -9,13 +9,13 @@ const FOREIGN_LINK =
   'This reset link expired, was already used, or was opened on a different device than the one that requested it. ' +
   'Please request a new link and open it on this device.';
 
-/** Opens what a link names. A link that grants a new password calls `onRecovery` once the grant is accepted. */
-export async function handleLink(url: string | null, onRecovery: () => void): Promise<void> {
+/** Opens what a link names, or the screen for a new password once the link's grant is accepted. */
+export async function handleLink(url: string | null): Promise<void> {
   if (!url) return;
   const link = toAppLink(url);
   const open = screenOf(link);
   if (open) whenSignedIn(open);
-  else if (await acceptRecovery(link)) onRecovery();
+  else if (await acceptRecovery(link)) whenSignedOut(() => navigationRef.navigate('ResetPassword'));
 }
 
 /** In the browser the page's own address takes the place of the app's scheme. */

@@ -1,20 +1,31 @@
-let signedIn = false;
-let waiting: (() => void) | null = null;
+type Screens = 'signedIn' | 'signedOut';
+
+let showing: Screens | null = null;
+const waiting: Partial<Record<Screens, () => void>> = {};
 
 /**
  * Opens a screen as soon as the main screens are there: at once, or after the start and the sign-in. Of several that
  * wait, the last one counts.
  */
 export function whenSignedIn(open: () => void): void {
-  if (signedIn) open();
-  else waiting = open;
+  whenShowing('signedIn', open);
 }
 
-/** Told by the root navigator whenever the main screens appear or go. */
-export function setSignedInScreens(areThere: boolean): void {
-  signedIn = areThere;
-  if (!areThere || !waiting) return;
-  const open = waiting;
-  waiting = null;
-  open();
+/** The same for a screen that only somebody who isn't signed in can see. */
+export function whenSignedOut(open: () => void): void {
+  whenShowing('signedOut', open);
+}
+
+/** Told by the root navigator which screens can be opened; null while there are none. */
+export function setShowingScreens(screens: Screens | null): void {
+  showing = screens;
+  if (!screens) return;
+  const open = waiting[screens];
+  delete waiting[screens];
+  open?.();
+}
+
+function whenShowing(screens: Screens, open: () => void): void {
+  if (showing === screens) open();
+  else waiting[screens] = open;
 }

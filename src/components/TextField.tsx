@@ -1,11 +1,12 @@
-import { TextInput, type TextInputProps } from 'react-native';
+import type { ComponentProps } from 'react';
+import { TextInput } from 'react-native';
 
 import { fontFamily } from '../theme/tokens';
 import { textSizes } from '../theme/typography';
 import { useColor } from './useColor';
 
 /** The bare input in the theme's colours, for whatever puts a frame around it. */
-export function TextField({ style, ...rest }: TextInputProps) {
+export function TextField({ style, ...rest }: ComponentProps<typeof TextInput>) {
   const color = useColor('textPrimary');
   const muted = useColor('textMuted');
   const primary = useColor('primary');

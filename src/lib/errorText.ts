@@ -12,6 +12,8 @@ const DATABASE_SENTENCES: Record<string, string> = {
   PGRST116: 'Not found.',
 };
 
+export const UNREACHABLE_SENTENCE = "Can't reach the server — check your connection and try again.";
+
 /** Phones and browsers each have their own words for a request that got no answer. */
 const CONNECTION_FAILURE = /network|fetch failed|failed to fetch|timeout|offline/i;
 
@@ -19,7 +21,7 @@ const CONNECTION_FAILURE = /network|fetch failed|failed to fetch|timeout|offline
 export function formatErrorForUser(error: unknown, fallback = 'Something went wrong.'): string {
   const { code } = (error ?? {}) as { code?: unknown };
   if (typeof code === 'string' && Object.hasOwn(DATABASE_SENTENCES, code)) return DATABASE_SENTENCES[code]!;
-  if (isConnectionFailure(error)) return "Can't reach the server — check your connection and try again.";
+  if (isConnectionFailure(error)) return UNREACHABLE_SENTENCE;
   return fallback;
 }
 

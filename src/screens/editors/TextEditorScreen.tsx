@@ -26,8 +26,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   } = route.params;
   const [text, setText] = useState(initialValue);
   // Browsers would put the caret before the text.
-  const end = initialValue.length;
-  const [selection, setSelection] = useState<{ start: number } | undefined>({ start: end });
+  const [selection, setSelection] = useState<{ start: number } | undefined>({ start: initialValue.length });
   const field = useRef<TextInput>(null);
   const numeric = keyboardType === 'numeric' || keyboardType === 'phone-pad';
   const backgroundColor = useColor('inputBackground');
@@ -51,7 +50,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
       }
     >
       <TextField
-        {...{ ref: field }}
+        ref={field}
         accessibilityLabel={title}
         value={text}
         onChangeText={setText}

@@ -1,0 +1,16 @@
+import { isAuthRetryableFetchError } from '@supabase/supabase-js';
+
+import { UNREACHABLE_SENTENCE } from '../../lib/errorText';
+import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
+
+/** Null when it is the user's password, or else a text for the user. The hosted session is a new one afterwards. */
+export async function checkPassword(email: string, password: string): Promise<string | null> {
+  suppressSessionLost(true);
+  try {
+    const { error } = await getDataClient().auth.signInWithPassword({ email, password });
+    if (isAuthRetryableFetchError(error)) return UNREACHABLE_SENTENCE;
+    return error && 'Incorrect password. Please try again.';
+  } finally {
+    suppressSessionLost(false);
+  }
+}

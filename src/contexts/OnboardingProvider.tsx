@@ -1,0 +1,24 @@
+import { createContext, useContext, useEffect, useState, useSyncExternalStore, type ReactNode } from 'react';
+
+import { createOnboarding, type OnboardingState, type OnboardingStore } from './onboarding';
+
+export type OnboardingContextValue = OnboardingState & OnboardingStore['operations'];
+
+const OnboardingContext = createContext<OnboardingContextValue | null>(null);
+
+export function OnboardingProvider({ children }: { children: ReactNode }) {
+  const [onboarding] = useState(createOnboarding);
+  const state = useSyncExternalStore(onboarding.subscribe, onboarding.current, onboarding.current);
+  useEffect(() => void onboarding.load(), [onboarding]);
+  return (
+    <OnboardingContext.Provider value={{ ...state, ...onboarding.operations }}>
+      {children}
+    </OnboardingContext.Provider>
+  );
+}
+
+export function useOnboarding(): OnboardingContextValue {
+  const value = useContext(OnboardingContext);
+  if (!value) throw new Error('useOnboarding must be used within OnboardingProvider');
+  return value;
+}

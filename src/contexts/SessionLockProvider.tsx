@@ -1,0 +1,67 @@
+import {
+  createContext,
+  useContext,
+  useEffect,
+  useState,
+  useSyncExternalStore,
+  type ComponentType,
+  type ReactNode,
+} from 'react';
+import { View } from 'react-native';
+
+import { useAuth } from './AuthProvider';
+import { createSessionLock, LOCK_OPTIONS } from './sessionLock';
+
+export interface SessionLockContextValue {
+  isLocked: boolean;
+  autoLockMinutes: number;
+  lockOptions: readonly number[];
+  setAutoLockMinutes(minutes: number): Promise<void>;
+  unlock(): void;
+  recordActivity(): void;
+}
+
+const SessionLockContext = createContext<SessionLockContextValue | null>(null);
+
+interface SessionLockProviderProps {
+  /** Hides everything else while the app is locked. */
+  cover: ComponentType;
+  children: ReactNode;
+}
+
+export function SessionLockProvider({ cover: Cover, children }: SessionLockProviderProps) {
+  const { isLoading, user } = useAuth();
+  const [lock] = useState(createSessionLock);
+  const state = useSyncExternalStore(lock.subscribe, lock.current, lock.current);
+  const isSignedIn = user !== null;
+  const isSignedOut = !isSignedIn && !isLoading;
+  const isLocked = state.isLocked && isSignedIn;
+
+  useEffect(() => lock.restore(), [lock]);
+  useEffect(() => (isSignedIn ? lock.watch() : undefined), [lock, isSignedIn]);
+  useEffect(() => {
+    if (isSignedOut) void lock.forget();
+  }, [lock, isSignedOut]);
+
+  return (
+    <SessionLockContext.Provider
+      value={{ ...state, isLocked, lockOptions: LOCK_OPTIONS, ...lock.operations }}
+    >
+      <View style={{ flex: 1 }} {...onAnyInput(lock.operations.recordActivity)}>
+        {children}
+        {isLocked && <Cover />}
+      </View>
+    </SessionLockContext.Provider>
+  );
+}
+
+/** Touches, and what takes their place on a device with a mouse and a keyboard. */
+function onAnyInput(record: () => void) {
+  return { onTouchStart: record, onPointerDown: record, onKeyDown: record };
+}
+
+export function useSessionLock(): SessionLockContextValue {
+  const value = useContext(SessionLockContext);
+  if (!value) throw new Error('useSessionLock must be used within SessionLockProvider');
+  return value;
+}

@@ -1,0 +1,182 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import { messageOf } from '../lib/errorText';
+import type { Permissions } from '../lib/permissions';
+import { createStore } from '../lib/store';
+import { withTimeLimit } from '../lib/timeLimit';
+import { authenticate, readDeviceSecurity, type DeviceSecurity } from '../services/deviceAuth';
+import { readPermissions, requestLocation, requestNotifications } from '../services/permissions';
+import { clearBiometricCredentials } from '../services/savedCredentials';
+
+const COMPLETED_KEY = 'sentrova_onboarding_completed';
+const BIOMETRIC_KEY = 'sentrova_biometric_enabled';
+const DEVICE_LIMIT_MS = 3000;
+
+export interface BiometricState extends DeviceSecurity {
+  /** The user's choice. It says nothing about saved credentials. */
+  isEnabled: boolean;
+}
+
+export interface OnboardingState {
+  isOnboardingComplete: boolean;
+  isCheckingOnboarding: boolean;
+  permissions: Permissions;
+  biometric: BiometricState;
+}
+
+const AT_START: OnboardingState = {
+  isOnboardingComplete: false,
+  isCheckingOnboarding: true,
+  permissions: {
+    notifications: 'undetermined',
+    location: 'undetermined',
+    locationBackground: 'undetermined',
+    camera: 'undetermined',
+    microphone: 'undetermined',
+    photoLibrary: 'undetermined',
+  },
+  biometric: { isAvailable: false, isEnabled: false, type: 'none', hasDeviceSecurity: false },
+};
+
+export type OnboardingStore = ReturnType<typeof createOnboarding>;
+
+/** The first run and the phone's own security. It belongs to the phone, whoever signs in. No operation fails. */
+export function createOnboarding() {
+  const { current, change, subscribe } = createStore(AT_START);
+
+  async function load(): Promise<void> {
+    const [isOnboardingComplete] = await Promise.all([
+      attempt('Failed to load state', () => isStored(COMPLETED_KEY), false),
+      // A device that doesn't answer must not keep anybody out of the app.
+      withTimeLimit(refreshPermissions(), DEVICE_LIMIT_MS, 'The device').catch(warn('Failed to load state')),
+    ]);
+    change({ isOnboardingComplete, isCheckingOnboarding: false });
+  }
+
+  async function refreshPermissions(): Promise<void> {
+    await Promise.all([
+      attempt('Failed to refresh permissions', async () => change({ permissions: await readPermissions() })),
+      attempt('Failed to check biometric', async () => {
+        const [security, isEnabled] = await Promise.all([readDeviceSecurity(), isStored(BIOMETRIC_KEY)]);
+        change({ biometric: { ...security, isEnabled } });
+      }),
+    ]);
+  }
+
+  function requestNotificationPermission() {
+    return attempt(
+      'Failed to request notification permission',
+      async () => {
+        const notifications = await requestNotifications();
+        change({ permissions: { ...current().permissions, notifications } });
+        return notifications;
+      },
+      'denied',
+    );
+  }
+
+  function requestLocationPermission() {
+    return attempt(
+      'Failed to request location permission',
+      async () => {
+        const location = await requestLocation();
+        change({ permissions: { ...current().permissions, location } });
+        return location;
+      },
+      'denied',
+    );
+  }
+
+  /** A phone that can't store it asks again at the next start, but lets the user in now. */
+  async function completeOnboarding(): Promise<void> {
+    await attempt('Failed to save completion state', () => AsyncStorage.setItem(COMPLETED_KEY, 'true'));
+    change({ isOnboardingComplete: true });
+  }
+
+  function resetOnboarding() {
+    return attempt('Failed to reset state', async () => {
+      await AsyncStorage.removeItem(COMPLETED_KEY);
+      await forgetBiometric();
+      change({ isOnboardingComplete: false });
+      setBiometricEnabled(false);
+    });
+  }
+
+  /** The caller saves the credentials, if it has them. */
+  function enableBiometric() {
+    return attempt(
+      'Failed to enable biometric',
+      async () => {
+        if (!(await authenticate('enable'))) return false;
+        await AsyncStorage.setItem(BIOMETRIC_KEY, 'true');
+        setBiometricEnabled(true);
+        return true;
+      },
+      false,
+    );
+  }
+
+  function disableBiometric() {
+    return attempt('Failed to disable biometric', async () => {
+      await forgetBiometric();
+      setBiometricEnabled(false);
+    });
+  }
+
+  function setBiometricEnabled(isEnabled: boolean): void {
+    change({ biometric: { ...current().biometric, isEnabled } });
+  }
+
+  async function authenticateWithBiometric(): Promise<boolean> {
+    const { isAvailable, isEnabled } = current().biometric;
+    return isAvailable && isEnabled && attempt('Biometric auth failed', () => authenticate('signIn'), false);
+  }
+
+  /** Also takes the phone's PIN, pattern or password. */
+  function authenticateWithDeviceAuth() {
+    return attempt('Device auth failed', () => authenticate('unlock'), false);
+  }
+
+  return {
+    current,
+    subscribe,
+    load,
+    operations: {
+      refreshPermissions,
+      requestNotificationPermission,
+      requestLocationPermission,
+      completeOnboarding,
+      resetOnboarding,
+      enableBiometric,
+      disableBiometric,
+      authenticateWithBiometric,
+      authenticateWithDeviceAuth,
+    },
+  };
+}
+
+async function isStored(key: string): Promise<boolean> {
+  return (await AsyncStorage.getItem(key)) === 'true';
+}
+
+async function forgetBiometric(): Promise<void> {
+  await AsyncStorage.removeItem(BIOMETRIC_KEY);
+  await clearBiometricCredentials();
+}
+
+async function attempt(failure: string, work: () => Promise<void>): Promise<void>;
+async function attempt<Result>(
+  failure: string,
+  work: () => Promise<Result>,
+  otherwise: Result,
+): Promise<Result>;
+async function attempt<Result>(failure: string, work: () => Promise<Result>, otherwise?: Result) {
+  return work().catch((error) => {
+    warn(failure)(error);
+    return otherwise;
+  });
+}
+
+function warn(failure: string) {
+  return (error: unknown) => console.warn(`[Onboarding] ${failure}:`, messageOf(error));
+}

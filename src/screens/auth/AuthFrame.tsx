@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react';
+
+import { Column } from '../../components/Box';
+import { Screen } from '../../components/Screen';
+import { Text } from '../../components/Text';
+
+interface AuthFrameProps {
+  /** In the corner above everything else. */
+  back?: ReactNode;
+  picture: ReactNode;
+  title: string;
+  subtitle?: ReactNode;
+  children: ReactNode;
+}
+
+/** What the screens before the sign-in share: a picture, a title and a narrow column in the middle. */
+export function AuthFrame({ back, picture, title, subtitle, children }: AuthFrameProps) {
+  return (
+    <Screen maxWidth={480}>
+      {back}
+      <Column justify="center" gap="lg" style={{ flexGrow: 1 }}>
+        <Column align="center" gap="md">
+          {picture}
+          <Column align="center" gap="sm">
+            <Text size="hero" weight="bold" color="textHeading" align="center" accessibilityRole="header">
+              {title}
+            </Text>
+            {subtitle && (
+              <Text color="textSecondary" align="center">
+                {subtitle}
+              </Text>
+            )}
+          </Column>
+        </Column>
+        {children}
+      </Column>
+    </Screen>
+  );
+}
+
+/** Holds the fields. */
+export function AuthCard({ children }: { children: ReactNode }) {
+  return (
+    <Column background="surface" border radius="lg" pad="lg" gap="md">
+      {children}
+    </Column>
+  );
+}
