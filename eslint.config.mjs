@@ -32,7 +32,7 @@ export default defineConfig([
   },
   {
     // A screen's code is run when the screen is first opened, not at the start.
-    files: ['src/screens/**/routes.ts'],
+    files: ['src/**/routes.ts'],
     rules: { '@typescript-eslint/no-require-imports': 'off' },
   },
 ]);

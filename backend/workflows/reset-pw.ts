@@ -1,9 +1,8 @@
-import { textIn } from '../server/functions/call';
-import type { WorkflowCall } from '../server/legacy/service';
+import { textIn, type Call } from '../server/functions/call';
 import { hashOf, newSecret } from '../server/legacy/sessions';
 
 /** Mails a link to choose a new password. The answer is the same when nobody has the address. */
-export default async function resetPassword({ body, backend, asService }: WorkflowCall) {
+export default async function resetPassword({ body, backend, asService }: Call<unknown>) {
   const email = textIn(body, 'email').trim().toLowerCase();
   const code = newSecret();
   const { rows } = await asService((sql) =>

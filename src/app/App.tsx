@@ -1,30 +1,44 @@
-import { StatusBar } from 'expo-status-bar';
+import { useEffect } from 'react';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
 import { AlertHost } from '../components/AlertHost';
-import { AppSettingsProvider, useAppSettings } from '../theme/AppSettings';
-import { ConnectionScreen } from './ConnectionScreen';
+import { AuthProvider } from '../contexts/AuthProvider';
+import { ImpersonationProvider } from '../contexts/ImpersonationProvider';
+import { OnboardingProvider } from '../contexts/OnboardingProvider';
+import { SessionLockProvider } from '../contexts/SessionLockProvider';
+import { ThemeSync } from '../contexts/ThemeSync';
+import { LockScreen } from '../screens/auth/LockScreen';
+import { AppSettingsProvider } from '../theme/AppSettings';
+import { AppContent } from './AppContent';
+import { ErrorBoundary } from './ErrorBoundary';
+import { hideSystemSplash, SYSTEM_SPLASH_LIMIT_MS } from './systemSplash';
 import { useAppFonts } from './useAppFonts';
 
 export function App() {
   const fontsReady = useAppFonts();
+  useEffect(() => {
+    const limit = setTimeout(hideSystemSplash, SYSTEM_SPLASH_LIMIT_MS);
+    return () => clearTimeout(limit);
+  }, []);
+
   if (!fontsReady) return null;
   return (
-    <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+    <SafeAreaProvider initialMetrics={initialWindowMetrics} onLayout={hideSystemSplash}>
       <AppSettingsProvider>
-        <AppContent />
+        <ErrorBoundary>
+          <OnboardingProvider>
+            <AuthProvider>
+              <ThemeSync />
+              <SessionLockProvider cover={LockScreen}>
+                <ImpersonationProvider>
+                  <AppContent />
+                </ImpersonationProvider>
+              </SessionLockProvider>
+            </AuthProvider>
+          </OnboardingProvider>
+        </ErrorBoundary>
+        <AlertHost />
       </AppSettingsProvider>
     </SafeAreaProvider>
-  );
-}
-
-function AppContent() {
-  const { themeMode } = useAppSettings();
-  return (
-    <>
-      <StatusBar style={themeMode === 'dark' ? 'light' : 'dark'} />
-      <ConnectionScreen />
-      <AlertHost />
-    </>
   );
 }

@@ -17,6 +17,7 @@ import type { ThemeColors } from '../theme/tokens';
 import { handleLink } from './deepLinks';
 import { signedInRoutes, signedOutRoutes } from './routes';
 import { SplashScreen } from './SplashScreen';
+import { openInTabs } from './tabs/openInTabs';
 import { setShowingScreens } from './whenSignedIn';
 
 const Stack = createNativeStackNavigator();
@@ -59,6 +60,7 @@ function Screens({ isSignedIn, onReady }: { isSignedIn: boolean; onReady: () => 
     >
       <AppToastProvider>
         <Stack.Navigator
+          UNSTABLE_router={openInTabs}
           screenOptions={{
             headerShown: false,
             animation: 'slide_from_right',

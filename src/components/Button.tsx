@@ -1,6 +1,6 @@
 import { ActivityIndicator } from 'react-native';
 
-import { radii, spacing } from '../theme/tokens';
+import { colors, radii, spacing } from '../theme/tokens';
 import { Row } from './Box';
 import { Icon, type IconName } from './Icon';
 import { Text } from './Text';
@@ -8,10 +8,10 @@ import { Touchable } from './Touchable';
 import { useColor, type ColorValue } from './useColor';
 
 /**
- * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out, and
- * `destructive` what can't be taken back.
+ * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out,
+ * `destructive` what can't be taken back, and `done` what has been granted already.
  */
-export type ButtonKind = 'primary' | 'secondary' | 'plain' | 'destructive';
+export type ButtonKind = 'primary' | 'secondary' | 'plain' | 'destructive' | 'done';
 
 interface ButtonProps {
   label: string;
@@ -30,6 +30,7 @@ const LOOKS: Record<ButtonKind, { fill?: ColorValue; line?: ColorValue; ink: Col
   secondary: { fill: 'card', line: 'cardBorder', ink: 'textPrimary' },
   plain: { ink: 'textSecondary' },
   destructive: { line: 'destructive', ink: 'destructive' },
+  done: { fill: colors.selectedGreen, ink: colors.background },
 };
 
 export function Button({

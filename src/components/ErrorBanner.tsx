@@ -17,7 +17,14 @@ export function ErrorBanner({ message, children }: ErrorBannerProps) {
   const color = useColor('destructive');
   if (!message) return null;
   return (
-    <Column role="alert" background={tint(color, '1A')} border={tint(color, '66')} radius="md" pad="md" gap="md">
+    <Column
+      role="alert"
+      background={tint(color, '1A')}
+      border={tint(color, '66')}
+      radius="md"
+      pad="md"
+      gap="md"
+    >
       <Row gap="sm" align="start">
         <Icon name="alert-circle" color="destructive" />
         <Text size="label" style={{ flex: 1 }}>

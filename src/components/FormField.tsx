@@ -1,4 +1,5 @@
-import type { StyleProp, TextInputProps, TextStyle } from 'react-native';
+import type { ComponentPropsWithRef, ReactNode } from 'react';
+import { View, type StyleProp, type TextStyle } from 'react-native';
 
 import { radii, spacing } from '../theme/tokens';
 import { Column } from './Box';
@@ -6,11 +7,13 @@ import { Text } from './Text';
 import { TextField } from './TextField';
 import { useColor, type ColorValue } from './useColor';
 
-interface FormFieldProps extends Omit<TextInputProps, 'style'> {
+interface FormFieldProps extends Omit<ComponentPropsWithRef<typeof TextField>, 'style'> {
   label: string;
   helperText?: string;
   helperTextColor?: ColorValue;
   disabled?: boolean;
+  /** A button at the end of the input, no wider than 48. */
+  accessory?: ReactNode;
   /** Of the input. */
   style?: StyleProp<TextStyle>;
 }
@@ -20,6 +23,7 @@ export function FormField({
   helperText,
   helperTextColor = 'textMuted',
   disabled = false,
+  accessory,
   style,
   ...input
 }: FormFieldProps) {
@@ -30,26 +34,34 @@ export function FormField({
       <Text size="label" weight="semiBold">
         {label}
       </Text>
-      <TextField
-        accessibilityLabel={label}
-        accessibilityHint={helperText}
-        editable={!disabled}
-        style={[
-          {
-            minHeight: input.multiline ? 120 : 48,
-            paddingHorizontal: spacing.md,
-            paddingVertical: 12,
-            borderWidth: 1,
-            borderRadius: radii.sm,
-            backgroundColor,
-            borderColor,
-            textAlignVertical: input.multiline ? 'top' : 'auto',
-          },
-          disabled && { opacity: 0.6 },
-          style,
-        ]}
-        {...input}
-      />
+      <View>
+        <TextField
+          accessibilityLabel={label}
+          accessibilityHint={helperText}
+          editable={!disabled}
+          style={[
+            {
+              minHeight: input.multiline ? 120 : 48,
+              paddingHorizontal: spacing.md,
+              paddingVertical: 12,
+              borderWidth: 1,
+              borderRadius: radii.sm,
+              backgroundColor,
+              borderColor,
+              textAlignVertical: input.multiline ? 'top' : 'auto',
+            },
+            disabled && { opacity: 0.6 },
+            accessory !== undefined && { paddingRight: 52 },
+            style,
+          ]}
+          {...input}
+        />
+        {accessory && (
+          <View style={{ position: 'absolute', right: 0, top: 0, bottom: 0, justifyContent: 'center' }}>
+            {accessory}
+          </View>
+        )}
+      </View>
       {helperText && (
         <Text size="caption" color={helperTextColor}>
           {helperText}

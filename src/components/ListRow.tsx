@@ -16,6 +16,8 @@ export interface ListRowProps {
   left?: ReactNode;
   value?: string;
   valueColor?: ColorValue;
+  /** In the value's place. */
+  badge?: ReactNode;
   /** In the chevron's place, such as a Badge or an IconButton. */
   right?: ReactNode;
   /** Without it the row only tells. */
@@ -42,6 +44,7 @@ export function RowContent({
   left,
   value,
   valueColor = 'textQuiet',
+  badge,
   right,
   destructive,
 }: Omit<ListRowProps, 'onPress' | 'disabled'>) {
@@ -57,6 +60,7 @@ export function RowContent({
           >
             {title}
           </Text>
+          {badge}
           {value ? (
             <Text color={valueColor} style={{ flexShrink: 1 }}>
               {value}

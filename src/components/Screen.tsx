@@ -1,7 +1,7 @@
 import { useRef, useState, type ReactNode } from 'react';
 import { KeyboardAvoidingView, RefreshControl, ScrollView, View, type ViewStyle } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { useScreenInsets } from '../contexts/useScreenInsets';
 import { spacing } from '../theme/tokens';
 import { Column } from './Box';
 import { useColor } from './useColor';
@@ -33,12 +33,14 @@ export function Screen({
   maxWidth = CONTENT_WIDTH,
   children,
 }: ScreenProps) {
-  const insets = useSafeAreaInsets();
+  const insets = useScreenInsets();
   const spinner = useColor('textSecondary');
   const frame = useRef<View>(null);
   const [top, setTop] = useState(0);
   const column = { width: '100%', maxWidth, alignSelf: 'center' } as const;
   const bottom = footer ? 0 : insets.bottom;
+  // Under a header that floats, the content begins below it and scrolls away under it.
+  const scrollTop = scroll && !header && insets.scrollsUnderTop ? insets.top : 0;
 
   return (
     <Column
@@ -47,19 +49,35 @@ export function Screen({
       background="background"
       onLayout={() => frame.current?.measureInWindow((_x, y) => setTop(y))}
     >
-      {header ?? <View style={{ height: insets.top }} />}
+      {header ?? <View style={{ height: insets.top - scrollTop }} />}
       <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={{ flex: 1 }}>
         {scroll ? (
           <ScrollView
             keyboardShouldPersistTaps="handled"
             refreshControl={
               onRefresh && (
-                <RefreshControl refreshing={refreshing} onRefresh={onRefresh} tintColor={spinner} />
+                <RefreshControl
+                  refreshing={refreshing}
+                  onRefresh={onRefresh}
+                  tintColor={spinner}
+                  progressViewOffset={scrollTop}
+                />
               )
             }
             contentContainerStyle={{ flexGrow: 1 }}
           >
-            <Column pad="md" gap="md" style={[column, { flexGrow: 1, paddingBottom: bottom + spacing.md }]}>
+            <Column
+              pad="md"
+              gap="md"
+              style={[
+                column,
+                {
+                  flexGrow: 1,
+                  paddingTop: scrollTop + spacing.md,
+                  paddingBottom: bottom + spacing.md,
+                },
+              ]}
+            >
               {children}
             </Column>
           </ScrollView>
@@ -73,7 +91,7 @@ export function Screen({
 }
 
 function Footer({ style, children }: { style: ViewStyle; children: ReactNode }) {
-  const insets = useSafeAreaInsets();
+  const insets = useScreenInsets();
   return (
     <Column background="surface" style={{ borderTopWidth: 1, borderTopColor: useColor('divider') }}>
       <Column pad="md" gap="sm" style={[style, { paddingBottom: insets.bottom + spacing.md }]}>

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { useScreenInsets } from '../contexts/useScreenInsets';
 import { spacing } from '../theme/tokens';
 import { Column, Row } from './Box';
 import { Icon, type IconName } from './Icon';
@@ -22,7 +22,7 @@ interface ScreenHeaderProps {
 
 /** The bar at the top of a screen that has no header of the navigator's. */
 export function ScreenHeader({ title, subtitle, onBack, ...right }: ScreenHeaderProps) {
-  const insets = useSafeAreaInsets();
+  const insets = useScreenInsets();
   const borderBottomColor = useColor('divider');
   return (
     <Row

@@ -1,4 +1,5 @@
-import type { TextInputProps } from 'react-native';
+import type { ComponentPropsWithRef } from 'react';
+import { ActivityIndicator, type TextInput } from 'react-native';
 
 import { Row } from './Box';
 import { Icon } from './Icon';
@@ -6,12 +7,24 @@ import { IconButton } from './IconButton';
 import { TextField } from './TextField';
 import { useColor } from './useColor';
 
-interface SearchFieldProps extends Omit<TextInputProps, 'value' | 'onChangeText' | 'style'> {
+interface SearchFieldProps extends Omit<
+  ComponentPropsWithRef<typeof TextInput>,
+  'value' | 'onChangeText' | 'style'
+> {
   value: string;
   onChangeText: (text: string) => void;
+  /** While the answer is on its way. */
+  busy?: boolean;
 }
 
-export function SearchField({ value, onChangeText, placeholder = 'Search', ...input }: SearchFieldProps) {
+export function SearchField({
+  value,
+  onChangeText,
+  busy = false,
+  placeholder = 'Search',
+  ...input
+}: SearchFieldProps) {
+  const spinner = useColor('iconSecondary');
   return (
     <Row background="inputBackground" border="inputBorder" radius="md" style={{ paddingLeft: 14 }}>
       <Icon name="search" color="iconSecondary" />
@@ -28,7 +41,9 @@ export function SearchField({ value, onChangeText, placeholder = 'Search', ...in
         style={{ flex: 1, minWidth: 0, minHeight: 48, paddingHorizontal: 10, outlineWidth: 0 }}
         {...input}
       />
-      {value ? (
+      {busy ? (
+        <ActivityIndicator color={spinner} style={{ width: 48 }} />
+      ) : value ? (
         <IconButton
           icon="close-circle"
           label="Clear search"

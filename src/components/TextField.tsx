@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react';
+import type { ComponentPropsWithRef } from 'react';
 import { TextInput } from 'react-native';
 
 import { fontFamily } from '../theme/tokens';
@@ -6,7 +6,7 @@ import { textSizes } from '../theme/typography';
 import { useColor } from './useColor';
 
 /** The bare input in the theme's colours, for whatever puts a frame around it. */
-export function TextField({ style, ...rest }: ComponentProps<typeof TextInput>) {
+export function TextField({ style, ...rest }: ComponentPropsWithRef<typeof TextInput>) {
   const color = useColor('textPrimary');
   const muted = useColor('textMuted');
   const primary = useColor('primary');

@@ -11,7 +11,7 @@ export type Routes<Params extends object> = {
     /** Runs the screen's code, so that it costs nothing before the screen is first opened. */
     getComponent: () => Screen<ScreenProps<Params, Name>>;
     /** How it is presented, where that differs from a card that slides in without the stack's own header. */
-    options?: NativeStackNavigationOptions;
+    options?: NativeStackNavigationOptions | OptionsOf<Pick<ScreenProps<Params, Name>, 'route'>>;
   };
 };
 
@@ -24,5 +24,6 @@ export interface ScreenProps<Params extends object, Name extends keyof Params> {
 /** All routes that a screen can open, its own area's and the others'. */
 type AllRoutes = { [Name in keyof ReactNavigation.RootParamList]: ReactNavigation.RootParamList[Name] };
 
-/** Written as a method, so that the navigator can take the screens of all areas in one list. */
+/** Written as methods, so that the navigator can take the screens of all areas in one list. */
 type Screen<Props> = { draw(props: Props): ReactElement | null }['draw'];
+type OptionsOf<Props> = { present(props: Props): NativeStackNavigationOptions }['present'];

@@ -14,6 +14,9 @@ export const BUBBLE_WF_BASE_URL = toAddress(
 );
 export const BUBBLE_API_TOKEN = '';
 
+/** Where the firm's legal and support pages are. */
+export const WEBSITE_URL = toAddress(process.env.EXPO_PUBLIC_WEBSITE_URL || 'https://www.halvoric.example');
+
 export const API_CONFIG = {
   SUPABASE_URL,
   SUPABASE_ANON_KEY,

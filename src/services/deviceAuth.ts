@@ -50,6 +50,8 @@ const PROMPTS = {
     cancelLabel: 'Use password',
   },
   unlock: { promptMessage: 'Unlock Sentrova', cancelLabel: 'Use password' },
+  saveSignature: { promptMessage: 'Authenticate to save your signature', cancelLabel: 'Cancel' },
+  useSignature: { promptMessage: 'Authenticate to use saved signature', cancelLabel: 'Cancel' },
 };
 
 /** Asks for the finger, the face or the phone's own code. False when the user gives up. */

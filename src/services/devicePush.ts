@@ -1,8 +1,13 @@
 import { isDevice } from 'expo-device';
-import type { NotificationChannelInput } from 'expo-notifications';
+import type { Notification, NotificationChannelInput } from 'expo-notifications';
 import { Platform } from 'react-native';
 
 import { messageOf } from '../lib/errorText';
+import { payloadOf, type PushMessage } from '../lib/notificationPayload';
+
+import { presentationOf } from './foregroundPresentation';
+
+type Notifications = typeof import('expo-notifications');
 
 type Channel = Omit<NotificationChannelInput, 'importance'> & { importance: 'MAX' | 'HIGH' };
 
@@ -54,6 +59,9 @@ const CHANNELS: Record<string, Channel> = {
   },
 };
 
+/** Not before it is needed: the first screen shows without it. */
+const load = (): Promise<Notifications> => import('expo-notifications');
+
 /** This phone's address for pushes, or null when it can't or may not get any. Never fails. */
 export async function registerForPushNotifications(): Promise<string | null> {
   if (!isDevice) {
@@ -61,8 +69,7 @@ export async function registerForPushNotifications(): Promise<string | null> {
     return null;
   }
   try {
-    // Not before it is needed: the first screen shows without it.
-    const notifications = await import('expo-notifications');
+    const notifications = await load();
     const { granted } = await notifications.getPermissionsAsync();
     if (!granted && !(await notifications.requestPermissionsAsync()).granted) {
       console.log('[Push] Permission not granted');
@@ -77,7 +84,7 @@ export async function registerForPushNotifications(): Promise<string | null> {
   }
 }
 
-async function createChannels(notifications: typeof import('expo-notifications')): Promise<void> {
+async function createChannels(notifications: Notifications): Promise<void> {
   await Promise.all(
     Object.entries(CHANNELS).map(([id, { importance, ...channel }]) =>
       notifications.setNotificationChannelAsync(id, {
@@ -86,4 +93,71 @@ async function createChannels(notifications: typeof import('expo-notifications')
       }),
     ),
   );
+}
+
+export interface Subscription {
+  remove(): void;
+}
+
+/** Has the system ask the app, from now on, how to present what arrives while the app is in front. */
+export async function presentInForeground(): Promise<void> {
+  const notifications = await load();
+  notifications.setNotificationHandler({
+    handleNotification: async (notification) => presentationOf(messageIn(notification).data),
+  });
+}
+
+/** Calls for every notification that arrives while the app is in front, however it is presented. */
+export function addNotificationReceivedListener(listener: (message: PushMessage) => void): Subscription {
+  return listen((notifications) =>
+    notifications.addNotificationReceivedListener((notification) => listener(messageIn(notification))),
+  );
+}
+
+/** Calls for every notification that the user taps while the app runs. */
+export function addNotificationResponseListener(listener: (message: PushMessage) => void): Subscription {
+  return listen((notifications) =>
+    notifications.addNotificationResponseReceivedListener(({ notification }) => {
+      notifications.clearLastNotificationResponse();
+      listener(messageIn(notification));
+    }),
+  );
+}
+
+/** The notification whose tap started the app. It is handed out once. */
+export async function takeOpeningNotification(): Promise<PushMessage | null> {
+  const notifications = await load();
+  const response = notifications.getLastNotificationResponse();
+  if (!response) return null;
+  notifications.clearLastNotificationResponse();
+  return messageIn(response.notification);
+}
+
+/** Shows at once what the app itself has to tell. */
+export async function showNotice({ title, body, data }: PushMessage): Promise<void> {
+  const notifications = await load();
+  await notifications.scheduleNotificationAsync({
+    content: { title, body, data, sound: true },
+    trigger: { channelId: 'shifts' },
+  });
+}
+
+function listen(attach: (notifications: Notifications) => Subscription): Subscription {
+  let isWanted = true;
+  let subscription: Subscription | undefined;
+  load()
+    .then((notifications) => {
+      if (isWanted) subscription = attach(notifications);
+    })
+    .catch((error) => console.error('[App] Notification listener setup failed:', messageOf(error)));
+  return {
+    remove() {
+      isWanted = false;
+      subscription?.remove();
+    },
+  };
+}
+
+function messageIn({ request: { content } }: Notification): PushMessage {
+  return { title: content.title ?? '', body: content.body ?? '', data: payloadOf(content.data) };
 }

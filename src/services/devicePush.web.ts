@@ -1,4 +1,92 @@
-/** Nobody pushes to a browser. */
+import { LOCAL_PUBLIC_KEY } from '@sentrova/api';
+import { RealtimeClient } from '@supabase/supabase-js';
+
+import { payloadOf, type PushMessage } from '../lib/notificationPayload';
+
+import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
+import type { Subscription } from './devicePush';
+import { presentationOf } from './foregroundPresentation';
+import { bannersToDraw, makeEvent } from './pushEvents';
+
+const TOKEN_KEY = 'sentrova_tab_push_token';
+
+const received = makeEvent<PushMessage>();
+const tapped = makeEvent<PushMessage>();
+let connection: RealtimeClient | null = null;
+
+/** This tab's address for pushes. Only the local back end sends any to a browser. */
 export async function registerForPushNotifications(): Promise<string | null> {
+  if (SUPABASE_ANON_KEY !== LOCAL_PUBLIC_KEY) return null;
+  const token = tabToken();
+  connection ??= connect(token);
+  return token;
+}
+
+/** Lasts as long as the tab, so that a page loaded anew doesn't leave an address that nobody listens to. */
+function tabToken(): string {
+  const token = sessionStorage.getItem(TOKEN_KEY) ?? `tab-${randomText()}`;
+  sessionStorage.setItem(TOKEN_KEY, token);
+  return token;
+}
+
+function randomText(): string {
+  return [...crypto.getRandomValues(new Uint8Array(16))]
+    .map((byte) => byte.toString(16).padStart(2, '0'))
+    .join('');
+}
+
+/** A connection of its own, as a phone's to the push service: it stays when the data client is replaced. */
+function connect(token: string): RealtimeClient {
+  const client = new RealtimeClient(`${SUPABASE_URL.replace(/^http/, 'ws')}/realtime/v1`, {
+    params: { apikey: SUPABASE_ANON_KEY },
+  });
+  client
+    .channel(`push:${token}`)
+    .on('broadcast', { event: 'push' }, ({ payload }) => receive(payload as Record<string, unknown>))
+    .subscribe();
+  return client;
+}
+
+function receive({ title, body, data }: Record<string, unknown>): void {
+  void showNotice({ title: String(title), body: String(body), data: payloadOf(data) });
+}
+
+/** Shows what the app itself has to tell as it shows a push. */
+export async function showNotice(message: PushMessage): Promise<void> {
+  const isInFront = document.visibilityState === 'visible';
+  const wantsBanner = !isInFront || presentationOf(message.data).shouldShowBanner;
+  if (wantsBanner && !showBanner(message) && isInFront) bannersToDraw.tell(message);
+  if (isInFront) received.tell(message);
+}
+
+/** False where the user or the browser doesn't let a page show any. */
+function showBanner(message: PushMessage): boolean {
+  if (!('Notification' in window) || Notification.permission !== 'granted') return false;
+  try {
+    const banner = new Notification(message.title, { body: message.body });
+    banner.onclick = () => {
+      window.focus();
+      banner.close();
+      tapped.tell(message);
+    };
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Nothing to arrange: this module asks for itself. */
+export async function presentInForeground(): Promise<void> {}
+
+export function addNotificationReceivedListener(listener: (message: PushMessage) => void): Subscription {
+  return received.listen(listener);
+}
+
+export function addNotificationResponseListener(listener: (message: PushMessage) => void): Subscription {
+  return tapped.listen(listener);
+}
+
+/** A banner goes with its page, so none is left that could start the app. */
+export async function takeOpeningNotification(): Promise<PushMessage | null> {
   return null;
 }

@@ -1,7 +1,12 @@
 import type { Permissions, PermissionState } from '../lib/permissions';
 import { showAlert } from './alert';
 
-const STATES = { granted: 'granted', denied: 'denied', prompt: 'undetermined', default: 'undetermined' } as const;
+const STATES = {
+  granted: 'granted',
+  denied: 'denied',
+  prompt: 'undetermined',
+  default: 'undetermined',
+} as const;
 
 export async function readPermissions(): Promise<Permissions> {
   const [location, camera, microphone] = await Promise.all([
@@ -48,7 +53,10 @@ export async function requestLocation(): Promise<PermissionState> {
 
 /** A page can't open the browser's settings. */
 export function openAppSettings(): void {
-  showAlert('Change it in your browser', "Open this site's settings beside the address at the top, and allow it there.");
+  showAlert(
+    'Change it in your browser',
+    "Open this site's settings beside the address at the top, and allow it there.",
+  );
 }
 
 export function watchReturnFromSettings(onReturn: () => void): () => void {

@@ -181,7 +181,12 @@ async function prepareLink(backend: Backend, fields: Fields) {
 }
 
 /** A new link of a kind replaces the last one. */
-async function addLink(sql: Sql, user: User, type: string, challenge: Challenge | null): Promise<string> {
+export async function addLink(
+  sql: Sql,
+  user: User,
+  type: string,
+  challenge: Challenge | null = null,
+): Promise<string> {
   const token = (challenge ? CODE_PREFIX : '') + randomBytes(28).toString('hex');
   await sql.query('delete from auth.one_time_links where user_id = $1 and type = $2 and opened_at is null', [
     user.id,
@@ -223,7 +228,7 @@ function linkAddress(backend: Backend, token: string, type: string, destination:
 }
 
 /** Sessions are handed to the app alone, whatever address a link asks for. */
-function allowedDestination(asked: string | null): URL {
+export function allowedDestination(asked: string | null): URL {
   const url = asked && URL.canParse(asked) ? new URL(asked) : null;
   const isOurs =
     url?.protocol === OWN_SCHEME || (url?.protocol === 'http:' && LOOPBACK_HOSTS.includes(url.hostname));

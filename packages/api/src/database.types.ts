@@ -5,6 +5,389 @@ export type Json = string | number | boolean | null | { [key: string]: Json | un
 export type Database = {
   public: {
     Tables: {
+      admin_group_members: {
+        Row: { created_at: string; group_id: string; role: string; user_id: string };
+        Insert: { created_at?: string; group_id: string; role?: string; user_id: string };
+        Update: { created_at?: string; group_id?: string; role?: string; user_id?: string };
+        Relationships: [
+          {
+            foreignKeyName: 'admin_group_members_group_id_fkey';
+            columns: ['group_id'];
+            isOneToOne: false;
+            referencedRelation: 'admin_groups';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'admin_group_members_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      admin_groups: {
+        Row: {
+          briefing_active: boolean;
+          bubble_group_id: string | null;
+          calls_active: boolean;
+          created_at: string;
+          description: string | null;
+          escalation_active: boolean;
+          id: string;
+          name: string;
+          slug: string;
+          sms_active: boolean;
+        };
+        Insert: {
+          briefing_active?: boolean;
+          bubble_group_id?: string | null;
+          calls_active?: boolean;
+          created_at?: string;
+          description?: string | null;
+          escalation_active?: boolean;
+          id?: string;
+          name: string;
+          slug: string;
+          sms_active?: boolean;
+        };
+        Update: {
+          briefing_active?: boolean;
+          bubble_group_id?: string | null;
+          calls_active?: boolean;
+          created_at?: string;
+          description?: string | null;
+          escalation_active?: boolean;
+          id?: string;
+          name?: string;
+          slug?: string;
+          sms_active?: boolean;
+        };
+        Relationships: [];
+      };
+      app_notifications: {
+        Row: {
+          body: string;
+          category: string;
+          created_at: string;
+          data: Json;
+          id: string;
+          read: boolean;
+          read_at: string | null;
+          title: string;
+          user_id: string;
+        };
+        Insert: {
+          body: string;
+          category: string;
+          created_at?: string;
+          data?: Json;
+          id?: string;
+          read?: boolean;
+          read_at?: string | null;
+          title: string;
+          user_id: string;
+        };
+        Update: {
+          body?: string;
+          category?: string;
+          created_at?: string;
+          data?: Json;
+          id?: string;
+          read?: boolean;
+          read_at?: string | null;
+          title?: string;
+          user_id?: string;
+        };
+        Relationships: [];
+      };
+      cad_location_history: {
+        Row: {
+          accuracy_meters: number | null;
+          bubble_user_id: string;
+          created_at: string;
+          crew_slot: string | null;
+          display_name: string | null;
+          id: number;
+          latitude: number;
+          longitude: number;
+          recorded_at: string;
+          shift_id: string | null;
+          unit_id: string;
+        };
+        Insert: {
+          accuracy_meters?: number | null;
+          bubble_user_id: string;
+          created_at?: string;
+          crew_slot?: string | null;
+          display_name?: string | null;
+          latitude: number;
+          longitude: number;
+          recorded_at: string;
+          shift_id?: string | null;
+          unit_id: string;
+        };
+        Update: {
+          accuracy_meters?: number | null;
+          bubble_user_id?: string;
+          created_at?: string;
+          crew_slot?: string | null;
+          display_name?: string | null;
+          latitude?: number;
+          longitude?: number;
+          recorded_at?: string;
+          shift_id?: string | null;
+          unit_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'cad_location_history_unit_id_fkey';
+            columns: ['unit_id'];
+            isOneToOne: false;
+            referencedRelation: 'cad_units';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      cad_unit_crew_locations: {
+        Row: {
+          bubble_user_id: string;
+          crew_slot: string | null;
+          display_name: string | null;
+          id: string;
+          last_gps_update: string;
+          latitude: number;
+          longitude: number;
+          unit_id: string;
+          updated_at: string;
+        };
+        Insert: {
+          bubble_user_id: string;
+          crew_slot?: string | null;
+          display_name?: string | null;
+          id?: string;
+          last_gps_update: string;
+          latitude: number;
+          longitude: number;
+          unit_id: string;
+          updated_at?: string;
+        };
+        Update: {
+          bubble_user_id?: string;
+          crew_slot?: string | null;
+          display_name?: string | null;
+          id?: string;
+          last_gps_update?: string;
+          latitude?: number;
+          longitude?: number;
+          unit_id?: string;
+          updated_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'cad_unit_crew_locations_unit_id_fkey';
+            columns: ['unit_id'];
+            isOneToOne: false;
+            referencedRelation: 'cad_units';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      cad_units: {
+        Row: {
+          active_incident_bubble_id: string | null;
+          active_incident_id: string | null;
+          asset_type: string | null;
+          bubble_id: string;
+          created_at: string;
+          crew_1: string | null;
+          crew_2: string | null;
+          crew_data: Json | null;
+          crew_names: string | null;
+          current_latitude: number | null;
+          current_longitude: number | null;
+          event_id: string | null;
+          id: string;
+          last_gps_update: string | null;
+          meal_counter: number;
+          next_shift_start: string | null;
+          oos_location: string | null;
+          oos_notes: string | null;
+          oos_reason: string | null;
+          post: string | null;
+          shift_end: string | null;
+          status: string;
+          status_changed_at: string | null;
+          sync_source: string | null;
+          total_responses: number;
+          transport_mode: string | null;
+          unit_id_searchable: string | null;
+          unit_type: string | null;
+          updated_at: string;
+        };
+        Insert: {
+          active_incident_bubble_id?: string | null;
+          active_incident_id?: string | null;
+          asset_type?: string | null;
+          bubble_id: string;
+          created_at?: string;
+          crew_1?: string | null;
+          crew_2?: string | null;
+          crew_data?: Json | null;
+          crew_names?: string | null;
+          current_latitude?: number | null;
+          current_longitude?: number | null;
+          event_id?: string | null;
+          id?: string;
+          last_gps_update?: string | null;
+          meal_counter?: number;
+          next_shift_start?: string | null;
+          oos_location?: string | null;
+          oos_notes?: string | null;
+          oos_reason?: string | null;
+          post?: string | null;
+          shift_end?: string | null;
+          status?: string;
+          status_changed_at?: string | null;
+          sync_source?: string | null;
+          total_responses?: number;
+          transport_mode?: string | null;
+          unit_id_searchable?: string | null;
+          unit_type?: string | null;
+          updated_at?: string;
+        };
+        Update: {
+          active_incident_bubble_id?: string | null;
+          active_incident_id?: string | null;
+          asset_type?: string | null;
+          bubble_id?: string;
+          created_at?: string;
+          crew_1?: string | null;
+          crew_2?: string | null;
+          crew_data?: Json | null;
+          crew_names?: string | null;
+          current_latitude?: number | null;
+          current_longitude?: number | null;
+          event_id?: string | null;
+          id?: string;
+          last_gps_update?: string | null;
+          meal_counter?: number;
+          next_shift_start?: string | null;
+          oos_location?: string | null;
+          oos_notes?: string | null;
+          oos_reason?: string | null;
+          post?: string | null;
+          shift_end?: string | null;
+          status?: string;
+          status_changed_at?: string | null;
+          sync_source?: string | null;
+          total_responses?: number;
+          transport_mode?: string | null;
+          unit_id_searchable?: string | null;
+          unit_type?: string | null;
+          updated_at?: string;
+        };
+        Relationships: [];
+      };
+      changelog: {
+        Row: {
+          category: string;
+          description: string;
+          id: string;
+          legacy_id: string | null;
+          platform: string;
+          published_at: string;
+          tags: string[] | null;
+          title: string;
+          version: string | null;
+        };
+        Insert: {
+          category: string;
+          description: string;
+          id?: string;
+          legacy_id?: string | null;
+          platform: string;
+          published_at?: string;
+          tags?: string[] | null;
+          title: string;
+          version?: string | null;
+        };
+        Update: {
+          category?: string;
+          description?: string;
+          id?: string;
+          legacy_id?: string | null;
+          platform?: string;
+          published_at?: string;
+          tags?: string[] | null;
+          title?: string;
+          version?: string | null;
+        };
+        Relationships: [];
+      };
+      chat_users: {
+        Row: {
+          avatar_url: string | null;
+          bubble_user_id: string | null;
+          created_at: string;
+          disabled: boolean;
+          display_name: string | null;
+          email: string | null;
+          first_name: string | null;
+          full_name: string | null;
+          home_state_id: string | null;
+          id: string;
+          last_name: string | null;
+          last_seen_at: string | null;
+          phone_e164: string | null;
+          role: string | null;
+          sms_enabled: boolean | null;
+          updated_at: string;
+          user_level: number | null;
+          venue_favorites: Json | null;
+        };
+        Insert: {
+          avatar_url?: string | null;
+          bubble_user_id?: string | null;
+          created_at?: string;
+          disabled?: boolean;
+          display_name?: string | null;
+          email?: string | null;
+          first_name?: string | null;
+          full_name?: string | null;
+          home_state_id?: string | null;
+          id: string;
+          last_name?: string | null;
+          last_seen_at?: string | null;
+          phone_e164?: string | null;
+          role?: string | null;
+          sms_enabled?: boolean | null;
+          updated_at?: string;
+          user_level?: number | null;
+          venue_favorites?: Json | null;
+        };
+        Update: {
+          avatar_url?: string | null;
+          bubble_user_id?: string | null;
+          created_at?: string;
+          disabled?: boolean;
+          display_name?: string | null;
+          email?: string | null;
+          first_name?: string | null;
+          full_name?: string | null;
+          home_state_id?: string | null;
+          id?: string;
+          last_name?: string | null;
+          last_seen_at?: string | null;
+          phone_e164?: string | null;
+          role?: string | null;
+          sms_enabled?: boolean | null;
+          updated_at?: string;
+          user_level?: number | null;
+          venue_favorites?: Json | null;
+        };
+        Relationships: [];
+      };
       client_events: {
         Row: {
           auth_user_id: string | null;
@@ -50,6 +433,100 @@ export type Database = {
         };
         Relationships: [];
       };
+      client_installs: {
+        Row: {
+          app_version: string | null;
+          device_brand: string | null;
+          device_model: string | null;
+          install_id: string;
+          is_embedded_launch: boolean | null;
+          native_build_version: string | null;
+          os_name: string | null;
+          os_version: string | null;
+          platform: string | null;
+          reported_at: string;
+          runtime_version: string | null;
+          update_channel: string | null;
+          update_created_at: string | null;
+          update_id: string | null;
+          user_id: string;
+        };
+        Insert: {
+          app_version?: string | null;
+          device_brand?: string | null;
+          device_model?: string | null;
+          install_id: string;
+          is_embedded_launch?: boolean | null;
+          native_build_version?: string | null;
+          os_name?: string | null;
+          os_version?: string | null;
+          platform?: string | null;
+          reported_at?: string;
+          runtime_version?: string | null;
+          update_channel?: string | null;
+          update_created_at?: string | null;
+          update_id?: string | null;
+          user_id: string;
+        };
+        Update: {
+          app_version?: string | null;
+          device_brand?: string | null;
+          device_model?: string | null;
+          install_id?: string;
+          is_embedded_launch?: boolean | null;
+          native_build_version?: string | null;
+          os_name?: string | null;
+          os_version?: string | null;
+          platform?: string | null;
+          reported_at?: string;
+          runtime_version?: string | null;
+          update_channel?: string | null;
+          update_created_at?: string | null;
+          update_id?: string | null;
+          user_id?: string;
+        };
+        Relationships: [];
+      };
+      client_usage: {
+        Row: {
+          app_version: string | null;
+          functions_bytes: number;
+          gps_sessions: Json;
+          id: number;
+          other_bytes: number;
+          platform: string | null;
+          reported_at: string;
+          request_count: number;
+          rest_bytes: number;
+          storage_bytes: number;
+          user_id: string;
+        };
+        Insert: {
+          app_version?: string | null;
+          functions_bytes: number;
+          gps_sessions: Json;
+          other_bytes: number;
+          platform?: string | null;
+          reported_at?: string;
+          request_count: number;
+          rest_bytes: number;
+          storage_bytes: number;
+          user_id: string;
+        };
+        Update: {
+          app_version?: string | null;
+          functions_bytes?: number;
+          gps_sessions?: Json;
+          other_bytes?: number;
+          platform?: string | null;
+          reported_at?: string;
+          request_count?: number;
+          rest_bytes?: number;
+          storage_bytes?: number;
+          user_id?: string;
+        };
+        Relationships: [];
+      };
       device_tokens: {
         Row: {
           bubble_user_id: string | null;
@@ -74,10 +551,627 @@ export type Database = {
         };
         Relationships: [];
       };
+      events: {
+        Row: {
+          auto_publish_on_assign: boolean | null;
+          bubble_id: string;
+          confirmation_window_hours: number | null;
+          created_by: string | null;
+          created_date: string | null;
+          division_visibility: string[] | null;
+          end_date: string | null;
+          end_time: string | null;
+          event_name: string | null;
+          event_notes: string | null;
+          hourly_count_sms_end_hour: number | null;
+          hourly_count_sms_interval_hours: number | null;
+          hourly_count_sms_recipients: string[] | null;
+          hourly_count_sms_start_hour: number | null;
+          id: string;
+          modified_date: string | null;
+          needs_aed: boolean | null;
+          needs_ambulance: boolean | null;
+          needs_epi: boolean | null;
+          needs_wheelchair: boolean | null;
+          notes: string | null;
+          ops_poc: string | null;
+          progress_report_recipients: Json | null;
+          project_id: string | null;
+          project_label: string | null;
+          qa_locked: boolean | null;
+          start_date: string | null;
+          start_time: string | null;
+          state: string | null;
+          status: string | null;
+          sync_source: string | null;
+          time_zone: string | null;
+          use_cad: boolean | null;
+          use_fast_track: boolean | null;
+          use_hourly_count_sms: boolean | null;
+          use_progress_reports: boolean | null;
+          use_qr_bands: boolean | null;
+          use_web_requests: boolean | null;
+          use_wrap_up: boolean | null;
+          venue: string | null;
+          wrap_up_offset_minutes: number | null;
+        };
+        Insert: {
+          auto_publish_on_assign?: boolean | null;
+          bubble_id: string;
+          confirmation_window_hours?: number | null;
+          created_by?: string | null;
+          created_date?: string | null;
+          division_visibility?: string[] | null;
+          end_date?: string | null;
+          end_time?: string | null;
+          event_name?: string | null;
+          event_notes?: string | null;
+          hourly_count_sms_end_hour?: number | null;
+          hourly_count_sms_interval_hours?: number | null;
+          hourly_count_sms_recipients?: string[] | null;
+          hourly_count_sms_start_hour?: number | null;
+          id?: string;
+          modified_date?: string | null;
+          needs_aed?: boolean | null;
+          needs_ambulance?: boolean | null;
+          needs_epi?: boolean | null;
+          needs_wheelchair?: boolean | null;
+          notes?: string | null;
+          ops_poc?: string | null;
+          progress_report_recipients?: Json | null;
+          project_id?: string | null;
+          project_label?: string | null;
+          qa_locked?: boolean | null;
+          start_date?: string | null;
+          start_time?: string | null;
+          state?: string | null;
+          status?: string | null;
+          sync_source?: string | null;
+          time_zone?: string | null;
+          use_cad?: boolean | null;
+          use_fast_track?: boolean | null;
+          use_hourly_count_sms?: boolean | null;
+          use_progress_reports?: boolean | null;
+          use_qr_bands?: boolean | null;
+          use_web_requests?: boolean | null;
+          use_wrap_up?: boolean | null;
+          venue?: string | null;
+          wrap_up_offset_minutes?: number | null;
+        };
+        Update: {
+          auto_publish_on_assign?: boolean | null;
+          bubble_id?: string;
+          confirmation_window_hours?: number | null;
+          created_by?: string | null;
+          created_date?: string | null;
+          division_visibility?: string[] | null;
+          end_date?: string | null;
+          end_time?: string | null;
+          event_name?: string | null;
+          event_notes?: string | null;
+          hourly_count_sms_end_hour?: number | null;
+          hourly_count_sms_interval_hours?: number | null;
+          hourly_count_sms_recipients?: string[] | null;
+          hourly_count_sms_start_hour?: number | null;
+          id?: string;
+          modified_date?: string | null;
+          needs_aed?: boolean | null;
+          needs_ambulance?: boolean | null;
+          needs_epi?: boolean | null;
+          needs_wheelchair?: boolean | null;
+          notes?: string | null;
+          ops_poc?: string | null;
+          progress_report_recipients?: Json | null;
+          project_id?: string | null;
+          project_label?: string | null;
+          qa_locked?: boolean | null;
+          start_date?: string | null;
+          start_time?: string | null;
+          state?: string | null;
+          status?: string | null;
+          sync_source?: string | null;
+          time_zone?: string | null;
+          use_cad?: boolean | null;
+          use_fast_track?: boolean | null;
+          use_hourly_count_sms?: boolean | null;
+          use_progress_reports?: boolean | null;
+          use_qr_bands?: boolean | null;
+          use_web_requests?: boolean | null;
+          use_wrap_up?: boolean | null;
+          venue?: string | null;
+          wrap_up_offset_minutes?: number | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'events_project_id_fkey';
+            columns: ['project_id'];
+            isOneToOne: false;
+            referencedRelation: 'projects';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'events_venue_fkey';
+            columns: ['venue'];
+            isOneToOne: false;
+            referencedRelation: 'venues';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
+      medical_facilities: {
+        Row: {
+          bubble_id: string;
+          created_by: string | null;
+          created_date: string | null;
+          event: string | null;
+          facility_name: string | null;
+          id: string;
+          incident_location: string | null;
+          level: string | null;
+          modified_date: string | null;
+          status: string | null;
+        };
+        Insert: {
+          bubble_id: string;
+          created_by?: string | null;
+          created_date?: string | null;
+          event?: string | null;
+          facility_name?: string | null;
+          id?: string;
+          incident_location?: string | null;
+          level?: string | null;
+          modified_date?: string | null;
+          status?: string | null;
+        };
+        Update: {
+          bubble_id?: string;
+          created_by?: string | null;
+          created_date?: string | null;
+          event?: string | null;
+          facility_name?: string | null;
+          id?: string;
+          incident_location?: string | null;
+          level?: string | null;
+          modified_date?: string | null;
+          status?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'medical_facilities_event_fkey';
+            columns: ['event'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
+      projects: {
+        Row: {
+          bubble_id: string | null;
+          client_name: string | null;
+          created_at: string;
+          event_type: string | null;
+          guest_count: number | null;
+          id: string;
+          include_hydration: boolean | null;
+          include_lgbtq: boolean | null;
+          payment_status: string | null;
+          project_name: string | null;
+          project_number: number | null;
+          project_status: string | null;
+          source_session_id: string | null;
+          state_abbr: string | null;
+          updated_at: string;
+          venue_address: string | null;
+          venue_name: string | null;
+        };
+        Insert: {
+          bubble_id?: string | null;
+          client_name?: string | null;
+          created_at?: string;
+          event_type?: string | null;
+          guest_count?: number | null;
+          id?: string;
+          include_hydration?: boolean | null;
+          include_lgbtq?: boolean | null;
+          payment_status?: string | null;
+          project_name?: string | null;
+          project_number?: number | null;
+          project_status?: string | null;
+          source_session_id?: string | null;
+          state_abbr?: string | null;
+          updated_at?: string;
+          venue_address?: string | null;
+          venue_name?: string | null;
+        };
+        Update: {
+          bubble_id?: string | null;
+          client_name?: string | null;
+          created_at?: string;
+          event_type?: string | null;
+          guest_count?: number | null;
+          id?: string;
+          include_hydration?: boolean | null;
+          include_lgbtq?: boolean | null;
+          payment_status?: string | null;
+          project_name?: string | null;
+          project_number?: number | null;
+          project_status?: string | null;
+          source_session_id?: string | null;
+          state_abbr?: string | null;
+          updated_at?: string;
+          venue_address?: string | null;
+          venue_name?: string | null;
+        };
+        Relationships: [];
+      };
+      shift_rollover_pending: {
+        Row: {
+          answered_at: string | null;
+          boundary_at: string;
+          created_at: string;
+          id: string;
+          next_shift_id: string;
+          prev_shift_id: string;
+          reason: string | null;
+          status: string;
+          user_id: string;
+        };
+        Insert: {
+          answered_at?: string | null;
+          boundary_at: string;
+          created_at?: string;
+          id?: string;
+          next_shift_id: string;
+          prev_shift_id: string;
+          reason?: string | null;
+          status?: string;
+          user_id: string;
+        };
+        Update: {
+          answered_at?: string | null;
+          boundary_at?: string;
+          created_at?: string;
+          id?: string;
+          next_shift_id?: string;
+          prev_shift_id?: string;
+          reason?: string | null;
+          status?: string;
+          user_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'shift_rollover_pending_next_shift_id_fkey';
+            columns: ['next_shift_id'];
+            isOneToOne: false;
+            referencedRelation: 'shifts';
+            referencedColumns: ['bubble_id'];
+          },
+          {
+            foreignKeyName: 'shift_rollover_pending_prev_shift_id_fkey';
+            columns: ['prev_shift_id'];
+            isOneToOne: false;
+            referencedRelation: 'shifts';
+            referencedColumns: ['bubble_id'];
+          },
+          {
+            foreignKeyName: 'shift_rollover_pending_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      shifts: {
+        Row: {
+          assigned_facility: string | null;
+          assigned_unit: string | null;
+          bubble_id: string;
+          clock_in: string | null;
+          clock_out: string | null;
+          confirmation: string | null;
+          created_by: string | null;
+          created_date: string;
+          enroute: string | null;
+          enroute_eta: string | null;
+          event: string | null;
+          id: string;
+          last_extended_at: string | null;
+          last_nudged_at: string | null;
+          mode: string | null;
+          modified_date: string;
+          provider: string | null;
+          requires_wrap_up: boolean | null;
+          shift_end_date: string | null;
+          shift_notes: string | null;
+          shift_start_date: string | null;
+          state_visibility: string[] | null;
+          status: string;
+          sync_source: string | null;
+          tab: string | null;
+          tech_bag_required: boolean | null;
+          timesheets: string[] | null;
+          trade_notes: string | null;
+          trade_offered_at: string | null;
+          trade_requested: boolean | null;
+          type: string | null;
+          wrap_up_completed: boolean | null;
+          wrap_up_notes: string | null;
+          wrap_up_released_by: string | null;
+          wrap_up_submitted_at: string | null;
+        };
+        Insert: {
+          assigned_facility?: string | null;
+          assigned_unit?: string | null;
+          bubble_id: string;
+          clock_in?: string | null;
+          clock_out?: string | null;
+          confirmation?: string | null;
+          created_by?: string | null;
+          created_date?: string;
+          enroute?: string | null;
+          enroute_eta?: string | null;
+          event?: string | null;
+          id?: string;
+          last_extended_at?: string | null;
+          last_nudged_at?: string | null;
+          mode?: string | null;
+          modified_date?: string;
+          provider?: string | null;
+          requires_wrap_up?: boolean | null;
+          shift_end_date?: string | null;
+          shift_notes?: string | null;
+          shift_start_date?: string | null;
+          state_visibility?: string[] | null;
+          status?: string;
+          sync_source?: string | null;
+          tab?: string | null;
+          tech_bag_required?: boolean | null;
+          timesheets?: string[] | null;
+          trade_notes?: string | null;
+          trade_offered_at?: string | null;
+          trade_requested?: boolean | null;
+          type?: string | null;
+          wrap_up_completed?: boolean | null;
+          wrap_up_notes?: string | null;
+          wrap_up_released_by?: string | null;
+          wrap_up_submitted_at?: string | null;
+        };
+        Update: {
+          assigned_facility?: string | null;
+          assigned_unit?: string | null;
+          bubble_id?: string;
+          clock_in?: string | null;
+          clock_out?: string | null;
+          confirmation?: string | null;
+          created_by?: string | null;
+          created_date?: string;
+          enroute?: string | null;
+          enroute_eta?: string | null;
+          event?: string | null;
+          id?: string;
+          last_extended_at?: string | null;
+          last_nudged_at?: string | null;
+          mode?: string | null;
+          modified_date?: string;
+          provider?: string | null;
+          requires_wrap_up?: boolean | null;
+          shift_end_date?: string | null;
+          shift_notes?: string | null;
+          shift_start_date?: string | null;
+          state_visibility?: string[] | null;
+          status?: string;
+          sync_source?: string | null;
+          tab?: string | null;
+          tech_bag_required?: boolean | null;
+          timesheets?: string[] | null;
+          trade_notes?: string | null;
+          trade_offered_at?: string | null;
+          trade_requested?: boolean | null;
+          type?: string | null;
+          wrap_up_completed?: boolean | null;
+          wrap_up_notes?: string | null;
+          wrap_up_released_by?: string | null;
+          wrap_up_submitted_at?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'shifts_event_fkey';
+            columns: ['event'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
+      sms_notification_preferences: {
+        Row: {
+          quiet_hours_enabled: boolean | null;
+          quiet_hours_end: number | null;
+          quiet_hours_start: number | null;
+          reminders_muted: boolean | null;
+          reminders_snoozed_until: string | null;
+          updated_at: string;
+          user_id: string;
+        };
+        Insert: {
+          quiet_hours_enabled?: boolean | null;
+          quiet_hours_end?: number | null;
+          quiet_hours_start?: number | null;
+          reminders_muted?: boolean | null;
+          reminders_snoozed_until?: string | null;
+          updated_at?: string;
+          user_id: string;
+        };
+        Update: {
+          quiet_hours_enabled?: boolean | null;
+          quiet_hours_end?: number | null;
+          quiet_hours_start?: number | null;
+          reminders_muted?: boolean | null;
+          reminders_snoozed_until?: string | null;
+          updated_at?: string;
+          user_id?: string;
+        };
+        Relationships: [];
+      };
       theme_modes: {
         Row: { mode: string; user_id: string };
         Insert: { mode: string; user_id: string };
         Update: { mode?: string; user_id?: string };
+        Relationships: [];
+      };
+      thread_members: {
+        Row: {
+          muted: boolean;
+          muted_until: string | null;
+          notification_pref: string;
+          thread_id: string;
+          user_id: string;
+        };
+        Insert: {
+          muted?: boolean;
+          muted_until?: string | null;
+          notification_pref?: string;
+          thread_id: string;
+          user_id: string;
+        };
+        Update: {
+          muted?: boolean;
+          muted_until?: string | null;
+          notification_pref?: string;
+          thread_id?: string;
+          user_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'thread_members_thread_id_fkey';
+            columns: ['thread_id'];
+            isOneToOne: false;
+            referencedRelation: 'threads';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'thread_members_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      threads: {
+        Row: {
+          chart_id: string | null;
+          created_at: string;
+          icon: string | null;
+          id: string;
+          name: string | null;
+          type: string;
+          updated_at: string;
+        };
+        Insert: {
+          chart_id?: string | null;
+          created_at?: string;
+          icon?: string | null;
+          id?: string;
+          name?: string | null;
+          type: string;
+          updated_at?: string;
+        };
+        Update: {
+          chart_id?: string | null;
+          created_at?: string;
+          icon?: string | null;
+          id?: string;
+          name?: string | null;
+          type?: string;
+          updated_at?: string;
+        };
+        Relationships: [];
+      };
+      timesheets: {
+        Row: {
+          actual_time_end: string | null;
+          actual_time_start: string | null;
+          bubble_id: string | null;
+          category: string | null;
+          check_in_lat: number | null;
+          check_in_long: number | null;
+          check_out_lat: number | null;
+          check_out_long: number | null;
+          contractor: string | null;
+          created_at: string;
+          edited_by_user: boolean | null;
+          flags: string[];
+          id: string;
+          linked_event: string | null;
+          notes: string | null;
+          source_shift: string | null;
+          status: string;
+          task: string | null;
+          time_end: string | null;
+          time_interval: number | null;
+          time_start: string | null;
+          timesheet_date: string | null;
+          total_time_worked: string | null;
+          type: string | null;
+          updated_at: string;
+        };
+        Insert: {
+          actual_time_end?: string | null;
+          actual_time_start?: string | null;
+          bubble_id?: string | null;
+          category?: string | null;
+          check_in_lat?: number | null;
+          check_in_long?: number | null;
+          check_out_lat?: number | null;
+          check_out_long?: number | null;
+          contractor?: string | null;
+          created_at?: string;
+          edited_by_user?: boolean | null;
+          flags?: string[];
+          id?: string;
+          linked_event?: string | null;
+          notes?: string | null;
+          source_shift?: string | null;
+          status?: string;
+          task?: string | null;
+          time_end?: string | null;
+          time_interval?: number | null;
+          time_start?: string | null;
+          timesheet_date?: string | null;
+          total_time_worked?: string | null;
+          type?: string | null;
+          updated_at?: string;
+        };
+        Update: {
+          actual_time_end?: string | null;
+          actual_time_start?: string | null;
+          bubble_id?: string | null;
+          category?: string | null;
+          check_in_lat?: number | null;
+          check_in_long?: number | null;
+          check_out_lat?: number | null;
+          check_out_long?: number | null;
+          contractor?: string | null;
+          created_at?: string;
+          edited_by_user?: boolean | null;
+          flags?: string[];
+          id?: string;
+          linked_event?: string | null;
+          notes?: string | null;
+          source_shift?: string | null;
+          status?: string;
+          task?: string | null;
+          time_end?: string | null;
+          time_interval?: number | null;
+          time_start?: string | null;
+          timesheet_date?: string | null;
+          total_time_worked?: string | null;
+          type?: string | null;
+          updated_at?: string;
+        };
         Relationships: [];
       };
       us_states: {
@@ -101,6 +1195,7 @@ export type Database = {
       users: {
         Row: {
           approved_roles: string[] | null;
+          assigned_unit: string | null;
           auth_user_id: string | null;
           authorized_regions: string[] | null;
           authorized_states: string[] | null;
@@ -112,6 +1207,7 @@ export type Database = {
           created_at: string;
           current_facility: string | null;
           disabled: boolean;
+          display_name: string | null;
           email: string | null;
           first_name: string | null;
           full_name: string | null;
@@ -122,9 +1218,12 @@ export type Database = {
           home_division: string | null;
           home_state_id: string | null;
           id: string;
+          last_action: string | null;
+          last_active_at: string | null;
           last_name: string | null;
           level_display: string | null;
           navigation_mode: string | null;
+          notification_prefs: Json | null;
           nudge_check_in: boolean | null;
           nudge_check_out: boolean | null;
           p_can_give_admin: boolean;
@@ -163,6 +1262,7 @@ export type Database = {
         };
         Insert: {
           approved_roles?: string[] | null;
+          assigned_unit?: string | null;
           auth_user_id?: string | null;
           authorized_regions?: string[] | null;
           authorized_states?: string[] | null;
@@ -174,6 +1274,7 @@ export type Database = {
           created_at?: string;
           current_facility?: string | null;
           disabled?: boolean;
+          display_name?: string | null;
           email?: string | null;
           first_name?: string | null;
           full_name?: string | null;
@@ -184,9 +1285,12 @@ export type Database = {
           home_division?: string | null;
           home_state_id?: string | null;
           id?: string;
+          last_action?: string | null;
+          last_active_at?: string | null;
           last_name?: string | null;
           level_display?: string | null;
           navigation_mode?: string | null;
+          notification_prefs?: Json | null;
           nudge_check_in?: boolean | null;
           nudge_check_out?: boolean | null;
           p_can_give_admin?: boolean;
@@ -225,6 +1329,7 @@ export type Database = {
         };
         Update: {
           approved_roles?: string[] | null;
+          assigned_unit?: string | null;
           auth_user_id?: string | null;
           authorized_regions?: string[] | null;
           authorized_states?: string[] | null;
@@ -236,6 +1341,7 @@ export type Database = {
           created_at?: string;
           current_facility?: string | null;
           disabled?: boolean;
+          display_name?: string | null;
           email?: string | null;
           first_name?: string | null;
           full_name?: string | null;
@@ -246,9 +1352,12 @@ export type Database = {
           home_division?: string | null;
           home_state_id?: string | null;
           id?: string;
+          last_action?: string | null;
+          last_active_at?: string | null;
           last_name?: string | null;
           level_display?: string | null;
           navigation_mode?: string | null;
+          notification_prefs?: Json | null;
           nudge_check_in?: boolean | null;
           nudge_check_out?: boolean | null;
           p_can_give_admin?: boolean;
@@ -287,16 +1396,252 @@ export type Database = {
         };
         Relationships: [];
       };
+      venue_authorized_users: {
+        Row: { created_at: string; user_id: string; venue_bubble_id: string };
+        Insert: { created_at?: string; user_id: string; venue_bubble_id: string };
+        Update: { created_at?: string; user_id?: string; venue_bubble_id?: string };
+        Relationships: [
+          {
+            foreignKeyName: 'venue_authorized_users_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'venue_authorized_users_venue_bubble_id_fkey';
+            columns: ['venue_bubble_id'];
+            isOneToOne: false;
+            referencedRelation: 'venues';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
+      venues: {
+        Row: {
+          active: boolean | null;
+          address: string | null;
+          bubble_id: string;
+          city: string | null;
+          created_by: string | null;
+          created_date: string | null;
+          division: string | null;
+          full_address: string | null;
+          id: string;
+          is_restricted: boolean | null;
+          main_poc_name: string | null;
+          main_poc_phone: string | null;
+          modified_date: string | null;
+          name: string | null;
+          notes: string | null;
+          report_group: string[] | null;
+          report_recipients: Json | null;
+          state: string | null;
+          street_address: string | null;
+          sync_source: string | null;
+          synced_at: string | null;
+          time_zone: string | null;
+          type: string | null;
+          w3w: string | null;
+          zip_code: string | null;
+        };
+        Insert: {
+          active?: boolean | null;
+          address?: string | null;
+          bubble_id: string;
+          city?: string | null;
+          created_by?: string | null;
+          created_date?: string | null;
+          division?: string | null;
+          full_address?: string | null;
+          id?: string;
+          is_restricted?: boolean | null;
+          main_poc_name?: string | null;
+          main_poc_phone?: string | null;
+          modified_date?: string | null;
+          name?: string | null;
+          notes?: string | null;
+          report_group?: string[] | null;
+          report_recipients?: Json | null;
+          state?: string | null;
+          street_address?: string | null;
+          sync_source?: string | null;
+          synced_at?: string | null;
+          time_zone?: string | null;
+          type?: string | null;
+          w3w?: string | null;
+          zip_code?: string | null;
+        };
+        Update: {
+          active?: boolean | null;
+          address?: string | null;
+          bubble_id?: string;
+          city?: string | null;
+          created_by?: string | null;
+          created_date?: string | null;
+          division?: string | null;
+          full_address?: string | null;
+          id?: string;
+          is_restricted?: boolean | null;
+          main_poc_name?: string | null;
+          main_poc_phone?: string | null;
+          modified_date?: string | null;
+          name?: string | null;
+          notes?: string | null;
+          report_group?: string[] | null;
+          report_recipients?: Json | null;
+          state?: string | null;
+          street_address?: string | null;
+          sync_source?: string | null;
+          synced_at?: string | null;
+          time_zone?: string | null;
+          type?: string | null;
+          w3w?: string | null;
+          zip_code?: string | null;
+        };
+        Relationships: [];
+      };
     };
-    Views: { [_ in never]: never };
+    Views: {
+      projects_view: {
+        Row: {
+          bubble_id: string | null;
+          client_name: string | null;
+          created_at: string | null;
+          event_type: string | null;
+          guest_count: number | null;
+          id: string | null;
+          include_hydration: boolean | null;
+          include_lgbtq: boolean | null;
+          payment_status: string | null;
+          project_name: string | null;
+          project_number: number | null;
+          project_status: string | null;
+          source_session_id: string | null;
+          state_abbr: string | null;
+          venue_address: string | null;
+          venue_name: string | null;
+        };
+        Relationships: [];
+      };
+    };
     Functions: {
+      add_app_notifications: {
+        Args: {
+          p_recipient_ids: string[];
+          p_category: string;
+          p_title: string;
+          p_body: string;
+          p_data: Json;
+        };
+        Returns: string[];
+      };
+      create_activity_notification: {
+        Args: {
+          p_recipient_ids: string[];
+          p_category: string;
+          p_title: string;
+          p_body: string;
+          p_data?: Json;
+        };
+        Returns: undefined;
+      };
+      get_shift_request_recipient_bubble_ids: {
+        Args: { p_shift_bubble_id: string };
+        Returns: string[];
+      };
+      record_client_usage: {
+        Args: {
+          p_rest_bytes: number;
+          p_storage_bytes: number;
+          p_functions_bytes: number;
+          p_other_bytes: number;
+          p_request_count: number;
+          p_gps_sessions: Json;
+          p_app_version: string;
+          p_platform: string;
+        };
+        Returns: undefined;
+      };
+      record_my_client_info: {
+        Args: {
+          p_install_id: string;
+          p_platform: string;
+          p_device_brand: string;
+          p_device_model: string;
+          p_os_name: string;
+          p_os_version: string;
+          p_app_version: string;
+          p_native_build_version: string;
+          p_runtime_version: string;
+          p_update_channel: string;
+          p_update_id: string;
+          p_update_created_at: string;
+          p_is_embedded_launch: boolean;
+        };
+        Returns: undefined;
+      };
       release_push_token: {
         Args: { p_expo_push_token: string };
         Returns: undefined;
       };
+      resolve_event_poc_contacts: {
+        Args: { p_bubble_ids: string[] };
+        Returns: {
+          bubble_user_id: string;
+          full_name: string;
+          first_name: string;
+          last_name: string;
+          phone: string;
+        }[];
+      };
+      resolve_or_create_shift_timesheet: {
+        Args: { p_shift_bubble_id: string };
+        Returns: string;
+      };
+      search_chat_users: {
+        Args: { p_query?: string; p_limit?: number; p_min_level?: number };
+        Returns: {
+          id: string;
+          bubble_user_id: string;
+          display_name: string;
+          avatar_url: string;
+          user_level: number;
+        }[];
+      };
       set_theme_mode: {
         Args: { p_mode: string };
         Returns: undefined;
+      };
+      shift_extend_tx: {
+        Args: {
+          p_shift_bubble_id: string;
+          p_lat: number;
+          p_lng: number;
+          p_location_accuracy_m?: number;
+          p_location_source?: string;
+        };
+        Returns: undefined;
+      };
+      shift_nudge_close: {
+        Args: { p_shift_bubble_id: string; p_clock_out_time: string };
+        Returns: undefined;
+      };
+      state_time_zone: {
+        Args: { state: string };
+        Returns: string;
+      };
+      timesheet_enter_off_time: {
+        Args: { ts_id: string; off_time: string; explanation: string };
+        Returns: undefined;
+      };
+      update_my_activity_heartbeat: {
+        Args: { p_action: string };
+        Returns: undefined;
+      };
+      update_my_notification_prefs: {
+        Args: { p_prefs: Json };
+        Returns: Json;
       };
       update_my_profile: {
         Args: { p_updates: Json };

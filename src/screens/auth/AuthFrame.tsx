@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { View } from 'react-native';
 
 import { Column } from '../../components/Box';
 import { Screen } from '../../components/Screen';
@@ -38,11 +39,12 @@ export function AuthFrame({ back, picture, title, subtitle, children }: AuthFram
   );
 }
 
-/** Holds the fields. */
-export function AuthCard({ children }: { children: ReactNode }) {
+/** Holds the fields, below what is to be said about them. */
+export function AuthCard({ notice, children }: { notice?: ReactNode; children: ReactNode }) {
   return (
     <Column background="surface" border radius="lg" pad="lg" gap="md">
-      {children}
+      {notice}
+      <View>{children}</View>
     </Column>
   );
 }

@@ -1,5 +1,6 @@
 import type { KeyboardTypeOptions } from 'react-native';
 
+import { risingCard } from '../../lib/presentations';
 import type { Routes } from '../../lib/routes';
 
 export type EditorRoutes = {
@@ -15,11 +16,42 @@ export type EditorRoutes = {
     /** Also shows how much of it is used. */
     maxLength?: number;
   };
+  /** Its opener takes the choice with `useEditedRecord` and `searchResult`. */
+  SearchPicker: {
+    title: string;
+    searchType: 'state' | 'venue' | 'event' | 'staff' | 'project';
+    fieldKey: string;
+    placeholder?: string;
+    initialQuery?: string;
+    /** Only venues in this state, by its abbreviation or name. */
+    filterState?: string;
+    /** The venue that staff are picked for. */
+    venueBubbleId?: string;
+    /** Hands back a list of ids. */
+    multiSelect?: boolean;
+    selectedIds?: string[];
+    includePastEvents?: boolean;
+  };
+  /** Its opener takes the signature with `useEditedField` and `signatureResult`. */
+  SignatureScreen: {
+    title: string;
+    fieldKey: string;
+    /** What one signs. */
+    legalText?: string;
+    /** Strokes as path text, unless told otherwise. */
+    outputFormat?: 'svg' | 'png';
+  };
 };
 
 export const editorRoutes: Routes<EditorRoutes> = {
   TextEditor: {
     getComponent: () => require('./TextEditorScreen').TextEditorScreen,
     options: { animation: 'default' },
+  },
+  SearchPicker: { getComponent: () => require('./SearchPickerScreen').SearchPickerScreen },
+  SignatureScreen: {
+    getComponent: () => require('./SignatureScreen').SignatureScreen,
+    // A stroke from the edge would go back.
+    options: { ...risingCard, gestureEnabled: false },
   },
 };

@@ -1,0 +1,54 @@
+import { startTestBackend, type TestBackend } from '../testing';
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+});
+afterAll(() => backend.stop());
+
+async function ask(email: string, origin?: string): Promise<unknown> {
+  const answer = await fetch(`${backend.url}/functions/v1/auth-forgot-password`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${backend.publicKey}`, ...(origin && { origin }) },
+    body: JSON.stringify({ email }),
+  });
+  return { status: answer.status, body: await answer.text() };
+}
+
+async function linksTo(email: string): Promise<string[]> {
+  const headers = { apikey: backend.serviceKey };
+  const mails = await fetch(`${backend.url}/local/mail`, { headers });
+  return ((await mails.json()) as { to: string; link: string }[])
+    .filter(({ to }) => to === email)
+    .map(({ link }) => link);
+}
+
+test('the mailed link opens the app, once, for whoever has the address', async () => {
+  await ask(' Maya@Sentrova.test ');
+  const link = new URL((await linksTo('maya@sentrova.test'))[0]!);
+  expect(link.href).toMatch(/^sentrova:\/\/reset-password\?token_hash=/);
+
+  const { auth } = backend.client();
+  const grant = { type: 'recovery', token_hash: link.searchParams.get('token_hash')! } as const;
+  expect((await auth.verifyOtp(grant)).data.user?.email).toBe('maya@sentrova.test');
+  expect((await auth.verifyOtp(grant)).error?.code).toBe('otp_expired');
+});
+
+test('a browser gets a link to its own page, but only on this machine', async () => {
+  await ask('sam@sentrova.test', 'http://localhost:8081');
+  await ask('sam@sentrova.test', 'https://elsewhere.example');
+  expect(await linksTo('sam@sentrova.test')).toEqual([
+    expect.stringMatching(/^http:\/\/localhost:8081\/reset-password\?token_hash=/),
+    expect.stringMatching(/^sentrova:\/\/reset-password\?token_hash=/),
+  ]);
+});
+
+test('who is still at the older back end can choose a new password there', async () => {
+  await ask('milo@sentrova.test');
+  expect(await linksTo('milo@sentrova.test')).toEqual([expect.stringContaining('/choose-password?code=')]);
+});
+
+test('the answer does not tell whether anybody has the address', async () => {
+  expect(await ask('nobody@sentrova.test')).toEqual(await ask('maya@sentrova.test'));
+  expect(await linksTo('nobody@sentrova.test')).toEqual([]);
+});

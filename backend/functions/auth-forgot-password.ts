@@ -1,0 +1,26 @@
+import { addLink, allowedDestination } from '../server/auth/links';
+import { findUser } from '../server/auth/users';
+import { textIn, type FunctionCall } from '../server/functions/call';
+import resetLegacyPassword from '../workflows/reset-pw';
+
+/** Mails a link to choose a new password. The answer is the same when nobody has the address. */
+export default async function mailPasswordLink(call: FunctionCall) {
+  const { body, backend, request } = call;
+  const email = textIn(body, 'email').trim().toLowerCase();
+  const token = await backend.database.asOwner(async (sql) => {
+    const user = await findUser(sql, { email });
+    return user && addLink(sql, user, 'recovery');
+  });
+
+  if (token) {
+    // A browser has no app to open: there the link leads back to the page that asked.
+    const page = request.headers.get('origin');
+    const link = allowedDestination(page && `${page}/reset-password`);
+    link.searchParams.set('token_hash', token);
+    backend.mailbox.send({ to: email, subject: 'Reset your password', link: link.href });
+  } else {
+    // Who hasn't moved yet still signs in with the password of the older back end.
+    await resetLegacyPassword(call);
+  }
+  return {};
+}

@@ -1,0 +1,48 @@
+import { answerPerson, refuse } from '../server/functions/answerPerson';
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+
+interface Rollover {
+  id: string;
+  status: string;
+  next_shift: string;
+  is_locked: boolean;
+}
+
+const ANSWERS: Record<string, string> = { confirm: 'confirmed', reject: 'rejected' };
+
+/** Takes the provider's answer: they are on site for their next shift, or its check-in never was. */
+export default function confirmShiftRollover(call: FunctionCall) {
+  return answerPerson(call, async (sql, person) => {
+    const { body } = call;
+    const answer = ANSWERS[textIn(body, 'action')];
+    if (!answer) throw new FunctionFailure(400, 'action must be confirm or reject');
+    const { rows } = await sql.query<Rollover>(
+      `select r.id, r.status, s.id as next_shift, s.clock_out is not null as is_locked
+       from shift_rollover_pending r join shifts s on s.bubble_id = r.next_shift_id
+       where r.id::text = $1 and r.user_id = $2 for update`,
+      [textIn(body, 'rolloverId'), person.id],
+    );
+    const rollover = rows[0] ?? refuse('rollover_not_found', 'There is nothing to confirm.', {}, 404);
+    if (rollover.status === answer) return {};
+    if (rollover.status !== 'awaiting_confirm') refuse('already_answered', 'You have already answered this.');
+
+    if (answer === 'confirmed') {
+      await sql.query(
+        `update timesheets set check_in_lat = $2, check_in_long = $3, updated_at = now()
+         where id = (select t.id from shifts s, shift_clock.timesheet_of(s) t where s.id = $1)`,
+        [rollover.next_shift, body.lat ?? null, body.lng ?? null],
+      );
+    } else {
+      if (rollover.is_locked) refuse('timesheet_locked', 'You have already checked out of this shift.');
+      await sql.query(`select shift_clock.take_back($1, shift_clock.marked('Not on site', $2))`, [
+        rollover.next_shift,
+        body.reason ?? '',
+      ]);
+    }
+    await sql.query(
+      'update shift_rollover_pending set status = $2, reason = $3, answered_at = now() where id = $1',
+      [rollover.id, answer, body.reason ?? null],
+    );
+    return {};
+  });
+}

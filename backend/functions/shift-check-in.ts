@@ -1,0 +1,63 @@
+import { refuse } from '../server/functions/answerPerson';
+import type { FunctionCall } from '../server/functions/call';
+import {
+  actOnOwnShift,
+  MINUTE_MS,
+  momentOf,
+  positionIn,
+  remark,
+  requireOn,
+  timesheetOf,
+  type Remark,
+} from './shifts/shift';
+
+const OPENS_MINUTES_BEFORE = 120;
+const FREE_MINUTES_BEFORE = 15;
+const FREE_MINUTES_AFTER = 5;
+
+/** Clocks the provider in and opens their timesheet. */
+export default function shiftCheckIn(call: FunctionCall) {
+  return actOnOwnShift(call, async ({ sql, shift }) => {
+    requireOn(shift);
+    if (shift.clock_out) refuse('already_checked_out', 'You have already checked out of this shift.');
+    if (shift.clock_in) {
+      // Its answer may never have reached the phone.
+      const timesheet = await timesheetOf(sql, shift);
+      return { timesheet_id: timesheet?.id, clock_in_time: shift.clock_in };
+    }
+
+    const { body } = call;
+    const at = momentOf(call);
+    const minutesUntilStart = shift.shift_start_date
+      ? (shift.shift_start_date.getTime() - at.getTime()) / MINUTE_MS
+      : 0;
+    if (minutesUntilStart > OPENS_MINUTES_BEFORE) {
+      refuse(
+        'too_early',
+        "It's not time to check in for this shift yet. Please check in closer to your scheduled start.",
+      );
+    }
+    const isEarly = minutesUntilStart > FREE_MINUTES_BEFORE;
+    if (isEarly && !body.early_check_in_reason) {
+      refuse('early_reason_required', 'Please tell us why you are checking in early.', {
+        minutes_until_start: Math.ceil(minutesUntilStart),
+      });
+    }
+
+    const { rows } = await sql.query<{ id: string }>('select shift_clock.clock_in($1, $2, $3, $4) as id', [
+      shift.id,
+      at,
+      ...positionIn(body),
+    ]);
+    const timesheetId = rows[0]!.id;
+    const remarks: Remark[] = [];
+    if (isEarly) {
+      remarks.push({ flag: 'early_check_in', label: 'Early check-in', reason: body.early_check_in_reason });
+    }
+    if (Math.floor(-minutesUntilStart) > FREE_MINUTES_AFTER) {
+      remarks.push({ flag: 'late_check_in', label: 'Late check-in', reason: body.late_check_in_reason });
+    }
+    for (const entry of remarks) await remark(sql, timesheetId, entry);
+    return { timesheet_id: timesheetId, clock_in_time: at };
+  });
+}

@@ -1,0 +1,44 @@
+import { refuse } from '../server/functions/answerPerson';
+import type { FunctionCall } from '../server/functions/call';
+import { actOnOwnShift, MINUTE_MS, momentOf, positionIn, remark, type ShiftRow } from './shifts/shift';
+
+const FREE_MINUTES_BEFORE = 30;
+const FREE_MINUTES_AFTER = 5;
+
+/** Clocks the provider out and hands their timesheet in for review. */
+export default function shiftCheckOut(call: FunctionCall) {
+  return actOnOwnShift(call, async ({ sql, shift }) => {
+    // The answer to an earlier check-out may never have reached the phone.
+    if (shift.clock_out) return { clock_out_time: shift.clock_out };
+    if (!shift.clock_in) refuse('not_checked_in', 'You are not checked in to this shift.');
+    const { body } = call;
+    const at = momentOf(call);
+    if (isNudged(shift, at)) {
+      refuse('nudge_active', 'Your shift has ended. Please tell us when you actually finished.');
+    }
+
+    const { rows } = await sql.query<{ id: string }>('select shift_clock.clock_out($1, $2, $3, $4) as id', [
+      shift.id,
+      at,
+      ...positionIn(body),
+    ]);
+    const timesheetId = rows[0]!.id;
+    const minutesPastEnd = shift.shift_end_date
+      ? (at.getTime() - shift.shift_end_date.getTime()) / MINUTE_MS
+      : 0;
+    if (minutesPastEnd < -FREE_MINUTES_BEFORE) {
+      const reason = body.early_check_out_reason;
+      await remark(sql, timesheetId, { flag: 'early_check_out', label: 'Early check-out', reason });
+    }
+    if (Math.floor(minutesPastEnd) > FREE_MINUTES_AFTER) {
+      const reason = body.late_check_out_reason;
+      await remark(sql, timesheetId, { flag: 'late_check_out', label: 'Late check-out', reason });
+    }
+    return { clock_out_time: at };
+  });
+}
+
+/** Whether the provider has been reminded of the open shift and hasn't said since that they work on. */
+function isNudged({ last_nudged_at, last_extended_at }: ShiftRow, at: Date): boolean {
+  return last_nudged_at !== null && last_nudged_at <= at && (last_extended_at ?? 0) <= last_nudged_at;
+}

@@ -1,0 +1,22 @@
+import type { FunctionCall } from '../server/functions/call';
+import { refuse } from '../server/functions/answerPerson';
+import { actOnOwnShift, MINUTE_MS, optionalInstant, requireOn } from './shifts/shift';
+
+const OPENS_MINUTES_BEFORE = 120;
+
+/** Notes that the provider has set out, and when they expect to arrive. */
+export default function shiftEnRoute(call: FunctionCall) {
+  return actOnOwnShift(call, async ({ sql, shift }) => {
+    requireOn(shift);
+    if (shift.clock_in) refuse('already_checked_in', 'You have already checked in to this shift.');
+    const opens = (shift.shift_start_date?.getTime() ?? 0) - OPENS_MINUTES_BEFORE * MINUTE_MS;
+    if (Date.now() < opens) refuse('too_early', 'You can set out from 2 hours before the start.');
+
+    const { rows } = await sql.query<{ enroute: Date }>(
+      `update shifts set enroute = coalesce(enroute, now()), enroute_eta = coalesce($2, enroute_eta), modified_date = now()
+       where id = $1 returning enroute`,
+      [shift.id, optionalInstant(call.body, 'eta')],
+    );
+    return { enroute_time: rows[0]!.enroute };
+  });
+}

@@ -1,0 +1,60 @@
+import type { FunctionCall } from '../server/functions/call';
+import { notify } from '../server/notify';
+import { moveShifts } from './shifts/drafts';
+
+interface PublishedShift {
+  bubble_id: string;
+  provider: string | null;
+}
+
+/** Shows drafts to providers, and tells those who are assigned. */
+export default async function shiftPublish(call: FunctionCall) {
+  let assigned: PublishedShift[] = [];
+  const answer = await moveShifts(
+    call,
+    ({ status }) => status === 'Unpublished',
+    async ({ sql, ids, skipped }) => {
+      const { rows } = await sql.query<PublishedShift>(
+        `update shifts set modified_date = now(), status = case
+           when provider is null then 'Open' when confirmation is null then 'Assigned' else 'Confirmed' end
+         where id = any ($1) returning bubble_id, provider`,
+        [ids],
+      );
+      assigned = rows.filter(({ provider }) => provider);
+      return {
+        published_ids: legacyIds(rows),
+        assigned_ids: legacyIds(assigned),
+        open_ids: legacyIds(rows.filter(({ provider }) => !provider)),
+        skipped,
+      };
+    },
+  );
+  if (call.body.notify !== false) await tellProviders(call, assigned);
+  return answer;
+}
+
+function legacyIds(shifts: PublishedShift[]): string[] {
+  return shifts.map(({ bubble_id }) => bubble_id);
+}
+
+async function tellProviders({ backend, asService }: FunctionCall, shifts: PublishedShift[]): Promise<void> {
+  const { rows } = await asService((sql) =>
+    sql.query<PublishedShift & { provider: string; summary: string }>(
+      `select s.bubble_id, s.provider, concat_ws(' · ', e.event_name, s.type, to_char(
+           s.shift_start_date at time zone coalesce(v.time_zone, e.time_zone, 'UTC'), 'Dy, Mon FMDD, HH24:MI')) as summary
+       from shifts s left join events e on e.bubble_id = s.event left join venues v on v.bubble_id = e.venue
+       where s.bubble_id = any ($1)`,
+      [legacyIds(shifts)],
+    ),
+  );
+  for (const { bubble_id, provider, summary } of rows) {
+    const data = { type: 'shift_assigned', shiftId: bubble_id, screen: 'EventPage' };
+    await notify(backend, {
+      to: [provider],
+      category: 'shift',
+      title: 'You have a new shift',
+      body: summary,
+      data,
+    });
+  }
+}

@@ -1,0 +1,85 @@
+import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import { notify } from '../server/notify';
+
+const MINUTES_UNTIL_REMINDER = 30;
+
+interface EndedShift {
+  bubble_id: string;
+  provider: string;
+  event_name: string;
+  shift_end_date: Date;
+}
+
+interface Rollover {
+  id: string;
+  provider: string;
+  prev_shift_id: string;
+  next_shift_id: string;
+  boundary_at: Date;
+  venue_name: string | null;
+}
+
+/** Looks after shifts that have ended with their provider still clocked in. The service calls it every minute. */
+export default async function shiftWatch({ caller, backend, asService }: FunctionCall) {
+  if (caller.role !== 'service_role')
+    throw new FunctionFailure(403, 'Only the service itself watches shifts');
+  const { rollovers, nudged } = await asService(async (sql) => {
+    const { rows: begun } = await sql.query<{ id: string }>(
+      `select shift_clock.roll_over(p.id, n.id) as id
+       from shifts p join shifts n on n.provider = p.provider and n.shift_start_date = p.shift_end_date
+       where p.clock_in is not null and p.clock_out is null and p.shift_end_date <= now()
+         and n.clock_in is null and n.status in ('Assigned', 'Confirmed') and n.shift_end_date > now()`,
+    );
+    const { rows: rollovers } = await sql.query<Rollover>(
+      `select r.*, s.provider, coalesce(v.name, e.event_name) as venue_name
+       from shift_rollover_pending r join shifts s on s.bubble_id = r.next_shift_id
+       left join events e on e.bubble_id = s.event left join venues v on v.bubble_id = e.venue
+       where r.id = any ($1)`,
+      [begun.map(({ id }) => id)],
+    );
+    const { rows: nudged } = await sql.query<EndedShift>(
+      `update shifts s set last_nudged_at = now(), modified_date = now()
+       where clock_in is not null and clock_out is null
+         and greatest(shift_end_date, last_extended_at) < now() - make_interval(mins => $1)
+         and (last_nudged_at is null or last_nudged_at < last_extended_at)
+       returning bubble_id, provider, shift_end_date,
+         coalesce((select event_name from events e where e.bubble_id = s.event), 'your shift') as event_name`,
+      [MINUTES_UNTIL_REMINDER],
+    );
+    return { rollovers, nudged };
+  });
+
+  for (const rollover of rollovers) {
+    await notify(backend, {
+      to: [rollover.provider],
+      category: 'shift',
+      title: 'Your next shift started',
+      body: "Confirm you're still on-site.",
+      data: {
+        type: 'shift_rollover',
+        rolloverId: rollover.id,
+        prevShiftId: rollover.prev_shift_id,
+        nextShiftId: rollover.next_shift_id,
+        prevEnd: rollover.boundary_at,
+        nextStart: rollover.boundary_at,
+        venueName: rollover.venue_name,
+      },
+    });
+  }
+  for (const { bubble_id, provider, event_name, shift_end_date } of nudged) {
+    await notify(backend, {
+      to: [provider],
+      category: 'shift',
+      title: "You're still clocked in",
+      body: `Are you still working at ${event_name}?`,
+      data: {
+        type: 'shift',
+        subtype: 'shift_nudge',
+        shiftId: bubble_id,
+        eventName: event_name,
+        scheduledEnd: shift_end_date,
+      },
+    });
+  }
+  return { rollovers: rollovers.length, nudged: nudged.length };
+}

@@ -1,0 +1,178 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+
+import { startTestBackend, type TestBackend } from '../../testing';
+
+const GRACE = '1700000000000x000000000000000003';
+const OWEN = '1700000000000x000000000000000002';
+const HERE = { latitude: 40.5, longitude: -74 };
+
+let backend: TestBackend;
+let service: SupabaseClient;
+let grace: SupabaseClient;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  service = backend.serviceClient();
+  grace = await backend.signedIn('grace@sentrova.test');
+});
+afterAll(() => backend.stop());
+beforeEach(async () => {
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+});
+
+const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
+
+async function addShift(id: string, begins: string, ends: string, fields: Record<string, unknown> = {}) {
+  const row = {
+    bubble_id: id,
+    provider: GRACE,
+    status: 'Assigned',
+    shift_start_date: begins,
+    shift_end_date: ends,
+  };
+  await service
+    .from('shifts')
+    .insert({ ...row, ...fields })
+    .throwOnError();
+}
+
+async function readShift(id: string) {
+  return (await service.from('shifts').select().eq('bubble_id', id).single().throwOnError()).data;
+}
+
+test('a check-in outlives a crash right after its answer, and its repetition acts once', async () => {
+  await addShift('a', fromNow(0), fromNow(8));
+  const body = { shift_id: 'a', idempotency_key: 'k', ...HERE };
+  const first = await grace.functions.invoke('shift-check-in', { body });
+  expect(first.data).toMatchObject({ ok: true, timesheet_id: expect.any(String) });
+  await backend.crash();
+  const second = await grace.functions.invoke('shift-check-in', { body });
+  expect(second.data).toEqual({ ...first.data, dedup: true });
+  const { count } = await service
+    .from('timesheets')
+    .select('*', { count: 'exact', head: true })
+    .eq('id', first.data.timesheet_id);
+  expect(count).toBe(1);
+});
+
+test('a check-in without a position writes nothing and may be sent again', async () => {
+  await addShift('a', fromNow(0), fromNow(8));
+  const send = (body: object) =>
+    grace.functions.invoke('shift-check-in', { body: { shift_id: 'a', idempotency_key: 'again', ...body } });
+  const { error } = await send({ latitude: 400, longitude: 0 });
+  expect(await error.context.json()).toEqual({
+    ok: false,
+    error: { code: 'invalid_request', message: 'A position is required' },
+  });
+  expect((await readShift('a')).clock_in).toBeNull();
+  expect((await send(HERE)).data).toMatchObject({ ok: true });
+});
+
+describe('a shift that runs into the next', () => {
+  const boundary = fromNow(-0.1);
+  const watch = async () => (await service.functions.invoke('shift-watch')).data;
+  const pending = async () =>
+    (await grace.from('shift_rollover_pending').select().eq('status', 'awaiting_confirm').throwOnError())
+      .data!;
+  const answer = (body: object) => grace.functions.invoke('confirm-shift-rollover', { body });
+
+  beforeEach(async () => {
+    await addShift('first', fromNow(-8), boundary, { clock_in: fromNow(-8) });
+    await addShift('second', boundary, fromNow(8));
+    expect(await watch()).toEqual({ rollovers: 1, nudged: 0 });
+    expect(await watch()).toEqual({ rollovers: 0, nudged: 0 });
+  });
+
+  test('is asked about, and confirmed with a position', async () => {
+    const [rollover] = await pending();
+    expect(rollover).toMatchObject({ prev_shift_id: 'first', next_shift_id: 'second' });
+    expect(await readShift('first')).toMatchObject({ status: 'Completed', clock_out: rollover.boundary_at });
+    expect(await readShift('second')).toMatchObject({ clock_in: rollover.boundary_at });
+
+    const body = { action: 'confirm', rolloverId: rollover.id, lat: 40.5, lng: -74 };
+    expect((await answer(body)).data).toEqual({ ok: true });
+    expect((await answer(body)).data).toEqual({ ok: true });
+    const { data } = await service
+      .from('timesheets')
+      .select()
+      .eq('source_shift', (await readShift('second')).id);
+    expect(data).toEqual([expect.objectContaining({ check_in_lat: 40.5, check_in_long: -74 })]);
+    expect((await answer({ ...body, action: 'reject' })).error.context.status).toBe(409);
+  });
+
+  test('can be rejected: the second check-in never was', async () => {
+    const [rollover] = await pending();
+    const body = { action: 'reject', rolloverId: rollover.id, reason: null };
+    const owen = await backend.signedIn('owen@sentrova.test');
+    expect((await owen.functions.invoke('confirm-shift-rollover', { body })).error.context.status).toBe(404);
+    expect((await answer(body)).data).toEqual({ ok: true });
+    expect(await readShift('second')).toMatchObject({ clock_in: null, status: 'Assigned' });
+    expect(await pending()).toEqual([]);
+  });
+});
+
+test('who is still clocked in is reminded once, and closes the shift at the time they give', async () => {
+  await addShift('a', fromNow(-9), fromNow(-1), { clock_in: fromNow(-9) });
+  const watch = async () => (await service.functions.invoke('shift-watch')).data;
+  expect(await watch()).toMatchObject({ nudged: 1 });
+  expect(await watch()).toMatchObject({ nudged: 0 });
+
+  const close = (hours: number) =>
+    grace.rpc('shift_nudge_close', { p_shift_bubble_id: 'a', p_clock_out_time: fromNow(hours) });
+  expect((await close(-10)).error?.message).toMatch('after check-in');
+  expect((await close(1)).error?.message).toMatch('in the future');
+  const offTime = fromNow(-0.5);
+  await grace.rpc('shift_nudge_close', { p_shift_bubble_id: 'a', p_clock_out_time: offTime }).throwOnError();
+
+  const { data: id } = await grace.rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id: 'a' });
+  const enter = (explanation: string) =>
+    grace.rpc('timesheet_enter_off_time', { ts_id: id, off_time: offTime, explanation });
+  expect((await enter(' ')).error?.message).toMatch('reason is required');
+  expect((await enter('Hand-off ran long')).error).toBeNull();
+  expect((await enter('Again')).error?.message).toMatch('already has an end time');
+  const { data: timesheet } = await grace.from('timesheets').select().eq('id', id).single();
+  expect(timesheet).toMatchObject({ status: 'Pending', notes: '[Late check-out: Hand-off ran long]' });
+
+  const owen = await backend.signedIn('owen@sentrova.test');
+  const { error } = await owen.rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id: 'a' });
+  expect(error?.message).toMatch('Permission denied');
+});
+
+test("a position goes only to the unit of the signed-in person's running shift", async () => {
+  const { data: units } = await service
+    .from('cad_units')
+    .insert([
+      { bubble_id: 'mine' },
+      { bubble_id: 'slot', crew_1: GRACE },
+      { bubble_id: 'other', crew_1: OWEN },
+    ])
+    .select('id')
+    .order('bubble_id')
+    .throwOnError();
+  const report = async (unit: number, person = GRACE) => {
+    const id = units![unit]!.id;
+    const gps = { last_gps_update: fromNow(0) };
+    const { data } = await grace
+      .from('cad_units')
+      .update({ current_latitude: 40.5, ...gps })
+      .eq('id', id)
+      .select();
+    const place = { unit_id: id, bubble_user_id: person, ...HERE };
+    const crew = await grace
+      .from('cad_unit_crew_locations')
+      .upsert({ ...place, ...gps }, { onConflict: 'unit_id,bubble_user_id' });
+    const history = await grace.from('cad_location_history').insert({ ...place, recorded_at: fromNow(0) });
+    return [data!.length === 1, !crew.error, !history.error];
+  };
+  const [MINE, OTHER, SLOT] = [0, 1, 2];
+
+  expect(await report(MINE)).toEqual([false, false, false]);
+  await addShift('a', fromNow(-1), fromNow(7), { assigned_unit: 'mine', clock_in: fromNow(-1) });
+  expect(await report(MINE)).toEqual([true, true, true]);
+  expect(await report(MINE)).toEqual([true, true, true]);
+  expect(await report(SLOT)).toEqual([true, true, true]);
+  expect(await report(OTHER)).toEqual([false, false, false]);
+  expect(await report(MINE, OWEN)).toEqual([true, false, false]);
+
+  const { error } = await grace.from('cad_units').update({ status: 'Available' }).eq('id', units![MINE]!.id);
+  expect(error?.message).toBe('A crew reports only its position');
+});

@@ -1,0 +1,123 @@
+import type { Sql } from '../../server/database';
+import { answerPerson, refuse, type Person } from '../../server/functions/answerPerson';
+import { FunctionFailure, textIn, type FunctionCall } from '../../server/functions/call';
+
+export const MINUTE_MS = 60_000;
+
+/** Shifts that nobody works: drafts and those that were called off. */
+const NOT_ON = ['Unpublished', 'Pending', 'Cancelled', 'Empty'];
+
+export interface ShiftRow {
+  id: string;
+  bubble_id: string;
+  provider: string | null;
+  status: string;
+  shift_start_date: Date | null;
+  shift_end_date: Date | null;
+  confirmation: Date | null;
+  enroute: Date | null;
+  clock_in: Date | null;
+  clock_out: Date | null;
+  last_nudged_at: Date | null;
+  last_extended_at: Date | null;
+}
+
+interface ShiftRequest {
+  sql: Sql;
+  person: Person;
+  shift: ShiftRow;
+  isOwn: boolean;
+}
+
+/** Does something to the shift that the call names, for its provider or for a scheduler. */
+export function actOnShift(
+  call: FunctionCall,
+  act: (request: ShiftRequest) => Promise<Record<string, unknown>>,
+): Promise<Record<string, unknown>> {
+  return answerPerson(call, async (sql, person) => {
+    const shift = await lockShift(sql, textIn(call.body, 'shift_id'));
+    const isOwn = isProviderOf(shift, person);
+    if (!isOwn && !person.p_scheduling) refuse('not_your_shift', 'This is not your shift.', {}, 403);
+    return act({ sql, person, shift, isOwn });
+  });
+}
+
+/** For what a provider does in person: nobody else can. */
+export function actOnOwnShift(
+  call: FunctionCall,
+  act: (request: ShiftRequest) => Promise<Record<string, unknown>>,
+): Promise<Record<string, unknown>> {
+  return actOnShift(call, async (request) => {
+    if (!request.isOwn) refuse('not_your_shift', 'This is not your shift.', {}, 403);
+    return act(request);
+  });
+}
+
+async function lockShift(sql: Sql, shiftId: string): Promise<ShiftRow> {
+  const { rows } = await sql.query<ShiftRow>('select * from shifts where bubble_id = $1 for update', [
+    shiftId,
+  ]);
+  return rows[0] ?? refuse('shift_not_found', 'This shift no longer exists.', {}, 404);
+}
+
+function isProviderOf({ provider }: ShiftRow, { bubble_user_id }: Person): boolean {
+  return provider !== null && provider === bubble_user_id;
+}
+
+export function requireOn({ status }: ShiftRow): void {
+  if (NOT_ON.includes(status)) refuse('shift_not_active', 'This shift is not on any more.');
+}
+
+/** Now, or when the phone took the action that it can only send now. */
+export function momentOf({ body }: FunctionCall): Date {
+  const now = new Date();
+  const taken = body.location_source === 'offline_queued' ? optionalInstant(body, 'client_event_time') : null;
+  return taken && taken < now ? taken : now;
+}
+
+export function optionalInstant(body: Record<string, unknown>, field: string): Date | null {
+  const value = body[field];
+  if (value === null || value === undefined || value === '') return null;
+  const instant = new Date(String(value));
+  if (Number.isNaN(instant.getTime())) throw new FunctionFailure(400, `${field} is not a time`);
+  return instant;
+}
+
+export function positionIn({ latitude, longitude }: Record<string, unknown>): [number, number] {
+  if (!isWithin(latitude, 90) || !isWithin(longitude, 180)) {
+    throw new FunctionFailure(400, 'A position is required');
+  }
+  return [latitude, longitude];
+}
+
+function isWithin(value: unknown, limit: number): value is number {
+  return typeof value === 'number' && Math.abs(value) <= limit;
+}
+
+export interface Remark {
+  flag: string;
+  /** How the reason is headed in the notes. */
+  label: string;
+  reason?: unknown;
+}
+
+/** Shows the timesheet's reviewer what was out of the ordinary. */
+export async function remark(sql: Sql, timesheetId: string, { flag, label, reason }: Remark): Promise<void> {
+  await sql.query('select shift_clock.remark($1, $2, shift_clock.marked($3, $4))', [
+    timesheetId,
+    flag,
+    label,
+    typeof reason === 'string' ? reason : '',
+  ]);
+}
+
+export async function timesheetOf(
+  sql: Sql,
+  shift: ShiftRow,
+): Promise<{ id: string; status: string } | undefined> {
+  const { rows } = await sql.query<{ id: string; status: string }>(
+    'select t.id, t.status from shifts s, shift_clock.timesheet_of(s) t where s.id = $1 and t.id is not null',
+    [shift.id],
+  );
+  return rows[0];
+}

@@ -1,0 +1,75 @@
+-- What phones tell of themselves: which app runs on which device, what it has carried, and who is active.
+
+create table public.client_installs (
+  user_id uuid not null references auth.users on delete cascade,
+  install_id text not null,
+  platform text,
+  device_brand text,
+  device_model text,
+  os_name text,
+  os_version text,
+  app_version text,
+  native_build_version text,
+  runtime_version text,
+  update_channel text,
+  update_id text,
+  update_created_at timestamptz,
+  is_embedded_launch boolean,
+  reported_at timestamptz not null default now(),
+  primary key (user_id, install_id)
+);
+alter table public.client_installs enable row level security;
+create policy "own phones" on public.client_installs to authenticated
+  using (user_id = auth.uid()) with check (user_id = auth.uid());
+
+create function public.record_my_client_info(
+  p_install_id text, p_platform text, p_device_brand text, p_device_model text, p_os_name text, p_os_version text,
+  p_app_version text, p_native_build_version text, p_runtime_version text, p_update_channel text, p_update_id text,
+  p_update_created_at timestamptz, p_is_embedded_launch boolean
+) returns void
+language sql set search_path = '' as $$
+  delete from public.client_installs where user_id = auth.uid() and install_id = p_install_id;
+  insert into public.client_installs values (auth.uid(), p_install_id, p_platform, p_device_brand, p_device_model,
+    p_os_name, p_os_version, p_app_version, p_native_build_version, p_runtime_version, p_update_channel, p_update_id,
+    p_update_created_at, p_is_embedded_launch);
+$$;
+
+create table public.client_usage (
+  id bigint generated always as identity primary key,
+  user_id uuid not null references auth.users on delete cascade,
+  rest_bytes bigint not null,
+  storage_bytes bigint not null,
+  functions_bytes bigint not null,
+  other_bytes bigint not null,
+  request_count integer not null,
+  -- A session that is still open is told again, with more fixes, by the next report.
+  gps_sessions jsonb not null,
+  app_version text,
+  platform text,
+  reported_at timestamptz not null default now()
+);
+alter table public.client_usage enable row level security;
+create policy "own usage" on public.client_usage to authenticated
+  using (user_id = auth.uid()) with check (user_id = auth.uid());
+
+create function public.record_client_usage(
+  p_rest_bytes bigint, p_storage_bytes bigint, p_functions_bytes bigint, p_other_bytes bigint, p_request_count integer,
+  p_gps_sessions jsonb, p_app_version text, p_platform text
+) returns void
+language sql set search_path = '' as $$
+  insert into public.client_usage (user_id, rest_bytes, storage_bytes, functions_bytes, other_bytes, request_count,
+    gps_sessions, app_version, platform)
+  values (auth.uid(), p_rest_bytes, p_storage_bytes, p_functions_bytes, p_other_bytes, p_request_count,
+    p_gps_sessions, p_app_version, p_platform)
+$$;
+
+alter table public.users add column last_active_at timestamptz, add column last_action text;
+
+create function public.update_my_activity_heartbeat(p_action text) returns void
+language sql security definer set search_path = '' as $$
+  update public.users set last_active_at = now(), last_action = p_action where auth_user_id = auth.uid();
+  update public.chat_users set last_seen_at = now() where id = auth.uid();
+$$;
+
+revoke execute on function public.record_my_client_info, public.record_client_usage,
+  public.update_my_activity_heartbeat from public, anon;

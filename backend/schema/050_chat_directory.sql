@@ -1,0 +1,30 @@
+-- How people find each other, and what phones add to their own entry.
+
+create function public.search_chat_users(p_query text default '', p_limit integer default 20, p_min_level integer default 1)
+returns table (id uuid, bubble_user_id text, display_name text, avatar_url text, user_level integer)
+language sql stable set search_path = '' as $$
+  select id, bubble_user_id, display_name, avatar_url, user_level
+  from public.chat_users, lower(trim(p_query)) searched
+  where not disabled and coalesce(user_level, 1) >= p_min_level
+    and strpos(lower(concat_ws(' ', display_name, full_name, email)), searched) > 0
+  order by strpos(lower(display_name), searched) <> 1, display_name
+  limit least(p_limit, 100)
+$$;
+revoke execute on function public.search_chat_users from public, anon;
+
+grant update (display_name, avatar_url, role, home_state_id, venue_favorites, user_level)
+  on public.chat_users to authenticated;
+create policy "own entry" on public.chat_users for update to authenticated using (id = auth.uid());
+
+-- Phones send the role and the level along, but these decide what somebody may do.
+create function public.keep_role_and_level() returns trigger language plpgsql set search_path = '' as $$
+begin
+  if current_user = 'authenticated' then
+    new.role := old.role;
+    new.user_level := old.user_level;
+  end if;
+  new.updated_at := now();
+  return new;
+end $$;
+create trigger keep_role_and_level before update on public.chat_users
+  for each row execute function public.keep_role_and_level();

@@ -1,0 +1,171 @@
+-- Where the firm works, and when.
+
+create function public.state_time_zone(state text) returns text
+language sql stable set search_path = '' as $$
+  select timezones[1] from public.us_states where state_time_zone.state in (bubble_id, abbreviation)
+$$;
+revoke execute on function public.state_time_zone from public, anon;
+grant execute on function public.state_time_zone to authenticated;
+
+create table public.venues (
+  id uuid primary key default gen_random_uuid(),
+  bubble_id text not null unique,
+  name text,
+  -- The pin as JSON text with address, lat and lng; older rows hold the bare address.
+  full_address text,
+  address text,
+  street_address text,
+  city text,
+  -- A state's legacy id or its abbreviation.
+  state text,
+  zip_code text,
+  w3w text,
+  time_zone text,
+  division text,
+  type text,
+  report_group text[],
+  main_poc_name text,
+  main_poc_phone text,
+  notes text,
+  active boolean default true,
+  -- Only the people in venue_authorized_users work here.
+  is_restricted boolean default false,
+  report_recipients jsonb,
+  created_by text,
+  created_date timestamptz default now(),
+  modified_date timestamptz default now(),
+  synced_at timestamptz,
+  sync_source text
+);
+create index on public.venues (name);
+
+create function public.place_venue_in_time() returns trigger language plpgsql set search_path = '' as $$
+begin
+  if new.time_zone is null or (tg_op = 'UPDATE' and new.state is distinct from old.state and new.time_zone = old.time_zone)
+  then
+    new.time_zone := coalesce(public.state_time_zone(new.state), new.time_zone);
+  end if;
+  return new;
+end $$;
+create trigger place_venue_in_time before insert or update on public.venues
+  for each row execute function public.place_venue_in_time();
+
+alter table public.venues enable row level security;
+create policy "staff see venues" on public.venues for select to authenticated using (true);
+create policy "schedulers add venues" on public.venues for insert to authenticated
+  with check ((select (caller.person()).p_scheduling));
+create policy "schedulers keep venues" on public.venues for update to authenticated
+  using ((select (caller.person()).p_scheduling));
+
+create table public.venue_authorized_users (
+  venue_bubble_id text not null references public.venues (bubble_id) on update cascade on delete cascade,
+  user_id uuid not null references public.chat_users (id) on delete cascade,
+  created_at timestamptz not null default now(),
+  primary key (venue_bubble_id, user_id)
+);
+alter table public.venue_authorized_users enable row level security;
+create policy "staff see who may work where" on public.venue_authorized_users for select to authenticated using (true);
+create policy "schedulers let people in" on public.venue_authorized_users for insert to authenticated
+  with check ((select (caller.person()).p_scheduling));
+create policy "schedulers take people off" on public.venue_authorized_users for delete to authenticated
+  using ((select (caller.person()).p_scheduling));
+
+create table public.events (
+  id uuid primary key default gen_random_uuid(),
+  bubble_id text not null unique,
+  event_name text,
+  start_date timestamptz,
+  end_date timestamptz,
+  -- Hours of the day, where these differ from the dates.
+  start_time text,
+  end_time text,
+  time_zone text,
+  venue text references public.venues (bubble_id) on update cascade,
+  state text,
+  status text,
+  -- Instructions before the shift, and notes for the day.
+  notes text,
+  event_notes text,
+  -- Empty for everybody.
+  division_visibility text[],
+  ops_poc text,
+  project_id uuid,
+  project_label text,
+  confirmation_window_hours integer,
+  auto_publish_on_assign boolean,
+  qa_locked boolean,
+  use_cad boolean,
+  use_fast_track boolean,
+  use_web_requests boolean,
+  use_qr_bands boolean,
+  use_progress_reports boolean,
+  progress_report_recipients jsonb,
+  use_wrap_up boolean,
+  wrap_up_offset_minutes integer,
+  use_hourly_count_sms boolean,
+  hourly_count_sms_recipients text[],
+  hourly_count_sms_start_hour integer check (hourly_count_sms_start_hour between 0 and 23),
+  hourly_count_sms_end_hour integer check (hourly_count_sms_end_hour between 0 and 23),
+  hourly_count_sms_interval_hours integer check (hourly_count_sms_interval_hours between 1 and 24),
+  needs_ambulance boolean,
+  needs_aed boolean,
+  needs_epi boolean,
+  needs_wheelchair boolean,
+  created_by text,
+  created_date timestamptz default now(),
+  modified_date timestamptz default now(),
+  sync_source text
+);
+create index on public.events (start_date);
+create index on public.events (end_date);
+create index on public.events (venue);
+create index on public.events using gin (event_name extensions.gin_trgm_ops);
+
+create function public.place_event_in_time() returns trigger language plpgsql set search_path = '' as $$
+begin
+  if new.time_zone is null or (tg_op = 'UPDATE' and new.venue is distinct from old.venue and new.time_zone = old.time_zone)
+  then
+    new.time_zone := coalesce((select v.time_zone from public.venues v where v.bubble_id = new.venue),
+      new.time_zone, public.state_time_zone(new.state));
+  end if;
+  return new;
+end $$;
+create trigger place_event_in_time before insert or update on public.events
+  for each row execute function public.place_event_in_time();
+
+-- Settings of an event change through a server function, which keeps a record of them.
+alter table public.events enable row level security;
+create policy "staff see events" on public.events for select to authenticated using (true);
+create policy "schedulers add events" on public.events for insert to authenticated
+  with check ((select (caller.person()).p_scheduling));
+create policy "schedulers remove events" on public.events for delete to authenticated
+  using ((select (caller.person()).p_scheduling));
+revoke update on public.events from anon, authenticated;
+
+-- Treatment tents and aid stations of an event.
+create table public.medical_facilities (
+  id uuid primary key default gen_random_uuid(),
+  bubble_id text not null unique,
+  facility_name text,
+  event text references public.events (bubble_id) on update cascade on delete cascade,
+  incident_location text,
+  level text,
+  status text,
+  created_by text,
+  created_date timestamptz default now(),
+  modified_date timestamptz default now()
+);
+create index on public.medical_facilities (event);
+
+create function caller.runs_events() returns boolean language sql stable set search_path = '' as $$
+  select p_scheduling or p_event_ops or user_level >= 3 from caller.person()
+$$;
+
+alter table public.medical_facilities enable row level security;
+create policy "staff see facilities" on public.medical_facilities for select to authenticated using (true);
+create policy "event staff set facilities up" on public.medical_facilities for insert to authenticated
+  with check ((select caller.runs_events()));
+create policy "event staff change facilities" on public.medical_facilities for update to authenticated
+  using ((select caller.runs_events()));
+create policy "event staff take facilities down" on public.medical_facilities for delete to authenticated
+  using ((select caller.runs_events()));

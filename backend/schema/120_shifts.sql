@@ -1,0 +1,132 @@
+-- Who works when, and the hours that came of it.
+
+create table public.shifts (
+  id uuid primary key default gen_random_uuid(),
+  bubble_id text not null unique,
+  event text references public.events (bubble_id) on update cascade,
+  provider text,
+  type text,
+  status text not null default 'Unpublished' check (status in ('Unpublished', 'Pending', 'Open', 'Assigned', 'Confirmed',
+    'In Progress', 'Completed', 'Cancelled', 'Empty')),
+  shift_start_date timestamptz,
+  shift_end_date timestamptz,
+  assigned_facility text,
+  assigned_unit text,
+  shift_notes text,
+  state_visibility text[],
+  mode text,
+  tab text,
+  confirmation timestamptz,
+  enroute timestamptz,
+  -- When the provider said that they would arrive.
+  enroute_eta timestamptz,
+  clock_in timestamptz,
+  clock_out timestamptz,
+  last_nudged_at timestamptz,
+  last_extended_at timestamptz,
+  timesheets text[],
+  tech_bag_required boolean,
+  requires_wrap_up boolean,
+  wrap_up_completed boolean,
+  wrap_up_notes text,
+  wrap_up_released_by text,
+  wrap_up_submitted_at timestamptz,
+  trade_requested boolean,
+  trade_notes text,
+  trade_offered_at timestamptz,
+  created_by text,
+  created_date timestamptz not null default now(),
+  modified_date timestamptz not null default now(),
+  sync_source text
+);
+create index on public.shifts (provider, shift_start_date);
+create index on public.shifts (event);
+
+alter table public.shifts enable row level security;
+create policy "own shifts, published ones, and all for schedulers" on public.shifts for select to authenticated using (
+  provider = (select (caller.person()).bubble_user_id)
+  or status not in ('Unpublished', 'Pending')
+  or (select (caller.person()).p_scheduling)
+);
+create policy "schedulers make drafts" on public.shifts for insert to authenticated
+  with check (status = 'Unpublished' and (select (caller.person()).p_scheduling));
+create policy "providers keep their own shifts" on public.shifts for update to authenticated using (
+  provider = (select (caller.person()).bubble_user_id) or (select (caller.person()).p_scheduling)
+);
+
+-- Status, provider and clock times change through functions only.
+revoke insert, update, delete, truncate on public.shifts from anon, authenticated;
+grant insert (bubble_id, event, provider, type, status, shift_start_date, shift_end_date, assigned_facility,
+  assigned_unit, shift_notes, state_visibility, mode, tab, tech_bag_required, requires_wrap_up, created_by,
+  created_date, modified_date, sync_source) on public.shifts to authenticated;
+grant update (wrap_up_completed, wrap_up_notes, wrap_up_released_by, wrap_up_submitted_at, trade_requested, trade_notes,
+  trade_offered_at, modified_date, sync_source) on public.shifts to authenticated;
+
+create table public.timesheets (
+  id uuid primary key default gen_random_uuid(),
+  bubble_id text unique,
+  type text,
+  task text,
+  category text,
+  status text not null default 'Pending' check (status in ('In Progress', 'Pending', 'Ready to Submit', 'Submitted', 'Approved',
+    'Exported for Payout', 'Rejected', 'Discarded')),
+  -- Whose hours they are: an account's id, or the legacy id of somebody without one.
+  contractor text,
+  -- The shift's id, or its legacy id in older rows.
+  source_shift text,
+  linked_event text,
+  -- What counts, which a reviewer may correct; the actual times stay as they were taken.
+  time_start timestamptz,
+  time_end timestamptz,
+  actual_time_start timestamptz,
+  actual_time_end timestamptz,
+  timesheet_date timestamptz,
+  time_interval integer,
+  total_time_worked text,
+  notes text,
+  check_in_lat double precision,
+  check_in_long double precision,
+  check_out_lat double precision,
+  check_out_long double precision,
+  edited_by_user boolean,
+  flags text[] not null default '{}',
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+create index on public.timesheets (source_shift);
+create index on public.timesheets (contractor, timesheet_date);
+
+alter table public.timesheets enable row level security;
+create policy "own hours, and all for those who review or pay them" on public.timesheets for select to authenticated
+  using (
+    contractor in ((select auth.uid()::text), (select (caller.person()).bubble_user_id))
+    or (select (caller.person()).p_time_review or (caller.person()).p_payroll or (caller.person()).p_scheduling)
+  );
+revoke insert, update, delete, truncate on public.timesheets from anon, authenticated;
+
+-- One shift ran straight into the next: the provider is asked whether they are still on site.
+create table public.shift_rollover_pending (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references public.users (id) on delete cascade,
+  prev_shift_id text not null references public.shifts (bubble_id) on update cascade on delete cascade,
+  next_shift_id text not null references public.shifts (bubble_id) on update cascade on delete cascade,
+  boundary_at timestamptz not null,
+  status text not null default 'awaiting_confirm' check (status in ('awaiting_confirm', 'confirmed', 'rejected')),
+  reason text,
+  answered_at timestamptz,
+  created_at timestamptz not null default now(),
+  unique (prev_shift_id, next_shift_id)
+);
+
+alter table public.shift_rollover_pending enable row level security;
+create policy "own rollovers" on public.shift_rollover_pending for select to authenticated
+  using (user_id = (select (caller.person()).id));
+revoke insert, update, delete, truncate on public.shift_rollover_pending from anon, authenticated;
+
+-- The people to call about an event.
+create function public.resolve_event_poc_contacts(p_bubble_ids text[])
+returns table (bubble_user_id text, full_name text, first_name text, last_name text, phone text)
+language sql stable set search_path = '' as $$
+  select u.bubble_user_id, u.full_name, u.first_name, u.last_name, u.phone
+  from public.users u where u.bubble_user_id = any (p_bubble_ids)
+$$;

@@ -1,0 +1,202 @@
+-- Clocking in and out writes the shift and its hours together. Whoever calls these has asked whether it is allowed.
+
+create schema shift_clock;
+grant usage on schema shift_clock to service_role;
+
+create function shift_clock.timesheet_of(shift public.shifts) returns public.timesheets
+language sql stable set search_path = '' as $$
+  select t from public.timesheets t
+  where t.source_shift in (shift.id::text, shift.bubble_id) and t.status <> 'Discarded'
+  order by t.time_start desc limit 1
+$$;
+
+create function shift_clock.open_timesheet(shift public.shifts) returns uuid language sql set search_path = '' as $$
+  insert into public.timesheets (type, task, status, contractor, source_shift, time_start, actual_time_start,
+    timesheet_date)
+  select 'shift', 'Shift', 'In Progress', coalesce(u.auth_user_id::text, u.bubble_user_id), shift.id, began_at,
+    began_at, began_at
+  from public.users u, coalesce(shift.clock_in, shift.shift_start_date, now()) began_at
+  where u.bubble_user_id = shift.provider
+  returning id
+$$;
+
+create function shift_clock.close_timesheet(timesheet_id uuid, at timestamptz) returns void
+language sql set search_path = '' as $$
+  update public.timesheets
+  set time_end = at, actual_time_end = at, status = 'Pending', updated_at = now(),
+    time_interval = greatest(0, extract(epoch from at - time_start))::int
+  where id = timesheet_id
+$$;
+
+-- Adds what a reviewer should see, such as 'late_check_in' with its reason.
+create function shift_clock.remark(timesheet_id uuid, flag text, note text) returns void
+language sql set search_path = '' as $$
+  update public.timesheets
+  set flags = case when flag is null or flag = any (flags) then flags else flags || flag end,
+    notes = nullif(concat_ws(E'\n', notes, nullif(trim(note), '')), ''), updated_at = now()
+  where id = timesheet_id
+$$;
+
+-- A reason as notes carry it: [Late check-in: the road was closed]
+create function shift_clock.marked(label text, reason text) returns text
+language sql immutable set search_path = '' as $$
+  select '[' || label || ': ' || translate(trim(reason), '[]', '()') || ']' where trim(reason) <> ''
+$$;
+
+create function shift_clock.clock_in(
+  shift_id uuid, at timestamptz, latitude double precision default null, longitude double precision default null
+) returns uuid
+language plpgsql set search_path = '' as $$
+declare
+  shift public.shifts;
+  timesheet uuid;
+begin
+  update public.shifts set clock_in = at, status = 'In Progress', modified_date = now()
+  where id = shift_id returning * into strict shift;
+  timesheet := shift_clock.open_timesheet(shift);
+  update public.timesheets set check_in_lat = latitude, check_in_long = longitude where id = timesheet;
+  return timesheet;
+end $$;
+
+create function shift_clock.clock_out(
+  shift_id uuid, at timestamptz, latitude double precision default null, longitude double precision default null
+) returns uuid
+language plpgsql set search_path = '' as $$
+declare
+  shift public.shifts;
+  timesheet uuid;
+begin
+  update public.shifts set clock_out = at, status = 'Completed', modified_date = now()
+  where id = shift_id returning * into strict shift;
+  timesheet := coalesce((shift_clock.timesheet_of(shift)).id, shift_clock.open_timesheet(shift));
+  perform shift_clock.close_timesheet(timesheet, at);
+  update public.timesheets set check_out_lat = latitude, check_out_long = longitude where id = timesheet;
+  return timesheet;
+end $$;
+
+-- The check-in never was.
+create function shift_clock.take_back(shift_id uuid, note text) returns text
+language plpgsql set search_path = '' as $$
+declare shift public.shifts;
+begin
+  select * into strict shift from public.shifts where id = shift_id for update;
+  update public.timesheets
+  set status = 'Discarded', time_end = coalesce(time_end, now()), notes = concat_ws(E'\n', notes, note),
+    updated_at = now()
+  where id = (shift_clock.timesheet_of(shift)).id;
+  update public.shifts
+  set clock_in = null, enroute = null, enroute_eta = null, modified_date = now(),
+    status = case when confirmation is null then 'Assigned' else 'Confirmed' end
+  where id = shift_id returning * into shift;
+  return shift.status;
+end $$;
+
+-- The provider goes from one shift straight into the next, and is asked afterwards whether that is so.
+create function shift_clock.roll_over(prev_shift uuid, next_shift uuid) returns uuid
+language plpgsql set search_path = '' as $$
+declare
+  boundary timestamptz;
+  rollover uuid;
+begin
+  select shift_end_date into strict boundary from public.shifts where id = prev_shift;
+  perform shift_clock.clock_out(prev_shift, boundary);
+  perform shift_clock.clock_in(next_shift, boundary);
+  insert into public.shift_rollover_pending (user_id, prev_shift_id, next_shift_id, boundary_at)
+  select u.id, p.bubble_id, n.bubble_id, boundary
+  from public.shifts p join public.shifts n on n.id = next_shift join public.users u on u.bubble_user_id = n.provider
+  where p.id = prev_shift
+  returning id into rollover;
+  return rollover;
+end $$;
+
+-- For providers who are asked why they are still clocked in -------------------------------------------------------
+
+create function shift_clock.own_shift(p_shift_bubble_id text) returns public.shifts
+language plpgsql set search_path = '' as $$
+declare shift public.shifts;
+begin
+  select * into shift from public.shifts
+  where bubble_id = p_shift_bubble_id and provider = (caller.person()).bubble_user_id for update;
+  if not found then
+    raise exception 'Permission denied: this is not your shift' using errcode = '42501';
+  end if;
+  return shift;
+end $$;
+
+-- The provider works on: the next reminder counts from now.
+create function public.shift_extend_tx(
+  p_shift_bubble_id text, p_lat double precision, p_lng double precision,
+  p_location_accuracy_m double precision default null, p_location_source text default null
+) returns void
+language plpgsql security definer set search_path = '' as $$
+declare shift public.shifts := shift_clock.own_shift(p_shift_bubble_id);
+begin
+  if shift.clock_in is null or shift.clock_out is not null then
+    raise exception 'You are not clocked in on this shift';
+  end if;
+  update public.shifts set last_extended_at = now(), modified_date = now() where id = shift.id;
+end $$;
+
+-- Ends the shift at the time that its provider gives. The hours stay open for the same time, with its explanation.
+create function public.shift_nudge_close(p_shift_bubble_id text, p_clock_out_time timestamptz) returns void
+language plpgsql security definer set search_path = '' as $$
+declare shift public.shifts := shift_clock.own_shift(p_shift_bubble_id);
+begin
+  if shift.clock_in is null or shift.clock_out is not null then
+    raise exception 'You are not clocked in on this shift';
+  end if;
+  perform shift_clock.check_off_time(shift.clock_in, p_clock_out_time);
+  update public.shifts set clock_out = p_clock_out_time, status = 'Completed', modified_date = now()
+  where id = shift.id;
+end $$;
+
+-- Finishing times are picked in quarters of an hour, so one may lie a little ahead.
+create function shift_clock.check_off_time(began_at timestamptz, off_time timestamptz) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if off_time is null or off_time <= began_at then
+    raise exception 'The off-time must be after check-in';
+  elsif off_time > now() + interval '15 minutes' then
+    raise exception 'The off-time cannot be in the future';
+  end if;
+end $$;
+
+create function public.resolve_or_create_shift_timesheet(p_shift_bubble_id text) returns uuid
+language plpgsql security definer set search_path = '' as $$
+declare shift public.shifts := shift_clock.own_shift(p_shift_bubble_id);
+begin
+  return coalesce((shift_clock.timesheet_of(shift)).id, shift_clock.open_timesheet(shift));
+end $$;
+
+-- Closes hours whose end was missed, and the shift with them if it is still open.
+create function public.timesheet_enter_off_time(ts_id uuid, off_time timestamptz, explanation text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  timesheet public.timesheets;
+  shift public.shifts;
+  is_late boolean;
+begin
+  select * into timesheet from public.timesheets
+  where id = ts_id and contractor in (auth.uid()::text, (caller.person()).bubble_user_id) for update;
+  if not found then
+    raise exception 'Permission denied: this is not your timesheet' using errcode = '42501';
+  elsif timesheet.time_end is not null then
+    raise exception 'This timesheet already has an end time';
+  end if;
+  perform shift_clock.check_off_time(timesheet.time_start, off_time);
+
+  select * into shift from public.shifts
+  where timesheet.source_shift in (id::text, bubble_id) for update;
+  is_late := off_time > shift.shift_end_date;
+  if is_late and coalesce(trim(explanation), '') = '' then
+    raise exception 'A reason is required when you finished after the scheduled end';
+  end if;
+  perform shift_clock.close_timesheet(ts_id, off_time);
+  perform shift_clock.remark(ts_id, case when is_late then 'late_check_out' end,
+    case when is_late then shift_clock.marked('Late check-out', explanation) else explanation end);
+  update public.shifts set clock_out = off_time, status = 'Completed', modified_date = now()
+  where id = shift.id and clock_out is null;
+end $$;
+
+revoke execute on function public.shift_extend_tx, public.shift_nudge_close, public.resolve_or_create_shift_timesheet,
+  public.timesheet_enter_off_time from public, anon;

@@ -1,0 +1,122 @@
+-- The units that dispatch sends out, and where their crews are.
+
+alter table public.users add column assigned_unit text;
+
+create table public.cad_units (
+  id uuid primary key default gen_random_uuid(),
+  bubble_id text not null unique,
+  event_id text,
+  unit_id_searchable text,
+  unit_type text,
+  asset_type text,
+  status text not null default 'OOS - Logged Off',
+  status_changed_at timestamptz default now(),
+  oos_reason text,
+  oos_location text,
+  oos_notes text,
+  -- A slot holds the crew member's legacy id, or that of their shift.
+  crew_1 text,
+  crew_2 text,
+  crew_names text,
+  crew_data jsonb,
+  shift_end timestamptz,
+  next_shift_start timestamptz,
+  active_incident_id uuid,
+  active_incident_bubble_id text,
+  post text,
+  transport_mode text,
+  current_latitude double precision,
+  current_longitude double precision,
+  last_gps_update timestamptz,
+  meal_counter integer not null default 0,
+  total_responses integer not null default 0,
+  sync_source text,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+create index on public.cad_units (event_id);
+
+create table public.cad_unit_crew_locations (
+  id uuid primary key default gen_random_uuid(),
+  unit_id uuid not null references public.cad_units (id) on delete cascade,
+  bubble_user_id text not null,
+  crew_slot text check (crew_slot in ('crew_1', 'crew_2')),
+  display_name text,
+  latitude double precision not null,
+  longitude double precision not null,
+  last_gps_update timestamptz not null,
+  updated_at timestamptz not null default now(),
+  unique (unit_id, bubble_user_id)
+);
+
+create table public.cad_location_history (
+  id bigint generated always as identity primary key,
+  unit_id uuid not null references public.cad_units (id) on delete cascade,
+  bubble_user_id text not null,
+  shift_id text,
+  crew_slot text check (crew_slot in ('crew_1', 'crew_2')),
+  display_name text,
+  latitude double precision not null,
+  longitude double precision not null,
+  accuracy_meters double precision,
+  recorded_at timestamptz not null,
+  created_at timestamptz not null default now()
+);
+create index on public.cad_location_history (unit_id, recorded_at);
+
+-- Whether the caller is clocked in on a shift that belongs to this unit. The last position of a shift may arrive a
+-- little after its check-out.
+create function caller.works_on_unit(unit public.cad_units) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from public.shifts s, caller.person() me
+    where s.provider = me.bubble_user_id and s.clock_in is not null
+      and (s.clock_out is null or s.clock_out > now() - interval '15 minutes')
+      and (s.event is null or unit.event_id is null or s.event = unit.event_id)
+      and (
+        unit.bubble_id = coalesce(nullif(trim(s.assigned_unit), ''), me.assigned_unit)
+        or me.bubble_user_id in (unit.crew_1, unit.crew_2)
+        or s.bubble_id in (unit.crew_1, unit.crew_2)
+      )
+  )
+$$;
+create function caller.works_on_unit(unit_id uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select caller.works_on_unit(u) from public.cad_units u where u.id = unit_id
+$$;
+
+alter table public.cad_units enable row level security;
+create policy "staff see units" on public.cad_units for select to authenticated using (true);
+create policy "dispatch and event staff make units" on public.cad_units for insert to authenticated
+  with check ((select (caller.person()).p_dispatch_console or (caller.person()).p_event_ops));
+create policy "dispatch leads units, crews report from theirs" on public.cad_units for update to authenticated
+  using ((select (caller.person()).p_dispatch_console) or caller.works_on_unit(cad_units));
+
+-- A policy can't tell which columns change.
+create function public.keep_crews_to_positions() returns trigger language plpgsql set search_path = '' as $$
+declare
+  position constant text[] := array['current_latitude', 'current_longitude', 'last_gps_update', 'updated_at'];
+begin
+  if current_user = 'authenticated' and not coalesce((caller.person()).p_dispatch_console, false)
+    and to_jsonb(new) - position <> to_jsonb(old) - position then
+    raise exception 'A crew reports only its position' using errcode = '42501';
+  end if;
+  new.updated_at := now();
+  return new;
+end $$;
+create trigger keep_crews_to_positions before update on public.cad_units
+  for each row execute function public.keep_crews_to_positions();
+
+alter table public.cad_unit_crew_locations enable row level security;
+create policy "staff see crews" on public.cad_unit_crew_locations for select to authenticated using (true);
+create policy "crews report from their unit" on public.cad_unit_crew_locations for insert to authenticated
+  with check (bubble_user_id = (select (caller.person()).bubble_user_id) and caller.works_on_unit(unit_id));
+create policy "crews move on their unit" on public.cad_unit_crew_locations for update to authenticated
+  using (bubble_user_id = (select (caller.person()).bubble_user_id) and caller.works_on_unit(unit_id));
+
+alter table public.cad_location_history enable row level security;
+create policy "own tracks, and all for dispatch" on public.cad_location_history for select to authenticated using (
+  bubble_user_id = (select (caller.person()).bubble_user_id) or (select (caller.person()).p_dispatch_console)
+);
+create policy "crews report from their unit" on public.cad_location_history for insert to authenticated
+  with check (bubble_user_id = (select (caller.person()).bubble_user_id) and caller.works_on_unit(unit_id));

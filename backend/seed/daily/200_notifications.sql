@@ -1,0 +1,32 @@
+-- Older ones have been read; the newest always waits for its reader.
+insert into app_notifications (user_id, category, title, body, data, created_at, read, read_at)
+select person.id, category, title, body, jsonb_build_object('type', category) || data, now() - age,
+  age > interval '3 hours', case when age > interval '3 hours' then now() - age / 2 end
+from (values
+  ('{maya}'::text[], interval '4 minutes', 'chat', 'Owen Reid', 'Are you bringing the second trauma bag tonight?',
+    jsonb_build_object('type', 'chat_message', 'threadType', 'dm', 'threadName', 'Owen Reid', 'senderName', 'Owen Reid',
+      'threadId', '7d000000-0000-4000-8000-000000000001')),
+  ('{maya,owen,grace}', interval '38 minutes', 'chat', 'Dario Petrov in field-ops',
+    'Gate 4 is closed until 18:00. Park at the north lot and walk in through the staff entrance.',
+    jsonb_build_object('type', 'chat_message', 'threadType', 'channel', 'threadName', 'field-ops', 'threadIcon',
+      'megaphone', 'senderName', 'Dario Petrov', 'threadId', '7d000000-0000-4000-8000-000000000003')),
+  ('{maya,owen,grace,hana}', interval '2 hours', 'shift', 'New shifts near you',
+    'Three open shifts this weekend match your role.', jsonb_build_object('type', 'shift_digest')),
+  ('{maya,owen}', interval '7 hours', 'travel', 'Travel booked', 'Your train to Boston leaves on Friday at 07:12.',
+    jsonb_build_object('type', 'travel_booked')),
+  ('{maya,grace}', interval '26 hours', 'certification', 'BLS card expires soon',
+    'Upload the new card before the end of the month to stay on the schedule.', '{}'),
+  ('{maya,owen,grace,hana}', interval '3 days', 'announcement', 'New heat protocol',
+    'Read the new protocol for heat illness before your next outdoor event.', '{}'),
+  ('{maya}', interval '9 days', 'team', 'Added to Care Team', 'Owen Reid added you to the care team for J.D.', '{}'),
+
+  ('{sofia,marcus,elena,ada}', interval '12 minutes', 'shift', 'Shift Request: Harbor Half Marathon',
+    'Grace Lin wants to cover an open shift. Review and approve?', jsonb_build_object('subtype', 'shift_request')),
+  ('{dario,marcus,ada}', interval '21 minutes', 'admin', 'Call Out Alert', 'Grace Lin texted that she is ill tomorrow.',
+    jsonb_build_object('type', 'sms_callout', 'channelTag', 'ops', 'fromNumber', '+12125550103')),
+  ('{dario,uma,ruben,marcus,elena,ada,vera}', interval '50 minutes', 'announcement', 'Office closes early today',
+    'The front desk closes at 16:00. Urgent calls go to the dispatcher on duty.', '{}'),
+  ('{dario,sofia,ruben,uma,marcus,elena,ada}', interval '1 day', 'feed', 'New Post Pending Review',
+    'Maya Torres submitted a new post: "First save of the season"', jsonb_build_object('subtype', 'pending_post'))
+) notice (readers, age, category, title, body, data)
+join auth.users person on split_part(person.email, '@', 1) = any (readers);

@@ -1,0 +1,74 @@
+import type { Sql } from '../database';
+import { FunctionFailure, signedInUser, type FunctionCall } from './call';
+
+export interface Person {
+  id: string;
+  bubble_user_id: string | null;
+  p_scheduling: boolean;
+}
+
+type Answer = Record<string, unknown>;
+
+/** Ends the call, and undoes its work, with a code that the app can act on and a sentence that it can show. */
+export function refuse(code: string, message: string, details: Answer = {}, status = 409): never {
+  throw new FunctionFailure(status, { ok: false, error: { code, message, ...details } });
+}
+
+/**
+ * Does what a member of staff asks, all of it or nothing, and answers `{ ok: true, ... }`. When the same idempotency
+ * key comes again, nothing is done and the first answer is given once more.
+ */
+export async function answerPerson(
+  call: FunctionCall,
+  work: (sql: Sql, person: Person) => Promise<Answer>,
+): Promise<Answer> {
+  try {
+    const userId = signedInUser(call);
+    return await call.asService(async (sql) => {
+      const person = await findPerson(sql, userId);
+      return answerOnce(sql, person, call, async () => ({ ok: true, ...(await work(sql, person)) }));
+    });
+  } catch (error) {
+    if (error instanceof FunctionFailure && typeof error.body === 'string') {
+      refuse('invalid_request', error.body, {}, error.status);
+    }
+    throw error;
+  }
+}
+
+async function findPerson(sql: Sql, userId: string): Promise<Person> {
+  const { rows } = await sql.query<Person>(
+    'select id, bubble_user_id, p_scheduling from users where auth_user_id = $1 and not disabled',
+    [userId],
+  );
+  return rows[0] ?? refuse('no_profile', 'Your account has no active profile.', {}, 403);
+}
+
+async function answerOnce(
+  sql: Sql,
+  person: Person,
+  { body, request }: FunctionCall,
+  work: () => Promise<Answer>,
+): Promise<Answer> {
+  const { idempotency_key: key } = body;
+  if (typeof key !== 'string' || key === '') return work();
+  const name = new URL(request.url).pathname.split('/').at(-1);
+  // The row is there before the work begins, so a second request waits for the first one's end.
+  const { affectedRows } = await sql.query(
+    'insert into functions.answered_requests (person, function, key) values ($1, $2, $3) on conflict do nothing',
+    [person.id, name, key],
+  );
+  if (affectedRows === 0) {
+    const { rows } = await sql.query<{ answer: Answer }>(
+      'select answer from functions.answered_requests where person = $1 and function = $2 and key = $3',
+      [person.id, name, key],
+    );
+    return { ...rows[0]!.answer, dedup: true };
+  }
+  const answer = await work();
+  await sql.query(
+    'update functions.answered_requests set answer = $4 where person = $1 and function = $2 and key = $3',
+    [person.id, name, key, JSON.stringify(answer)],
+  );
+  return answer;
+}

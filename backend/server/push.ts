@@ -1,0 +1,31 @@
+import type { Backend } from './backend';
+import { topicsOf } from './realtime/topics';
+import { SERVICE } from './tokens';
+
+export interface Push {
+  /** Hosted auth user ids. */
+  to: string[];
+  category: string;
+  title: string;
+  body: string;
+  /** What the app opens and shows by it. */
+  data?: Record<string, unknown>;
+}
+
+/**
+ * Does what the push service would, for the browser tabs on which these people are signed in; no phone is reached from
+ * here. It only sends: to have it listed as well, write to `app_notifications`. Returns how many tabs it went to.
+ */
+export async function sendPush(backend: Backend, { to, category, title, body, data }: Push): Promise<number> {
+  const { rows } = await backend.database.as(SERVICE, (sql) =>
+    sql.query<{ token: string }>(
+      'select distinct expo_push_token as token from device_tokens where user_id = any ($1)',
+      [to],
+    ),
+  );
+  const payload = { title, body, data: { type: category, ...data } };
+  for (const { token } of rows) {
+    topicsOf(backend).broadcast(`realtime:push:${token}`, { type: 'broadcast', event: 'push', payload });
+  }
+  return rows.length;
+}

@@ -1,0 +1,87 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import { messageOf } from '../lib/errorText';
+import { ensureDataAuthReady, getDataClient } from '../services/supabaseData';
+
+export interface ChangelogEntry {
+  id: string;
+  version: string;
+  /** YYYY-MM-DD */
+  date: string;
+  category: string;
+  title: string;
+  description: string;
+  tags: string[];
+}
+
+const CACHE_KEY = 'sentrova_changelog_cache_v1';
+const MOST_ENTRIES = 1000;
+
+/** Newest first. */
+let entries: ChangelogEntry[] = [];
+let loading: Promise<void> | null = null;
+
+/** Loads the release notes once per run. Without a connection there are those that the phone has kept. */
+export async function loadChangelog(): Promise<ChangelogEntry[]> {
+  if (entries.length === 0) {
+    loading ??= load().finally(() => {
+      loading = null;
+    });
+    await loading;
+  }
+  return entries;
+}
+
+async function load(): Promise<void> {
+  entries = await readCache();
+  try {
+    const fetched = await fetchEntries();
+    if (fetched.length === 0) return;
+    entries = fetched;
+    await AsyncStorage.setItem(CACHE_KEY, JSON.stringify({ entries, lastUpdated: Date.now() })).catch(
+      () => {},
+    );
+  } catch (error) {
+    console.warn('[Changelog] Refresh failed:', messageOf(error));
+  }
+}
+
+async function fetchEntries(): Promise<ChangelogEntry[]> {
+  await ensureDataAuthReady();
+  const { data, error } = await getDataClient()
+    .from('changelog')
+    .select('id, published_at, category, title, description, tags, version')
+    .in('platform', ['mobile', 'both'])
+    .order('published_at', { ascending: false })
+    .limit(MOST_ENTRIES);
+  if (error) throw error;
+  return data.map((row) => ({
+    id: row.id,
+    version: row.version ?? 'Unversioned',
+    date: row.published_at.slice(0, 10),
+    category: row.category,
+    title: row.title,
+    description: row.description,
+    tags: row.tags ?? [],
+  }));
+}
+
+async function readCache(): Promise<ChangelogEntry[]> {
+  try {
+    const stored = JSON.parse((await AsyncStorage.getItem(CACHE_KEY)) ?? 'null') as {
+      entries?: unknown;
+    } | null;
+    return Array.isArray(stored?.entries) ? (stored.entries as ChangelogEntry[]) : [];
+  } catch {
+    return [];
+  }
+}
+
+export async function clearChangelogCache(): Promise<void> {
+  await AsyncStorage.removeItem(CACHE_KEY).catch(() => {});
+}
+
+/** The newest release note, whichever update is installed. */
+export async function getOtaReleaseNotes(): Promise<ChangelogEntry | null> {
+  return (await loadChangelog())[0] ?? null;
+}

@@ -1,0 +1,263 @@
+import type { NotificationPayload } from '../../lib/notificationPayload';
+import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+
+// What one person's action tells others. It is never worth stopping that action, so nothing here fails.
+
+interface Notice {
+  recipients: string[];
+  category: 'chat' | 'feed' | 'shift' | 'team';
+  title: string;
+  body: string;
+  data: NotificationPayload;
+}
+
+const MODERATOR_LEVEL = 6;
+const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
+
+/** Lists a notice in the recipients' notification centres. Either kind of user id will do. */
+export async function createActivityNotification(notice: Notice): Promise<void> {
+  const { recipients, category, title, body, data } = notice;
+  await quietly(async () => {
+    await getDataClient().rpc('create_activity_notification', {
+      p_recipient_ids: recipients,
+      p_category: category,
+      p_title: title,
+      p_body: body,
+      p_data: withType(category, data),
+    });
+  });
+}
+
+/** Lists a notice and pushes it. The ids are hosted ones ("supabase") or legacy ones ("bubble"). */
+async function sendAppNotification(recipientType: 'supabase' | 'bubble', notice: Notice): Promise<void> {
+  const { recipients, category, title, body, data } = notice;
+  await invokeEdgeFunction('send_app_notification', {
+    body: {
+      recipients,
+      recipient_type: recipientType,
+      category,
+      title,
+      body,
+      data: withType(category, data),
+    },
+  });
+}
+
+/** The screen that a tap opens is found by the type. */
+const withType = (category: string, data: NotificationPayload) => ({ type: category, ...data });
+
+async function quietly(send: () => Promise<void>): Promise<void> {
+  try {
+    await send();
+  } catch {
+    // See above.
+  }
+}
+
+export interface FeedActivity {
+  type: 'like' | 'comment' | 'approved' | 'rejected';
+  actorId: string;
+  actorName: string;
+  recipientId: string;
+  postId: string;
+  postCaption?: string;
+  commentText?: string;
+  rejectionReason?: string;
+}
+
+export async function notifyFeedActivity(activity: FeedActivity): Promise<void> {
+  const { type, actorId, recipientId, postId } = activity;
+  if (actorId === recipientId) return;
+  await createActivityNotification({
+    recipients: [recipientId],
+    category: 'feed',
+    ...feedWords(activity),
+    data: { subtype: type, postId },
+  });
+}
+
+function feedWords(activity: FeedActivity): { title: string; body: string } {
+  const { type, actorName, postCaption, commentText, rejectionReason } = activity;
+  switch (type) {
+    case 'like':
+      return {
+        title: `${actorName} liked your post`,
+        body: postCaption?.slice(0, 100) || 'Your post received a like',
+      };
+    case 'comment':
+      return {
+        title: `${actorName} commented on your post`,
+        body: commentText?.slice(0, 100) || 'Left a comment on your post',
+      };
+    case 'approved':
+      return { title: 'Post Approved', body: 'Your post has been approved and is now visible to everyone' };
+    case 'rejected':
+      return {
+        title: 'Post Not Approved',
+        body: rejectionReason
+          ? `Reason: ${rejectionReason.slice(0, 100)}`
+          : 'Your post was not approved. Check the feed for details.',
+      };
+  }
+}
+
+export async function notifyModeratorsOfNewPost(post: {
+  authorId: string;
+  authorName: string;
+  postId: string;
+  postCaption?: string;
+}): Promise<void> {
+  const { authorId, authorName, postId, postCaption } = post;
+  await quietly(async () => {
+    const { data } = await getDataClient().from('chat_users').select('id').gte('user_level', MODERATOR_LEVEL);
+    const recipients = (data ?? []).map(({ id }) => id).filter((id) => id !== authorId);
+    if (recipients.length === 0) return;
+    const caption = postCaption ? `: "${postCaption.slice(0, 80)}"` : '';
+    await sendAppNotification('supabase', {
+      recipients,
+      category: 'feed',
+      title: 'New Post Pending Review',
+      body: `${authorName} submitted a new post${caption}`,
+      data: { subtype: 'pending_post', postId },
+    });
+  });
+}
+
+export async function notifyChannelAdded(addition: {
+  recipientIds: string[];
+  actorId: string;
+  actorName: string;
+  channelId: string;
+  channelName: string;
+}): Promise<void> {
+  const { actorId, actorName, channelId, channelName } = addition;
+  const recipients = addition.recipientIds.filter((id) => id !== actorId);
+  if (recipients.length === 0) return;
+  await createActivityNotification({
+    recipients,
+    category: 'chat',
+    title: `Added to #${channelName}`,
+    body: `${actorName} added you to #${channelName}`,
+    data: { subtype: 'channel_added', threadId: channelId, threadName: channelName, threadType: 'channel' },
+  });
+}
+
+export async function notifyCareTeamAdded(addition: {
+  addedUserId: string;
+  actorId: string;
+  actorName: string;
+  chartId: string;
+  patientName?: string;
+}): Promise<void> {
+  const { addedUserId, actorId, actorName, chartId, patientName } = addition;
+  const added = addedUserId === actorId ? 'You joined' : `${actorName} added you to`;
+  await createActivityNotification({
+    recipients: [addedUserId],
+    category: 'team',
+    title: 'Added to Care Team',
+    body: `${added} the care team for ${patientName || 'a patient'}`,
+    data: { subtype: 'care_team_added', chartId },
+  });
+}
+
+const LONGEST_CHART_TEXT = 80;
+
+export async function notifyChartChatMessage(message: {
+  chartId: string;
+  patientLabel: string;
+  senderName: string;
+  text: string;
+  recipientIds: string[];
+}): Promise<void> {
+  const { chartId, patientLabel, senderName, text, recipientIds } = message;
+  const shown = text.length > LONGEST_CHART_TEXT ? `${text.slice(0, LONGEST_CHART_TEXT - 3)}...` : text;
+  await createActivityNotification({
+    recipients: recipientIds,
+    category: 'chat',
+    title: `Care Team — ${patientLabel}`,
+    body: `${senderName}: ${shown}`,
+    data: { type: 'chart_chat', chartId, initialTab: 'chat' },
+  });
+}
+
+export async function notifySchedulersOfShiftRequest(request: {
+  /** Both are legacy ids. */
+  shiftId: string;
+  requesterId: string;
+  requesterName: string;
+  requestType: 'open_bid' | 'coverage';
+  eventName?: string;
+  shiftDate?: string;
+}): Promise<void> {
+  const { shiftId, requesterId, requesterName, requestType, eventName, shiftDate } = request;
+  await quietly(async () => {
+    const { data } = await getDataClient().rpc('get_shift_request_recipient_bubble_ids', {
+      p_shift_bubble_id: shiftId,
+    });
+    const recipients = (data ?? []).filter((id) => id !== requesterId);
+    if (recipients.length === 0) return;
+    const kind = requestType === 'open_bid' ? 'open shift' : 'shift trade';
+    await sendAppNotification('bubble', {
+      recipients,
+      category: 'shift',
+      title: `Shift Request: ${eventName || 'Shift'}`,
+      body: `${requesterName} wants to cover an ${kind}${onDay(shiftDate)}. Review and approve?`,
+      data: { subtype: 'shift_request', shiftId, requesterId, requestType },
+    });
+  });
+}
+
+export async function notifyProviderOfShiftApproval(approval: {
+  /** A legacy id. */
+  requesterId: string;
+  shiftId: string;
+  eventName?: string;
+  shiftDate?: string;
+}): Promise<void> {
+  const { requesterId, shiftId, eventName, shiftDate } = approval;
+  await quietly(() =>
+    sendAppNotification('bubble', {
+      recipients: [requesterId],
+      category: 'shift',
+      title: "You've been assigned to a shift",
+      body: `You've been assigned to ${eventName || 'a shift'}${onDay(shiftDate)}. Tap to see details.`,
+      data: { subtype: 'shift_request_approved', shiftId },
+    }),
+  );
+}
+
+function onDay(date: string | undefined): string {
+  if (!date) return '';
+  const day = new Date(date).toLocaleDateString('en-US', {
+    weekday: 'short',
+    month: 'short',
+    day: 'numeric',
+  });
+  return ` on ${day}`;
+}
+
+/** The user may be named by either id. */
+export async function notifyTimesheetRejected(
+  userId: string,
+  timesheetId: string,
+  reason?: string,
+): Promise<void> {
+  await quietly(async () => {
+    const isHosted = UUID.test(userId);
+    const { data } = await getDataClient()
+      .from('users')
+      .select('auth_user_id')
+      .eq(isHosted ? 'auth_user_id' : 'bubble_user_id', userId)
+      .limit(1)
+      .maybeSingle();
+    const recipient = data?.auth_user_id ?? (isHosted ? userId : null);
+    if (!recipient) return;
+    await sendAppNotification('supabase', {
+      recipients: [recipient],
+      category: 'shift',
+      title: 'Timesheet Rejected',
+      body: reason ? `Reason: ${reason}` : 'Your timesheet has been rejected. Tap to review and resubmit.',
+      data: { subtype: 'timesheet_rejected', entryId: timesheetId },
+    });
+  });
+}

@@ -1,0 +1,105 @@
+import { getDataClient } from '../../services/supabaseData';
+
+export type Medium = 'in_app' | 'push' | 'email';
+export type ShiftOutcome = 'assigned' | 'not_selected' | 'declined' | 'rescheduled';
+export type ChannelPrefs = Record<ShiftOutcome, Record<Medium, boolean>>;
+
+export type NotificationPrefs = {
+  open_shift_alerts: string;
+  email_shift_alerts: string;
+  dm_alerts: string;
+  channel_alerts: string;
+  shift_assignment_alerts: string;
+  daily_briefing_alerts: string;
+  voicemail_alerts: string;
+  event_feedback_alerts: string;
+  /** Read by the chat: whether strangers may write first. */
+  allow_unsolicited_dms: string;
+  callout_alerts_optin: string;
+  email_assignment_alerts: string;
+  channels: ChannelPrefs;
+};
+
+export const DEFAULT_CHANNEL_PREFS: ChannelPrefs = {
+  assigned: { in_app: true, push: true, email: true },
+  not_selected: { in_app: true, push: true, email: true },
+  declined: { in_app: true, push: true, email: false },
+  rescheduled: { in_app: true, push: true, email: false },
+};
+
+export const DEFAULT_NOTIFICATION_PREFS: NotificationPrefs = {
+  open_shift_alerts: 'instant',
+  email_shift_alerts: 'instant',
+  dm_alerts: 'instant',
+  channel_alerts: 'mentions_only',
+  shift_assignment_alerts: 'on',
+  daily_briefing_alerts: 'on',
+  voicemail_alerts: 'on',
+  event_feedback_alerts: 'on',
+  allow_unsolicited_dms: 'off',
+  callout_alerts_optin: 'off',
+  email_assignment_alerts: 'instant',
+  channels: DEFAULT_CHANNEL_PREFS,
+};
+
+/** Lays what is stored over the defaults. Shift outcomes that the app doesn't know are dropped. */
+export function normalizePrefs(stored: unknown): NotificationPrefs {
+  const prefs = recordOf(stored);
+  const channels = recordOf(prefs.channels);
+  const outcomes = Object.entries(DEFAULT_CHANNEL_PREFS).map(([outcome, media]) => [
+    outcome,
+    { ...media, ...recordOf(channels[outcome]) },
+  ]);
+  return { ...DEFAULT_NOTIFICATION_PREFS, ...prefs, channels: Object.fromEntries(outcomes) as ChannelPrefs };
+}
+
+function recordOf(value: unknown): Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};
+}
+
+/** The defaults when they can't be read. */
+export async function fetchNotificationPrefs(userId: string): Promise<NotificationPrefs> {
+  const { data, error } = await getDataClient()
+    .from('users')
+    .select('notification_prefs')
+    .eq('auth_user_id', userId)
+    .limit(1)
+    .maybeSingle();
+  if (error) console.error('[notificationPrefs] Fetch error:', error.message);
+  return normalizePrefs(data?.notification_prefs);
+}
+
+/** Stores only these choices, and returns all that are stored. */
+export async function updateNotificationPrefs(
+  changes: Partial<NotificationPrefs>,
+): Promise<NotificationPrefs> {
+  const { data, error } = await getDataClient().rpc('update_my_notification_prefs', { p_prefs: changes });
+  if (error) throw new Error(`Failed to update notification prefs: ${error.message}`);
+  return normalizePrefs(data);
+}
+
+/** Which choices mean something to this user. */
+export interface NotificationVisibility {
+  showDailyBriefing: boolean;
+  showVoicemail: boolean;
+  showCalloutOptIn: boolean;
+}
+
+const CALLOUT_LEVEL = 6;
+
+export async function fetchNotificationVisibility(
+  userId: string,
+  level: number,
+): Promise<NotificationVisibility> {
+  const { data, error } = await getDataClient()
+    .from('admin_group_members')
+    .select('admin_groups!inner(briefing_active, calls_active)')
+    .eq('user_id', userId);
+  if (error) console.error('[notificationPrefs] Visibility query error:', error.message);
+  const groups = (data ?? []).map((membership) => membership.admin_groups);
+  return {
+    showDailyBriefing: groups.some((group) => group.briefing_active),
+    showVoicemail: groups.some((group) => group.calls_active),
+    showCalloutOptIn: level >= CALLOUT_LEVEL,
+  };
+}

@@ -1,0 +1,190 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '../../testing/backend';
+
+import {
+  adminClockInProvider,
+  checkInToShift,
+  checkOutFromShift,
+  confirmShiftAttendance,
+  markEnRoute,
+  submitShiftWrapUp,
+  undoCheckIn,
+} from './actions';
+
+const MAYA = '1700000000000x000000000000000001';
+const OWEN = '1700000000000x000000000000000002';
+const MINUTE = 60 * 1000;
+const FIX = { latitude: 40.5, longitude: -74, accuracy: 12 };
+
+const inMinutes = (minutes: number) => new Date(Date.now() + minutes * MINUTE).toISOString();
+const service = backend.serviceClient();
+
+let made = 0;
+/** A shift of Maya's that starts in so many minutes and lasts for four hours. */
+async function addShift(startsIn: number, fields: Record<string, unknown> = {}): Promise<string> {
+  const bubble_id = `shift ${++made}`;
+  const times = { shift_start_date: inMinutes(startsIn), shift_end_date: inMinutes(startsIn + 240) };
+  await service
+    .from('shifts')
+    .insert({ bubble_id, provider: MAYA, status: 'Assigned', type: 'EMT', ...times, ...fields })
+    .throwOnError();
+  return bubble_id;
+}
+
+async function read(shiftId: string) {
+  const { data: shift } = await service
+    .from('shifts')
+    .select()
+    .eq('bubble_id', shiftId)
+    .single()
+    .throwOnError();
+  const { data: timesheets } = await service
+    .from('timesheets')
+    .select()
+    .eq('source_shift', shift!.id)
+    .order('created_at')
+    .throwOnError();
+  return { shift, timesheets: timesheets! };
+}
+
+let authId: string;
+beforeAll(async () => {
+  for (const level of ['log', 'warn'] as const) jest.spyOn(console, level).mockImplementation();
+  authId = await signIn('maya@sentrova.test');
+});
+
+test('a working day: confirm, set out, check in, wrap up, check out', async () => {
+  const id = await addShift(10);
+  const { confirmedAt } = (await confirmShiftAttendance(id)) as { confirmedAt: string };
+  expect(await markEnRoute(id, { etaMinutes: 15, eta: inMinutes(15) })).toEqual({ success: true });
+  const checkIn = await checkInToShift(id, FIX);
+  expect(checkIn).toMatchObject({ success: true, clockInTime: expect.stringMatching(/Z$/) });
+  expect((await read(id)).shift).toMatchObject({ status: 'In Progress', enroute: expect.any(String) });
+
+  await submitShiftWrapUp(id, { notes: null, releasedBy: 'Sofia' });
+  const checkOut = await checkOutFromShift(id, FIX);
+  const { shift, timesheets } = await read(id);
+  expect(shift).toMatchObject({ status: 'Completed', wrap_up_released_by: 'Sofia' });
+  expect(checkOut).toEqual({ success: true, clockOutTime: new Date(shift.clock_out).toISOString() });
+  expect(new Date(shift.confirmation).toISOString()).toBe(confirmedAt);
+  expect(timesheets).toEqual([
+    expect.objectContaining({
+      id: (checkIn as { timesheetId: string }).timesheetId,
+      contractor: authId,
+      status: 'Pending',
+      time_start: shift.clock_in,
+      time_end: shift.clock_out,
+      check_in_lat: 40.5,
+      check_out_long: -74,
+      flags: ['early_check_out'],
+    }),
+  ]);
+});
+
+test.each([
+  [121, {}, { errorCode: 'too_early', error: expect.stringMatching(/^It's not time to check in/) }],
+  [42, {}, { errorCode: 'early_reason_required', errorDetails: { minutes_until_start: 42 } }],
+  [42, { earlyCheckInReason: 'Set-up [gate 2]' }, { notes: '[Early check-in: Set-up (gate 2)]' }],
+  [15, {}, { flags: [] }],
+  [-5.9, {}, { flags: [] }],
+  [
+    -6,
+    { lateCheckInReason: 'Road closed' },
+    { flags: ['late_check_in'], notes: '[Late check-in: Road closed]' },
+  ],
+])('a check-in %d minutes before the start with %j', async (minutes, options, expected) => {
+  const id = await addShift(minutes);
+  const result = await checkInToShift(id, FIX, options);
+  const { timesheets } = await read(id);
+  expect(result.success ? timesheets[0] : result).toMatchObject(expected);
+  expect(timesheets).toHaveLength(result.success ? 1 : 0);
+});
+
+test('a request that is sent again changes nothing and gets the same answer', async () => {
+  const id = await addShift(0);
+  const first = await checkInToShift(id, FIX, { idempotencyKey: 'once' });
+  await undoCheckIn(id);
+  expect(await checkInToShift(id, FIX, { idempotencyKey: 'once' })).toEqual(first);
+  expect((await read(id)).shift).toMatchObject({ clock_in: null });
+
+  const again = await checkInToShift(id, FIX);
+  expect(await checkInToShift(id, FIX)).toEqual(again);
+  const statuses = (await read(id)).timesheets.map(({ status }) => status);
+  expect(statuses).toEqual(['Discarded', 'In Progress']);
+});
+
+test('a check-in is undone until its hours are in review', async () => {
+  const id = await addShift(0, { confirmation: inMinutes(-60) });
+  await checkInToShift(id, FIX);
+  expect(await undoCheckIn(id, 'Wrong shift')).toEqual({
+    success: true,
+    shiftStatus: 'Confirmed',
+    actorRole: 'provider',
+  });
+  expect((await read(id)).timesheets).toEqual([
+    expect.objectContaining({ status: 'Discarded', notes: '[Check-in undone: Wrong shift]' }),
+  ]);
+  await checkInToShift(id, FIX);
+  await checkOutFromShift(id, FIX);
+  expect(await undoCheckIn(id)).toMatchObject({ success: false, errorCode: 'timesheet_locked' });
+});
+
+test('after a reminder the provider tells when they finished, unless they work on', async () => {
+  const id = await addShift(-300, { clock_in: inMinutes(-300), last_nudged_at: inMinutes(-30) });
+  expect(await checkOutFromShift(id, FIX)).toMatchObject({ success: false, errorCode: 'nudge_active' });
+  const maya = await backend.signedIn('maya@sentrova.test');
+  await maya.rpc('shift_extend_tx', { p_shift_bubble_id: id, p_lat: 40, p_lng: -74 }).throwOnError();
+  expect(await checkOutFromShift(id, FIX)).toMatchObject({ success: true });
+  expect((await read(id)).timesheets).toEqual([expect.objectContaining({ flags: ['late_check_out'] })]);
+});
+
+test('a check-out that waited for the network counts from when it was made', async () => {
+  const id = await addShift(-240, { clock_in: inMinutes(-240) });
+  jest.useFakeTimers({
+    now: Date.now() - 60 * MINUTE,
+    doNotFake: ['setTimeout', 'clearTimeout', 'nextTick', 'setImmediate'],
+  });
+  const made = new Date().toISOString();
+  const result = await checkOutFromShift(id, FIX, undefined, { offline: true });
+  jest.useRealTimers();
+  expect(result).toMatchObject({ success: true, clockOutTime: expect.stringContaining(made.slice(0, 16)) });
+});
+
+test("nobody acts on another's shift, and schedulers only for them", async () => {
+  const id = await addShift(0, { provider: OWEN });
+  const actions = [
+    () => checkInToShift(id, FIX),
+    () => markEnRoute(id),
+    () => confirmShiftAttendance(id),
+    () => undoCheckIn(id),
+    () => adminClockInProvider(id, inMinutes(-10)),
+  ];
+  for (const act of actions)
+    expect(await act()).toMatchObject({ success: false, errorCode: 'not_your_shift' });
+  const own = await addShift(0);
+  expect(await adminClockInProvider(own, inMinutes(-10))).toMatchObject({ errorCode: 'forbidden' });
+
+  await signIn('sofia@sentrova.test');
+  expect(await checkInToShift(id, FIX)).toMatchObject({ errorCode: 'not_your_shift' });
+  expect(await adminClockInProvider(id, inMinutes(6))).toMatchObject({ errorCode: 'in_the_future' });
+  await adminClockInProvider(id, inMinutes(-10));
+  const options = { clockOutTimeIso: inMinutes(-20), note: 'Phone was dead' };
+  expect(await adminClockInProvider(id, inMinutes(-20), options)).toMatchObject({
+    errorCode: 'invalid_times',
+  });
+  expect(await adminClockInProvider(id, inMinutes(-60), options)).toMatchObject({ shiftStatus: 'Completed' });
+  const { timesheets } = await read(id);
+  expect(timesheets.map(({ status }) => status)).toEqual(['Discarded', 'Pending']);
+  expect(timesheets[1]).toMatchObject({ time_interval: 2400, flags: ['admin_override'] });
+  await signIn('maya@sentrova.test');
+});
+
+test('without a server that answers, the failure says so', async () => {
+  await backend.fault({ kind: 'refuse', path: 'shift-confirm', body: { message: 'Not now' } });
+  expect(await confirmShiftAttendance('any')).toEqual({
+    success: false,
+    errorCode: 'server_error',
+    error: expect.any(String),
+  });
+  await backend.liftFaults();
+});

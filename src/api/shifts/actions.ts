@@ -1,0 +1,168 @@
+import { randomUuid } from '../../lib/randomUuid';
+import { parseEfEnvelope } from '../../services/edgeEnvelope';
+import type { LocationFix } from '../../services/requiredLocation';
+import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+
+export interface ActionFailure {
+  success: false;
+  /** The server's own sentence, if it gave one. */
+  error?: string;
+  /** Such as "early_reason_required", "too_early", "nudge_active" or "timesheet_locked". */
+  errorCode: string;
+  errorDetails?: Record<string, unknown>;
+}
+
+export type ActionResult<Fields = unknown> = ({ success: true } & Fields) | ActionFailure;
+
+interface SendingOptions {
+  /** Give the same key to send the same action again. */
+  idempotencyKey?: string;
+  /** The action was taken without a network and is sent now. */
+  offline?: boolean;
+}
+
+export async function checkInToShift(
+  shiftId: string,
+  fix: LocationFix,
+  options: SendingOptions & { earlyCheckInReason?: string; lateCheckInReason?: string } = {},
+): Promise<ActionResult<{ timesheetId?: string; clockInTime: string }>> {
+  const result = await runAction('Check-in', 'shift-check-in', {
+    shift_id: shiftId,
+    time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    ...requestMark(options.idempotencyKey),
+    ...positionOf(fix, options.offline),
+    early_check_in_reason: options.earlyCheckInReason || undefined,
+    late_check_in_reason: options.lateCheckInReason,
+  });
+  if (!result.success) return result;
+  const { timesheet_id, clock_in_time } = result.payload;
+  return { success: true, timesheetId: textOf(timesheet_id), clockInTime: textOf(clock_in_time) ?? now() };
+}
+
+export async function checkOutFromShift(
+  shiftId: string,
+  fix: LocationFix,
+  timesheetId?: string,
+  options: SendingOptions & { lateCheckOutReason?: string; earlyCheckOutReason?: string } = {},
+): Promise<ActionResult<{ clockOutTime: string }>> {
+  const result = await runAction('Check-out', 'shift-check-out', {
+    shift_id: shiftId,
+    ...requestMark(options.idempotencyKey),
+    ...positionOf(fix, options.offline),
+    timesheet_id: timesheetId || undefined,
+    late_check_out_reason: options.lateCheckOutReason,
+    early_check_out_reason: options.earlyCheckOutReason,
+  });
+  if (!result.success) return result;
+  return { success: true, clockOutTime: textOf(result.payload.clock_out_time) ?? now() };
+}
+
+export async function undoCheckIn(
+  shiftId: string,
+  reason?: string,
+): Promise<ActionResult<{ shiftStatus?: string; actorRole?: string }>> {
+  const result = await runAction('Undo check-in', 'shift-undo-check-in', {
+    shift_id: shiftId,
+    reason: reason ?? null,
+  });
+  if (!result.success) return result;
+  const { shift_status, actor_role } = result.payload;
+  return { success: true, shiftStatus: textOf(shift_status), actorRole: textOf(actor_role) };
+}
+
+/** Records after the fact when somebody else's work began, and perhaps ended. */
+export async function adminClockInProvider(
+  shiftId: string,
+  clockInTime: string,
+  options: { clockOutTimeIso?: string | null; note?: string | null; timeZone?: string | null } = {},
+): Promise<ActionResult<{ shiftStatus?: string; timesheetId?: string }>> {
+  const result = await runAction('Admin clock-in', 'shift-admin-clock-in', {
+    shift_id: shiftId,
+    clock_in_time: clockInTime,
+    clock_out_time: options.clockOutTimeIso ?? null,
+    note: options.note ?? null,
+    time_zone: options.timeZone ?? null,
+  });
+  if (!result.success) return result;
+  const { shift_status, timesheet_id } = result.payload;
+  return { success: true, shiftStatus: textOf(shift_status), timesheetId: textOf(timesheet_id) };
+}
+
+export async function markEnRoute(
+  shiftId: string,
+  arrival?: { etaMinutes: number; eta: string },
+  fix?: LocationFix,
+): Promise<ActionResult> {
+  const result = await runAction('En route', 'shift-en-route', {
+    shift_id: shiftId,
+    ...requestMark(),
+    ...(arrival && { eta_minutes: arrival.etaMinutes, eta: arrival.eta }),
+    ...(fix && positionOf(fix)),
+  });
+  return result.success ? { success: true } : result;
+}
+
+export async function confirmShiftAttendance(
+  shiftId: string,
+): Promise<ActionResult<{ confirmedAt: string }>> {
+  const result = await runAction('Confirm', 'shift-confirm', { shift_id: shiftId, ...requestMark() });
+  if (!result.success) return result;
+  return { success: true, confirmedAt: textOf(result.payload.confirmation_time) ?? now() };
+}
+
+/** What the provider reports before the check-out of a shift that asks for it. */
+export async function submitShiftWrapUp(
+  shiftId: string,
+  { notes, releasedBy }: { notes: string | null; releasedBy: string },
+): Promise<{ success: true; submittedAt: string } | { success: false; error: string }> {
+  const submittedAt = now();
+  const { error } = await getDataClient()
+    .from('shifts')
+    .update({
+      wrap_up_completed: true,
+      wrap_up_notes: notes,
+      wrap_up_released_by: releasedBy,
+      wrap_up_submitted_at: submittedAt,
+      modified_date: submittedAt,
+      sync_source: 'local',
+    })
+    .eq('bubble_id', shiftId);
+  if (!error) return { success: true, submittedAt };
+  console.warn('[Shifts] submitShiftWrapUp failed:', error.message);
+  return { success: false, error: error.message };
+}
+
+async function runAction(
+  label: string,
+  name: string,
+  body: Record<string, unknown>,
+): Promise<ActionResult<{ payload: Record<string, unknown> }>> {
+  const envelope = await parseEfEnvelope(await invokeEdgeFunction(name, { body }));
+  if (envelope.ok) return { success: true, payload: envelope.payload };
+  const { errorCode, errorMessage, payload } = envelope;
+  console.warn(`[Shifts] ${label} failed:`, errorCode, errorMessage);
+  const errorDetails = payload?.error as Record<string, unknown> | undefined;
+  return { success: false, error: errorMessage, errorCode, errorDetails };
+}
+
+/** By these the server knows a repeated request, and when the user acted. */
+function requestMark(idempotencyKey = randomUuid()) {
+  return { idempotency_key: idempotencyKey, client_event_time: now() };
+}
+
+function positionOf({ latitude, longitude, accuracy }: LocationFix, offline = false) {
+  return {
+    latitude,
+    longitude,
+    location_accuracy_m: accuracy,
+    location_source: offline ? 'offline_queued' : 'device_gps',
+  };
+}
+
+function now(): string {
+  return new Date().toISOString();
+}
+
+function textOf(value: unknown): string | undefined {
+  return typeof value === 'string' && value ? value : undefined;
+}

@@ -1,0 +1,47 @@
+import { isCurrentShift } from './phase';
+import type { Shift } from './shift';
+
+/** Shifts that nobody is to work: drafts and those that were called off. */
+const NOT_ON = ['Pending', 'Unpublished', 'Cancelled'];
+
+export function isOn({ bubbleStatus }: Shift): boolean {
+  return !NOT_ON.includes(bubbleStatus ?? '');
+}
+
+/** The shift that the provider is engaged in; else the one that runs now; else the next. */
+export function pickActiveShift(shifts: Shift[], now = Date.now()): Shift | null {
+  const offered = shifts.filter(isOn);
+  const [engaged] = offered
+    .filter((shift) => isCurrentShift(shift, now))
+    .sort(latestFirst('clockInTime', 'enrouteTime', 'startDate'));
+  const [running] = offered
+    .filter(({ startDate, endDate }) => Date.parse(startDate) <= now && now <= Date.parse(endDate))
+    .sort(latestFirst('startDate'));
+  const current = engaged ?? running;
+  if (current) return normalizeShiftFlags({ ...current, isActive: true, isUpcoming: false });
+
+  const next = offered
+    .filter(({ startDate }) => Date.parse(startDate) > now)
+    .sort(latestFirst('startDate'))
+    .at(-1);
+  return next ? normalizeShiftFlags({ ...next, isActive: false, isUpcoming: true }) : null;
+}
+
+/** A shift that is worked is active whatever the clock says, and one that is done is neither active nor ahead. */
+export function normalizeShiftFlags(shift: Shift): Shift {
+  if (shift.status === 'checked_in') return { ...shift, isActive: true, isUpcoming: false };
+  if (shift.status === 'checked_out') return { ...shift, isActive: false, isUpcoming: false };
+  return shift;
+}
+
+/** By the first of these times that differs; a missing one counts as the oldest. */
+function latestFirst(...times: ('clockInTime' | 'enrouteTime' | 'startDate')[]) {
+  return (a: Shift, b: Shift) => {
+    const gaps = times.map((time) => instant(b[time]) - instant(a[time]));
+    return gaps.find((gap) => gap !== 0) ?? 0;
+  };
+}
+
+function instant(text: string | undefined): number {
+  return Date.parse(text ?? '') || 0;
+}

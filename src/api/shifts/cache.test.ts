@@ -1,0 +1,109 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import {
+  cacheActiveShift,
+  clearAllShiftCache,
+  confirmShift,
+  loadCachedActiveShift,
+  loadCachedShiftsList,
+  mergeConfirmationsIntoShifts,
+  mergeShiftsIntoCache,
+  removeShiftFromCache,
+} from './cache';
+import type { Shift } from './shift';
+
+const NOW = Date.parse('2026-06-06T12:00:00.000Z');
+const HOUR = 60 * 60 * 1000;
+const DAY = 24 * HOUR;
+
+const at = (ms: number) => new Date(NOW + ms).toISOString();
+const shift = (shiftId: string, fields: Partial<Shift> = {}) =>
+  ({ shiftId, startDate: at(0), endDate: at(HOUR), status: 'not_checked_in', ...fields }) as Shift;
+
+beforeEach(async () => {
+  jest.useFakeTimers({ now: NOW, doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
+  for (const level of ['log', 'warn'] as const) jest.spyOn(console, level).mockImplementation();
+  await AsyncStorage.clear();
+});
+afterEach(() => {
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
+
+test('fresh shifts win, but for names and places that they lack', async () => {
+  await mergeShiftsIntoCache([
+    shift('a', {
+      eventName: 'City Marathon',
+      venueName: 'Pier 4',
+      latitude: 40,
+      clockInTime: at(0),
+      etaMinutes: 15,
+    }),
+    shift('gone', { startDate: at(DAY) }),
+  ]);
+  const fresh = shift('a', {
+    eventName: 'Unknown Event',
+    venueName: '',
+    latitude: 0,
+    clockInTime: undefined,
+  });
+  const merged = await mergeShiftsIntoCache([fresh, shift('')]);
+
+  expect(merged.map(({ shiftId }) => shiftId)).toEqual(['gone', 'a']);
+  expect(merged[1]).toMatchObject({
+    eventName: 'City Marathon',
+    venueName: 'Pier 4',
+    latitude: 0,
+    etaMinutes: 15,
+  });
+  expect(merged[1]?.clockInTime).toBeUndefined();
+  expect(await loadCachedShiftsList()).toEqual(JSON.parse(JSON.stringify(merged)));
+});
+
+test('shifts are kept until 90 days after their end, the list for a day', async () => {
+  const kept = await mergeShiftsIntoCache([
+    shift('old', { endDate: at(-90 * DAY) }),
+    shift('just not', { endDate: at(-90 * DAY + 1) }),
+    shift('endless', { endDate: '' }),
+  ]);
+  expect(kept.map(({ shiftId }) => shiftId)).toEqual(['just not', 'endless']);
+  jest.setSystemTime(NOW + DAY);
+  expect(await loadCachedShiftsList()).toHaveLength(2);
+  jest.setSystemTime(NOW + DAY + 1);
+  expect(await loadCachedShiftsList()).toBeNull();
+});
+
+test.each<[string, Partial<Shift>, boolean]>([
+  ['coming', {}, true],
+  ['over, and nobody came', { endDate: at(-1) }, false],
+  ['over for 4 hours, checked in', { endDate: at(-4 * HOUR), status: 'checked_in' }, true],
+  ['over for longer, checked in', { endDate: at(-4 * HOUR - 1), status: 'checked_in' }, false],
+  ['over for longer, on the way', { endDate: at(-4 * HOUR - 1), enrouteTime: at(-9 * HOUR) }, false],
+  ['clocked out', { clockOutTime: at(0) }, false],
+])('the active shift, when %s', async (_, fields, isKept) => {
+  await cacheActiveShift(shift('a', fields));
+  expect(await loadCachedActiveShift()).toEqual(isKept ? shift('a', fields) : null);
+  expect(await AsyncStorage.getItem('sentrova_active_shift')).toEqual(isKept ? expect.any(String) : null);
+});
+
+test('a confirmation shows on whatever the server sends, and fails when it cannot be kept', async () => {
+  await confirmShift('a');
+  const [a, b] = await mergeConfirmationsIntoShifts([shift('a', { confirmed: false }), shift('b')]);
+  expect(a).toMatchObject({ confirmed: true, confirmedAt: at(0) });
+  expect(b).toEqual(shift('b'));
+
+  jest.mocked(AsyncStorage.setItem).mockRejectedValueOnce(new Error('The disk is full'));
+  await expect(confirmShift('b')).rejects.toThrow('The disk is full');
+});
+
+test('what cannot be read counts as missing; a removed shift and a cleared cache are gone', async () => {
+  await mergeShiftsIntoCache([shift('a'), shift('b')]);
+  await removeShiftFromCache('a');
+  expect(await loadCachedShiftsList()).toEqual([shift('b')]);
+
+  await AsyncStorage.setItem('sentrova_shifts_list', '{');
+  expect(await loadCachedShiftsList()).toBeNull();
+  expect(await mergeShiftsIntoCache([shift('c')])).toEqual([shift('c')]);
+  await clearAllShiftCache();
+  expect(await AsyncStorage.getAllKeys()).toEqual([]);
+});

@@ -1,0 +1,188 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import { SHIFT_ENGAGEMENT_GRACE_MS } from './phase';
+import type { Shift } from './shift';
+
+const KEYS = {
+  SHIFTS_LIST: 'sentrova_shifts_list',
+  ACTIVE_SHIFT: 'sentrova_active_shift',
+  CACHED_AT: 'sentrova_shifts_cached_at',
+  CONFIRMATIONS: 'sentrova_shift_confirmations',
+};
+
+const HOUR_MS = 60 * 60 * 1000;
+const LIST_EXPIRY_MS = 24 * HOUR_MS;
+const LIST_RETENTION_MS = 90 * 24 * HOUR_MS;
+
+interface Confirmation {
+  confirmed: boolean;
+  confirmedAt: string;
+}
+
+/** The shifts on this phone are a help, never a condition: what can't be read or written counts as missing. */
+async function attempt<Result>(
+  work: () => Promise<Result>,
+  failure: string,
+  fallback: Result,
+): Promise<Result> {
+  try {
+    return await work();
+  } catch (error) {
+    console.warn(`[ShiftCache] ${failure}:`, error);
+    return fallback;
+  }
+}
+
+async function read<Value>(key: string): Promise<Value | null> {
+  const text = await AsyncStorage.getItem(key);
+  return text === null ? null : (JSON.parse(text) as Value);
+}
+
+const write = (key: string, value: unknown) => AsyncStorage.setItem(key, JSON.stringify(value));
+
+/** Adds fresh shifts to the kept ones, which stay until they are old, and gives all, the latest start first. */
+export function mergeShiftsIntoCache(fresh: Shift[]): Promise<Shift[]> {
+  const merge = async () => {
+    const stored = (await read<Shift[]>(KEYS.SHIFTS_LIST)) ?? [];
+    const byId = new Map(stored.map((shift) => [shift.shiftId, shift]));
+    for (const shift of fresh) {
+      const known = byId.get(shift.shiftId);
+      byId.set(shift.shiftId, known ? mergeShift(known, shift) : shift);
+    }
+    byId.delete('');
+    const oldestEnd = Date.now() - LIST_RETENTION_MS;
+    const kept = [...byId.values()]
+      .filter(({ endDate }) => !(Date.parse(endDate) <= oldestEnd))
+      .sort((a, b) => (Date.parse(b.startDate) || 0) - (Date.parse(a.startDate) || 0));
+    await storeList(kept);
+    console.log(
+      `[ShiftCache] Merged shifts: existing=${stored.length}, fresh=${fresh.length}, result=${kept.length}`,
+    );
+    return kept;
+  };
+  return attempt(merge, 'Failed to merge shifts into cache', fresh);
+}
+
+/** The fresh shift wins, but a read that found no names or places doesn't take away the known ones. */
+function mergeShift(known: Shift, fresh: Shift): Shift {
+  const freshName = fresh.eventName === 'Unknown Event' ? '' : fresh.eventName;
+  return {
+    ...known,
+    ...fresh,
+    eventName: freshName || known.eventName || fresh.eventName,
+    facilityName: fresh.facilityName || known.facilityName,
+    venueName: fresh.venueName || known.venueName,
+    address: fresh.address || known.address,
+    venueId: fresh.venueId || known.venueId,
+    eventId: fresh.eventId || known.eventId,
+    latitude: fresh.latitude ?? known.latitude,
+    longitude: fresh.longitude ?? known.longitude,
+    confirmed: fresh.confirmed ?? known.confirmed,
+    confirmedAt: fresh.confirmedAt ?? known.confirmedAt,
+  };
+}
+
+async function storeList(shifts: Shift[]): Promise<void> {
+  await AsyncStorage.multiSet([
+    [KEYS.SHIFTS_LIST, JSON.stringify(shifts)],
+    [KEYS.CACHED_AT, new Date().toISOString()],
+  ]);
+}
+
+/** Null when the list is more than a day old. */
+export function loadCachedShiftsList(): Promise<Shift[] | null> {
+  const load = async () => {
+    const [shifts, cachedAt] = await Promise.all([
+      read<Shift[]>(KEYS.SHIFTS_LIST),
+      AsyncStorage.getItem(KEYS.CACHED_AT),
+    ]);
+    if (!shifts || !cachedAt) return null;
+    const age = Date.now() - Date.parse(cachedAt);
+    if (age > LIST_EXPIRY_MS) {
+      console.log('[ShiftCache] Cache expired, age:', Math.round(age / HOUR_MS), 'hours');
+      return null;
+    }
+    console.log('[ShiftCache] Loaded', shifts.length, 'cached shifts');
+    return shifts;
+  };
+  return attempt(load, 'Failed to load cached shifts', null);
+}
+
+export function removeShiftFromCache(shiftId: string): Promise<void> {
+  const remove = async () => {
+    const shifts = (await read<Shift[]>(KEYS.SHIFTS_LIST)) ?? [];
+    const others = shifts.filter((shift) => shift.shiftId !== shiftId);
+    if (others.length === shifts.length) return;
+    await write(KEYS.SHIFTS_LIST, others);
+    console.log('[ShiftCache] Removed shift from cache:', shiftId);
+  };
+  return attempt(remove, 'Failed to remove shift from cache', undefined);
+}
+
+export function cacheActiveShift(shift: Shift | null): Promise<void> {
+  const store = async () => {
+    if (shift) await write(KEYS.ACTIVE_SHIFT, shift);
+    else await AsyncStorage.removeItem(KEYS.ACTIVE_SHIFT);
+    console.log(
+      shift
+        ? `[ShiftCache] Cached active shift: ${shift.shiftId}`
+        : '[ShiftCache] Cleared active shift cache',
+    );
+  };
+  return attempt(store, 'Failed to cache active shift', undefined);
+}
+
+export function loadCachedActiveShift(): Promise<Shift | null> {
+  const load = async () => {
+    const shift = await read<Shift>(KEYS.ACTIVE_SHIFT);
+    const staleness = shift && stalenessOf(shift);
+    if (staleness) {
+      console.log(`[ShiftCache] Cached ${staleness}, clearing`);
+      await AsyncStorage.removeItem(KEYS.ACTIVE_SHIFT);
+      return null;
+    }
+    if (shift) console.log('[ShiftCache] Loaded cached active shift:', shift.shiftId);
+    return shift;
+  };
+  return attempt(load, 'Failed to load cached active shift', null);
+}
+
+/** Why the shift is no longer the active one, or null while it may be. */
+function stalenessOf(shift: Shift): string | null {
+  const { status, clockInTime, clockOutTime, enrouteTime, endDate } = shift;
+  if (clockOutTime || status === 'checked_out') return 'shift is clocked out';
+  const pastEnd = Date.now() - Date.parse(endDate);
+  const isEngaged = status === 'checked_in' || status === 'in_route' || clockInTime || enrouteTime;
+  if (!isEngaged) return pastEnd > 0 ? 'shift ended with no engagement' : null;
+  return pastEnd > SHIFT_ENGAGEMENT_GRACE_MS ? 'engaged shift ended >4h ago' : null;
+}
+
+async function readConfirmations(): Promise<Record<string, Confirmation>> {
+  return (await read<Record<string, Confirmation>>(KEYS.CONFIRMATIONS)) ?? {};
+}
+
+/** Fails when the phone can't keep it, so that nobody is told of a confirmation that will be forgotten. */
+export async function confirmShift(shiftId: string): Promise<void> {
+  try {
+    const confirmation: Confirmation = { confirmed: true, confirmedAt: new Date().toISOString() };
+    await write(KEYS.CONFIRMATIONS, { ...(await readConfirmations()), [shiftId]: confirmation });
+    console.log('[ShiftCache] Confirmed shift:', shiftId);
+  } catch (error) {
+    console.warn('[ShiftCache] Failed to confirm shift:', error);
+    throw error;
+  }
+}
+
+/** Shows the confirmations made on this phone on whatever list the server gave. */
+export async function mergeConfirmationsIntoShifts(shifts: Shift[]): Promise<Shift[]> {
+  const confirmations = await attempt(readConfirmations, 'Failed to load confirmations', {});
+  return shifts.map((shift) => ({ ...shift, ...confirmations[shift.shiftId] }));
+}
+
+export function clearAllShiftCache(): Promise<void> {
+  const clear = async () => {
+    await AsyncStorage.multiRemove(Object.values(KEYS));
+    console.log('[ShiftCache] Cleared all shift cache');
+  };
+  return attempt(clear, 'Failed to clear cache', undefined);
+}

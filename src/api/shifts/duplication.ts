@@ -1,0 +1,138 @@
+import { utcToZonedWallTime, zonedWallTimeToUtc } from '../../lib/zoneTime';
+import { getDataClient } from '../../services/supabaseData';
+
+/** New limits for an event, as its settings take them. */
+export interface EventRangePatch {
+  start_date?: string;
+  end_date?: string;
+}
+
+export interface DuplicatePreview {
+  /** How many copies would lie outside their event. */
+  outOfRangeCount: number;
+  extensionsByEvent: Record<string, EventRangePatch>;
+  eventNamesById: Record<string, string>;
+  /** Why the preview could not be made: then nothing should be duplicated. */
+  error?: string;
+}
+
+interface DuplicateOptions {
+  offsetDays?: number;
+}
+
+const NO_ZONE =
+  'Cannot duplicate: this shift’s event has no timezone set. Set the venue state on the event first.';
+
+/** Tells by how much events must grow before these shifts are copied to a later day. */
+export async function previewDuplicateRanges(
+  shiftIds: string[],
+  { offsetDays = 1 }: DuplicateOptions = {},
+): Promise<DuplicatePreview> {
+  const preview: DuplicatePreview = { outOfRangeCount: 0, extensionsByEvent: {}, eventNamesById: {} };
+  if (shiftIds.length === 0) return preview;
+  try {
+    const shifts = dataOf(
+      await getDataClient()
+        .from('shifts')
+        .select('event, shift_start_date, shift_end_date')
+        .in('bubble_id', shiftIds),
+    );
+    const events = await readEvents(shifts);
+    for (const shift of shifts) {
+      const event = events.get(shift.event);
+      if (!event) continue;
+      const name = event.event_name ?? '';
+      if (!event.time_zone) {
+        throw new Error(`Event "${name || event.bubble_id}" has no timezone set. Set the venue state first.`);
+      }
+      if (!shift.shift_start_date || !shift.shift_end_date) continue;
+
+      const start = moveByDays(shift.shift_start_date, offsetDays, event.time_zone);
+      const end = moveByDays(shift.shift_end_date, offsetDays, event.time_zone);
+      const patch = preview.extensionsByEvent[event.bubble_id] ?? {};
+      const isEarly = isBefore(start, event.start_date);
+      const isLate = isBefore(event.end_date, end);
+      if (!isEarly && !isLate) continue;
+      if (isEarly && !isBefore(patch.start_date, start)) patch.start_date = start;
+      if (isLate && !isBefore(end, patch.end_date)) patch.end_date = end;
+      preview.outOfRangeCount += 1;
+      preview.extensionsByEvent[event.bubble_id] = patch;
+      preview.eventNamesById[event.bubble_id] = name;
+    }
+    return preview;
+  } catch (error) {
+    const message = (error as Error).message || 'Preview failed';
+    return { outOfRangeCount: 0, extensionsByEvent: {}, eventNamesById: {}, error: message };
+  }
+}
+
+/** Copies shifts as drafts that nobody works yet, at the same time of the event's day. */
+export async function duplicateShifts(
+  shiftIds: string[],
+  { offsetDays = 1 }: DuplicateOptions = {},
+): Promise<{ success: true; duplicatedIds: string[] } | { success: false; error: string }> {
+  if (shiftIds.length === 0) return { success: true, duplicatedIds: [] };
+  try {
+    const shifts = dataOf(
+      await getDataClient()
+        .from('shifts')
+        .select(
+          'event, type, shift_start_date, shift_end_date, shift_notes, state_visibility, assigned_facility, mode, tab',
+        )
+        .in('bubble_id', shiftIds),
+    );
+    if (shifts.length === 0) throw new Error('No source shifts found');
+    const events = await readEvents(shifts);
+    const copies = shifts.map((shift) => {
+      const zone = events.get(shift.event)?.time_zone;
+      if (!zone) throw new Error(NO_ZONE);
+      return {
+        ...shift,
+        bubble_id: newLegacyId(),
+        shift_start_date: shift.shift_start_date && moveByDays(shift.shift_start_date, offsetDays, zone),
+        shift_end_date: shift.shift_end_date && moveByDays(shift.shift_end_date, offsetDays, zone),
+        provider: null,
+        status: 'Unpublished',
+        sync_source: 'local',
+      };
+    });
+    const made = dataOf(await getDataClient().from('shifts').insert(copies).select('bubble_id'));
+    return { success: true, duplicatedIds: made.map(({ bubble_id }) => bubble_id) };
+  } catch (error) {
+    return { success: false, error: (error as Error).message || 'Duplicate failed' };
+  }
+}
+
+async function readEvents(shifts: { event: string | null }[]) {
+  const ids = [...new Set(shifts.map(({ event }) => event).filter((id) => id !== null))];
+  if (ids.length === 0) return new Map<string | null, never>();
+  const events = dataOf(
+    await getDataClient()
+      .from('events')
+      .select('bubble_id, event_name, time_zone, start_date, end_date')
+      .in('bubble_id', ids),
+  );
+  return new Map<string | null, (typeof events)[number]>(events.map((event) => [event.bubble_id, event]));
+}
+
+function dataOf<Data>({ data, error }: { data: Data | null; error: { message: string } | null }): Data {
+  if (error || !data) throw new Error(error?.message);
+  return data;
+}
+
+/** Keeps the time of day where clocks change in between. */
+function moveByDays(instant: string, days: number, zone: string): string {
+  const wallTime = utcToZonedWallTime(new Date(instant), zone);
+  wallTime.setDate(wallTime.getDate() + days);
+  return zonedWallTimeToUtc(wallTime, zone).toISOString();
+}
+
+/** False when either is missing. */
+function isBefore(earlier: string | null | undefined, later: string | null | undefined): boolean {
+  return Date.parse(earlier ?? '') < Date.parse(later ?? '');
+}
+
+function newLegacyId(): string {
+  const random = Math.random().toString(36).slice(2, 8).padEnd(6, '0');
+  return `mob_${Date.now()}_${random}`;
+}

@@ -1,0 +1,36 @@
+import type { Shift } from './shift';
+
+export type ShiftPhase = 'upcoming' | 'in_progress' | 'working' | 'missed_check_in' | 'done';
+
+type PhaseFields = Partial<Pick<Shift, 'endDate' | 'clockInTime' | 'clockOutTime' | 'enrouteTime'>>;
+
+/** How long after its end a shift without a check-out still counts as the current one. */
+export const SHIFT_ENGAGEMENT_GRACE_MS = 4 * 60 * 60 * 1000;
+
+/** A shift is only missed by somebody who was on the way: without any time taken it stays upcoming. */
+export function getShiftPhase(shift: PhaseFields, now = Date.now()): ShiftPhase {
+  if (shift.clockOutTime) return 'done';
+  if (shift.clockInTime) return 'working';
+  if (!shift.enrouteTime) return 'upcoming';
+  return now > endOf(shift) ? 'missed_check_in' : 'in_progress';
+}
+
+export function isEngagementExpired(shift: PhaseFields, now = Date.now()): boolean {
+  const isEngaged = !shift.clockOutTime && Boolean(shift.clockInTime || shift.enrouteTime);
+  return isEngaged && now - endOf(shift) > SHIFT_ENGAGEMENT_GRACE_MS;
+}
+
+export function isCurrentShift(shift: PhaseFields, now = Date.now()): boolean {
+  const phase = getShiftPhase(shift, now);
+  return phase !== 'upcoming' && phase !== 'done' && !isEngagementExpired(shift, now);
+}
+
+export function isMissedCheckIn(shift: PhaseFields, now = Date.now()): boolean {
+  return getShiftPhase(shift, now) === 'missed_check_in';
+}
+
+/** A shift without a readable end never ends. */
+function endOf({ endDate }: PhaseFields): number {
+  const end = Date.parse(endDate ?? '');
+  return Number.isNaN(end) ? Infinity : end;
+}

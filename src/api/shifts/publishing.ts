@@ -1,0 +1,85 @@
+import { randomUuid } from '../../lib/randomUuid';
+import { invokeEdgeFunction } from '../../services/supabaseData';
+
+interface Failure {
+  success: false;
+  error: string;
+  errorCode?: string;
+}
+
+type Result<Fields> = ({ success: true } & Fields) | Failure;
+
+interface Answer {
+  ok?: boolean;
+  published_ids?: string[];
+  assigned_ids?: string[];
+  open_ids?: string[];
+  unpublished_ids?: string[];
+  skipped?: unknown[];
+  dedup?: boolean;
+  error?: { code?: string; message?: string };
+}
+
+/** Shows drafts to providers. Assigned shifts go to their provider, the others become open shifts. */
+export async function publishShifts(
+  shiftIds: string[],
+  { notify = true }: { notify?: boolean } = {},
+): Promise<
+  Result<{
+    publishedIds: string[];
+    assignedIds?: string[];
+    openIds?: string[];
+    /** One entry for each shift that was no draft. */
+    skipped?: unknown[];
+    dedup?: boolean;
+  }>
+> {
+  if (shiftIds.length === 0) return { success: true, publishedIds: [] };
+  const answer = await send('shift-publish', shiftIds, 'Publish failed', { notify });
+  if ('success' in answer) return answer;
+  return {
+    success: true,
+    publishedIds: answer.published_ids ?? [],
+    assignedIds: answer.assigned_ids ?? [],
+    openIds: answer.open_ids ?? [],
+    skipped: answer.skipped ?? [],
+    dedup: answer.dedup ?? false,
+  };
+}
+
+/** Makes published shifts drafts again, which no provider sees. */
+export async function unpublishShifts(
+  shiftIds: string[],
+): Promise<Result<{ unpublishedIds: string[]; skipped?: unknown[]; dedup?: boolean }>> {
+  if (shiftIds.length === 0) return { success: true, unpublishedIds: [] };
+  const answer = await send('shift-unpublish', shiftIds, 'Unpublish failed');
+  if ('success' in answer) return answer;
+  return {
+    success: true,
+    unpublishedIds: answer.unpublished_ids ?? [],
+    skipped: answer.skipped ?? [],
+    dedup: answer.dedup ?? false,
+  };
+}
+
+async function send(
+  name: string,
+  shiftIds: string[],
+  failure: string,
+  options: { notify?: boolean } = {},
+): Promise<Answer | Failure> {
+  try {
+    const body = {
+      shift_bubble_ids: shiftIds,
+      idempotency_key: randomUuid(),
+      client_event_time: new Date().toISOString(),
+      ...options,
+    };
+    const { data, error } = await invokeEdgeFunction<Answer | null>(name, { body });
+    if (error) return { success: false, error: error.message || failure };
+    if (data?.ok) return data;
+    return { success: false, error: data?.error?.message || failure, errorCode: data?.error?.code };
+  } catch (error) {
+    return { success: false, error: (error as Error).message || failure };
+  }
+}

@@ -1,0 +1,221 @@
+import { getDataClient } from '../../services/supabaseData';
+
+import {
+  resolveEvents,
+  resolveFacilities,
+  resolveOpsPocs,
+  resolveShiftTimesheetIds,
+  resolveVenues,
+  selectShifts,
+  type EventRow,
+  type ShiftRow,
+} from './rows';
+import { mapSupabaseShift, progressOf, toIso, type Shift, type ShiftStatus } from './shift';
+
+export type ShiftFilter = 'all' | 'past' | 'upcoming' | 'current';
+
+/** What tells whether a shift kept on the phone still holds. */
+export interface CachedShiftCheck {
+  exists: boolean;
+  providerId: string | null;
+  bubbleStatus: string | null;
+  startDate: string | null;
+  endDate: string | null;
+}
+
+export interface ShiftClockStatus {
+  clockIn?: string;
+  clockOut?: string;
+  status: ShiftStatus;
+}
+
+const DRAFTS = ['Unpublished', 'Pending'];
+const ENDED = ['Cancelled', 'Completed'];
+const MOST_SHIFTS_OF_ALL = 200;
+
+interface Answer<Data> {
+  data: Data;
+  error: { message: string } | null;
+}
+
+function dataOf<Data>({ data, error }: Answer<Data>, failure: string): Data {
+  if (error) throw new Error(`Supabase ${failure}: ${error.message}`);
+  return data;
+}
+
+/** The provider's own shifts but for drafts: the past ones and all from the latest on, the others from the earliest. */
+export async function getUserShifts(
+  providerId: string,
+  filter: ShiftFilter = 'all',
+  limit = 50,
+): Promise<Shift[]> {
+  return enrichShiftRows(await readOwnShifts(providerId, filter, limit));
+}
+
+/** The provider's latest shifts, the earliest of them first. */
+export async function getMyShifts(providerId: string): Promise<Shift[]> {
+  return (await getUserShifts(providerId)).reverse();
+}
+
+export async function fetchNextUpcomingShiftFromApi(providerId: string): Promise<Shift | null> {
+  return (await getUserShifts(providerId, 'upcoming', 1))[0] ?? null;
+}
+
+async function readOwnShifts(providerId: string, filter: ShiftFilter, limit: number): Promise<ShiftRow[]> {
+  const now = new Date().toISOString();
+  let query = selectShifts().eq('provider', providerId).not('status', 'in', listOf(DRAFTS));
+  if (filter === 'past') query = query.lt('shift_end_date', now);
+  if (filter === 'upcoming') query = query.gt('shift_start_date', now);
+  if (filter === 'current') query = query.lte('shift_start_date', now).gte('shift_end_date', now);
+  const ascending = filter === 'upcoming' || filter === 'current';
+  const answer = await query.order('shift_start_date', { ascending }).limit(limit);
+  return dataOf(answer, 'shifts query failed') ?? [];
+}
+
+/** The shift the provider is engaged in, however old it is; else the one that runs now; else the next. */
+export async function getCurrentShift(providerId: string, includeDrafts = false): Promise<Shift | null> {
+  const now = new Date().toISOString();
+  const hidden = includeDrafts ? ENDED : [...ENDED, ...DRAFTS];
+  const ownShifts = (ascending: boolean) =>
+    selectShifts()
+      .eq('provider', providerId)
+      .not('status', 'in', listOf(hidden))
+      .order('shift_start_date', { ascending });
+
+  const live = await ownShifts(false)
+    .is('clock_out', null)
+    .or('clock_in.not.is.null,enroute.not.is.null')
+    .limit(5);
+  const engaged = pickBestActiveShiftRow(dataOf(live, 'live-active shift query failed') ?? []);
+  if (engaged) return { ...(await enrichOne(engaged)), isActive: true, isUpcoming: false };
+
+  const running = await ownShifts(false).lte('shift_start_date', now).gte('shift_end_date', now).limit(20);
+  const current = pickBestActiveShiftRow(dataOf(running, 'active shift query failed') ?? []);
+  if (current) return { ...(await enrichOne(current)), isActive: true, isUpcoming: false };
+
+  const coming = await ownShifts(true).gt('shift_start_date', now).limit(1);
+  const next = dataOf(coming, 'upcoming shift query failed')?.[0];
+  return next ? { ...(await enrichOne(next)), isActive: false, isUpcoming: true } : null;
+}
+
+/** The latest clock-in wins, then the latest start; without any clock-in the first row. */
+export function pickBestActiveShiftRow<Row extends Pick<ShiftRow, 'clock_in' | 'shift_start_date'>>(
+  rows: Row[],
+): Row | null {
+  const instant = (text: string | null) => Date.parse(text ?? '') || 0;
+  const [best] = rows
+    .filter(({ clock_in }) => clock_in)
+    .sort(
+      (a, b) =>
+        instant(b.clock_in) - instant(a.clock_in) ||
+        instant(b.shift_start_date) - instant(a.shift_start_date),
+    );
+  return best ?? rows[0] ?? null;
+}
+
+/** The latest shifts of everybody, as far as staff of this division and state may see them. */
+export async function getAllShifts(homeDivision?: string, homeStateId?: string): Promise<Shift[]> {
+  const answer = await selectShifts()
+    .order('shift_start_date', { ascending: false })
+    .limit(MOST_SHIFTS_OF_ALL);
+  return enrichShiftRows(dataOf(answer, 'all-shifts query failed') ?? [], homeDivision, homeStateId);
+}
+
+/** Null also when the shift is not the expected provider's. */
+export async function getShiftById(shiftId: string, expectedProviderId: string): Promise<Shift | null> {
+  const shift = await getShiftByIdAdmin(shiftId);
+  if (!shift || shift.providerId === expectedProviderId) return shift;
+  console.log(
+    `[Shifts] Supabase ownership mismatch: shift.providerId=${shift.providerId}, userId=${expectedProviderId}`,
+  );
+  return null;
+}
+
+export async function getShiftByIdAdmin(shiftId: string): Promise<Shift | null> {
+  const answer = await selectShifts().eq('bubble_id', shiftId).maybeSingle();
+  const row = dataOf(answer, 'shift-by-id query failed');
+  return row && enrichOne(row);
+}
+
+export async function validateCachedShift(shiftId: string): Promise<CachedShiftCheck> {
+  const answer = await getDataClient()
+    .from('shifts')
+    .select('provider, status, shift_start_date, shift_end_date')
+    .eq('bubble_id', shiftId)
+    .maybeSingle();
+  const row = dataOf(answer, 'validate cached shift failed');
+  return {
+    exists: row !== null,
+    providerId: row?.provider ?? null,
+    bubbleStatus: row?.status ?? null,
+    startDate: toIso(row?.shift_start_date ?? null) ?? null,
+    endDate: toIso(row?.shift_end_date ?? null) ?? null,
+  };
+}
+
+export async function fetchShiftClockStatus(shiftId: string): Promise<ShiftClockStatus | null> {
+  const answer = await getDataClient()
+    .from('shifts')
+    .select('clock_in, clock_out, enroute')
+    .eq('bubble_id', shiftId)
+    .maybeSingle();
+  const row = dataOf(answer, 'shift clock status failed');
+  return row && { clockIn: toIso(row.clock_in), clockOut: toIso(row.clock_out), status: progressOf(row) };
+}
+
+async function enrichOne(row: ShiftRow): Promise<Shift> {
+  const [shift] = await enrichShiftRows([row]);
+  return shift!;
+}
+
+/** Adds what other tables know, in a handful of requests however many shifts there are. */
+export async function enrichShiftRows(
+  rows: ShiftRow[],
+  homeDivision?: string,
+  homeStateId?: string,
+): Promise<Shift[]> {
+  const [events, facilities] = await Promise.all([
+    resolveEvents(rows.map(({ event }) => event)),
+    resolveFacilities(rows.map(({ assigned_facility }) => assigned_facility)),
+  ]);
+  const [venues, contacts] = await Promise.all([
+    resolveVenues([...events.values()].map(({ venue }) => venue)),
+    resolveOpsPocs([...events.values()].map(({ ops_poc }) => ops_poc)),
+  ]);
+  const visible = rows.filter(
+    (row) =>
+      isShiftVisibleForDivision(events.get(row.event), homeDivision) &&
+      isShiftVisibleForState(row, homeStateId),
+  );
+  const timesheetIds = await resolveShiftTimesheetIds(visible);
+  return visible.map((row) => {
+    const event = events.get(row.event);
+    return mapSupabaseShift(row, {
+      event,
+      venue: venues.get(event?.venue),
+      facility: facilities.get(row.assigned_facility),
+      timesheetId: timesheetIds.get(row.id),
+      eventContact: contacts.get(event?.ops_poc),
+    });
+  });
+}
+
+export function isShiftVisibleForDivision(
+  event: Pick<EventRow, 'division_visibility'> | undefined,
+  division?: string,
+): boolean {
+  return isListedOrOpen(event?.division_visibility, division);
+}
+
+export function isShiftVisibleForState(row: Pick<ShiftRow, 'state_visibility'>, stateId?: string): boolean {
+  return isListedOrOpen(row.state_visibility, stateId);
+}
+
+/** An empty list is open to everybody. */
+function isListedOrOpen(list: string[] | null | undefined, value?: string): boolean {
+  return !value || !list?.length || list.includes(value);
+}
+
+function listOf(values: string[]): string {
+  return `(${values.join(',')})`;
+}

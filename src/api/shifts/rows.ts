@@ -1,0 +1,116 @@
+import type { QueryData } from '@supabase/supabase-js';
+
+import { getDataClient } from '../../services/supabaseData';
+
+export const selectShifts = () =>
+  getDataClient()
+    .from('shifts')
+    .select(
+      `id, bubble_id, provider, event, assigned_facility, shift_start_date, shift_end_date, type, status, clock_in,
+      clock_out, enroute, timesheets, state_visibility, shift_notes, confirmation, tech_bag_required, requires_wrap_up,
+      wrap_up_completed, wrap_up_notes, wrap_up_released_by, wrap_up_submitted_at`,
+    );
+
+const selectEvents = () =>
+  getDataClient()
+    .from('events')
+    .select(
+      `bubble_id, event_name, venue, division_visibility, time_zone, confirmation_window_hours, notes, event_notes,
+      ops_poc`,
+    );
+
+const selectVenues = () =>
+  getDataClient()
+    .from('venues')
+    .select(
+      `bubble_id, name, full_address, street_address, city, state, zip_code, time_zone, main_poc_name, main_poc_phone,
+      notes`,
+    );
+
+const selectFacilities = () => getDataClient().from('medical_facilities').select('bubble_id, facility_name');
+
+export type ShiftRow = QueryData<ReturnType<typeof selectShifts>>[number];
+export type EventRow = QueryData<ReturnType<typeof selectEvents>>[number];
+export type VenueRow = QueryData<ReturnType<typeof selectVenues>>[number];
+export type FacilityRow = QueryData<ReturnType<typeof selectFacilities>>[number];
+
+export interface ContactPerson {
+  name: string | null;
+  phone: string | null;
+}
+
+type Id = string | null | undefined;
+
+export const resolveEvents = (ids: Id[]) =>
+  byLegacyId(ids, 'Event', (distinct) => selectEvents().in('bubble_id', distinct));
+
+export const resolveVenues = (ids: Id[]) =>
+  byLegacyId(ids, 'Venue', (distinct) => selectVenues().in('bubble_id', distinct));
+
+export const resolveFacilities = (ids: Id[]) =>
+  byLegacyId(ids, 'Facility', (distinct) => selectFacilities().in('bubble_id', distinct));
+
+async function byLegacyId<Row extends { bubble_id: string | null }>(
+  ids: Id[],
+  kind: string,
+  read: (ids: string[]) => PromiseLike<{ data: Row[] | null; error: { message: string } | null }>,
+): Promise<Map<Id, Row>> {
+  const distinct = distinctIds(ids);
+  if (distinct.length === 0) return new Map();
+  const { data, error } = await read(distinct);
+  if (error) throw new Error(`${kind} resolution failed: ${error.message}`);
+  return new Map(data?.map((row) => [row.bubble_id, row]));
+}
+
+/** Shifts can be read without their contacts, so a failure leaves them out. */
+export async function resolveOpsPocs(ids: Id[]): Promise<Map<Id, ContactPerson>> {
+  const distinct = distinctIds(ids);
+  if (distinct.length === 0) return new Map();
+  const { data } = await getDataClient().rpc('resolve_event_poc_contacts', { p_bubble_ids: distinct });
+  return new Map(
+    data?.map((person) => {
+      const parts = [person.first_name?.trim(), person.last_name?.trim()].filter(Boolean).join(' ');
+      const name = person.full_name?.trim() || parts || null;
+      return [person.bubble_user_id, { name, phone: person.phone?.trim() || null }];
+    }),
+  );
+}
+
+/**
+ * The newest timesheet of each shift, by the shift's row id. Older timesheets don't name their shift: it lists their
+ * legacy ids. What can't be read is left out.
+ */
+export async function resolveShiftTimesheetIds(shifts: ShiftRow[]): Promise<Map<string, string>> {
+  const found = new Map<string, string>();
+  if (shifts.length === 0) return found;
+  const { data: naming } = await selectTimesheets().in(
+    'source_shift',
+    shifts.map(({ id }) => id),
+  );
+  for (const { id, source_shift } of naming ?? []) {
+    if (source_shift && !found.has(source_shift)) found.set(source_shift, id);
+  }
+
+  const legacyIds = distinctIds(shifts.flatMap(({ timesheets }) => timesheets ?? []));
+  if (legacyIds.length === 0 || shifts.every(({ id }) => found.has(id))) return found;
+  const { data: listed } = await selectTimesheets().in('bubble_id', legacyIds);
+  const hostedIds = new Map(listed?.map(({ bubble_id, id }) => [bubble_id, id]));
+  for (const { id, timesheets } of shifts) {
+    const newest = timesheets?.findLast((legacyId) => hostedIds.has(legacyId));
+    if (newest && !found.has(id)) found.set(id, hostedIds.get(newest)!);
+  }
+  return found;
+}
+
+/** Without those of check-ins that were taken back. */
+function selectTimesheets() {
+  return getDataClient()
+    .from('timesheets')
+    .select('id, bubble_id, source_shift')
+    .neq('status', 'Discarded')
+    .order('time_start', { ascending: false });
+}
+
+function distinctIds(ids: Id[]): string[] {
+  return [...new Set(ids.filter((id): id is string => Boolean(id)))];
+}

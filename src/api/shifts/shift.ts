@@ -1,0 +1,134 @@
+import { resolveVenueLocation } from '../../lib/venueAddress';
+
+import type { ContactPerson, EventRow, FacilityRow, ShiftRow, VenueRow } from './rows';
+
+export type ShiftStatus = 'not_checked_in' | 'in_route' | 'checked_in' | 'checked_out';
+
+/** One shift as the whole app knows it. Instants are ISO texts. */
+export interface Shift {
+  /** The legacy id, by which routes, caches and server functions name the shift. */
+  shiftId: string;
+  eventId?: string;
+  eventName: string;
+  facilityId?: string;
+  facilityName: string;
+  shiftType: string;
+  startDate: string;
+  endDate: string;
+  locationHint: string | null;
+  notes?: string;
+  eventReportingInstructions: string | null;
+  eventNotes: string | null;
+  /** The stored status, such as "Confirmed" or "Cancelled". */
+  bubbleStatus?: string;
+  providerId?: string;
+  /** How far the provider has come, whatever is stored as the shift's status. */
+  status: ShiftStatus;
+  clockInTime?: string;
+  clockOutTime?: string;
+  enrouteTime?: string;
+  inRoute: boolean;
+  /** Both as they were when the shift was read. */
+  isActive: boolean;
+  isUpcoming: boolean;
+  venueName?: string;
+  venueId?: string;
+  latitude?: number;
+  longitude?: number;
+  address?: string;
+  venueNotes: string | null;
+  venuePocName: string | null;
+  venuePocPhone: string | null;
+  eventPocName: string | null;
+  eventPocPhone: string | null;
+  timesheetId?: string;
+  confirmed: boolean;
+  confirmedAt?: string;
+  techBagRequired: boolean;
+  requiresWrapUp: boolean;
+  wrapUpCompleted: boolean;
+  wrapUpNotes: string | null;
+  wrapUpReleasedBy: string | null;
+  wrapUpSubmittedAt: string | null;
+  timeZone: string | null;
+  eventConfirmationWindowHours?: number;
+  /** The expected arrival, known only on the phone that announced it. */
+  eta?: string;
+  etaMinutes?: number;
+}
+
+interface ShiftContext {
+  event?: EventRow;
+  venue?: VenueRow;
+  facility?: FacilityRow;
+  timesheetId?: string;
+  eventContact?: ContactPerson;
+}
+
+export function mapSupabaseShift(
+  row: ShiftRow,
+  { event, venue, facility, timesheetId, eventContact }: ShiftContext = {},
+): Shift {
+  const { address, latitude, longitude } = resolveVenueLocation(venue);
+  const now = Date.now();
+  const start = Date.parse(row.shift_start_date ?? '') || 0;
+  const end = Date.parse(row.shift_end_date ?? '') || 0;
+  return {
+    shiftId: row.bubble_id,
+    eventId: row.event ?? undefined,
+    eventName: event?.event_name ?? 'Unknown Event',
+    facilityId: row.assigned_facility ?? undefined,
+    facilityName: facility?.facility_name ?? '',
+    shiftType: row.type ?? '',
+    startDate: toIso(row.shift_start_date) ?? '',
+    endDate: toIso(row.shift_end_date) ?? '',
+    locationHint: address || venue?.name || null,
+    notes: row.shift_notes || undefined,
+    eventReportingInstructions: event?.notes ?? null,
+    eventNotes: event?.event_notes ?? null,
+    bubbleStatus: row.status,
+    providerId: row.provider ?? undefined,
+    status: progressOf(row),
+    clockInTime: toIso(row.clock_in),
+    clockOutTime: toIso(row.clock_out),
+    enrouteTime: toIso(row.enroute),
+    inRoute: row.enroute !== null,
+    isActive: start <= now && now <= end,
+    isUpcoming: now < start,
+    venueName: venue?.name || undefined,
+    venueId: event?.venue ?? undefined,
+    latitude,
+    longitude,
+    address: address || undefined,
+    venueNotes: trimmed(venue?.notes),
+    venuePocName: trimmed(venue?.main_poc_name),
+    venuePocPhone: trimmed(venue?.main_poc_phone),
+    eventPocName: eventContact?.name ?? null,
+    eventPocPhone: eventContact?.phone ?? null,
+    timesheetId: timesheetId ?? row.timesheets?.at(-1),
+    confirmed: row.confirmation !== null || row.status === 'Confirmed',
+    confirmedAt: toIso(row.confirmation),
+    techBagRequired: row.tech_bag_required ?? false,
+    requiresWrapUp: row.requires_wrap_up ?? false,
+    wrapUpCompleted: row.wrap_up_completed ?? false,
+    wrapUpNotes: row.wrap_up_notes,
+    wrapUpReleasedBy: row.wrap_up_released_by,
+    wrapUpSubmittedAt: toIso(row.wrap_up_submitted_at) ?? null,
+    timeZone: venue?.time_zone ?? event?.time_zone ?? null,
+    eventConfirmationWindowHours: event?.confirmation_window_hours ?? undefined,
+  };
+}
+
+export function progressOf(row: Pick<ShiftRow, 'clock_in' | 'clock_out' | 'enroute'>): ShiftStatus {
+  if (row.clock_out) return 'checked_out';
+  if (row.clock_in) return 'checked_in';
+  return row.enroute ? 'in_route' : 'not_checked_in';
+}
+
+export function toIso(value: string | null): string | undefined {
+  return value ? new Date(value).toISOString() : undefined;
+}
+
+function trimmed(value: string | null | undefined): string | null {
+  return value?.trim() || null;
+}

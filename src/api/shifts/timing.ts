@@ -1,0 +1,139 @@
+import type { Shift } from './shift';
+
+type TimedShift = Partial<
+  Pick<Shift, 'startDate' | 'endDate' | 'status' | 'confirmed' | 'eventConfirmationWindowHours'>
+>;
+
+export type ConfirmationUrgency = 'none' | 'low' | 'medium' | 'high';
+
+export interface ShiftActionVisibility {
+  showConfirm: boolean;
+  showOnMyWay: boolean;
+  showCheckIn: boolean;
+  showCheckOut: boolean;
+  showGetDirections: boolean;
+}
+
+const MINUTE_MS = 60 * 1000;
+const HOUR_MS = 60 * MINUTE_MS;
+
+export const ON_MY_WAY_LEAD_MS = 2 * HOUR_MS;
+export const EARLY_CHECKIN_CEILING_MS = 2 * HOUR_MS;
+export const CHECK_IN_TOO_EARLY_MESSAGE =
+  "It's not time to check in for this shift yet. Please check in closer to your scheduled start.";
+
+const DEFAULT_CONFIRMATION_WINDOW_HOURS = 48;
+const CONFIRM_ALERT_MS = 24 * HOUR_MS;
+const CHECK_IN_BUTTON_LEAD_MS = 15 * MINUTE_MS;
+const CHECK_OUT_BUTTON_LEAD_MS = 30 * MINUTE_MS;
+
+/** Infinite without a start. One that can't be read is not a number, and so is neither near nor far. */
+export function getMsUntilShiftStart({ startDate }: TimedShift): number {
+  return msUntil(startDate);
+}
+
+export function getHoursUntilShiftStart(shift: TimedShift): number {
+  return getMsUntilShiftStart(shift) / HOUR_MS;
+}
+
+export function getMinutesUntilShiftStart(shift: TimedShift): number {
+  return getMsUntilShiftStart(shift) / MINUTE_MS;
+}
+
+function msUntil(instant: string | undefined): number {
+  return instant ? Date.parse(instant) - Date.now() : Infinity;
+}
+
+export function isConfirmWindowOpen(shift: TimedShift): boolean {
+  return awaitsConfirmation(shift, confirmationWindowHours(shift) * HOUR_MS);
+}
+
+export function isConfirmAlertRequired(shift: TimedShift): boolean {
+  return awaitsConfirmation(shift, CONFIRM_ALERT_MS);
+}
+
+/** Whether the shift starts within this time and the provider has neither confirmed nor set out. */
+function awaitsConfirmation(shift: TimedShift, withinMs: number): boolean {
+  const isAhead = !shift.status || shift.status === 'not_checked_in';
+  const untilStart = getMsUntilShiftStart(shift);
+  return !shift.confirmed && isAhead && untilStart > 0 && untilStart <= withinMs;
+}
+
+function confirmationWindowHours({ eventConfirmationWindowHours }: TimedShift): number {
+  return eventConfirmationWindowHours ?? DEFAULT_CONFIRMATION_WINDOW_HOURS;
+}
+
+/** Tells when confirming will open, while it hasn't. */
+export function getPreConfirmLabel(shift: TimedShift): string | null {
+  const hours = confirmationWindowHours(shift);
+  if (shift.confirmed || getMsUntilShiftStart(shift) <= hours * HOUR_MS || hasShiftStarted(shift))
+    return null;
+  return hours < 24 ? `Confirm ${hours}h before` : `Confirm ${counted(Math.floor(hours / 24), 'day')} before`;
+}
+
+export function getConfirmationAlertMessage(shift: TimedShift): string {
+  const hours = Math.floor(getHoursUntilShiftStart(shift));
+  const startsIn = (time: string) => `Your shift starts in ${time}. Please confirm your attendance.`;
+  if (hours < 1) return startsIn(counted(Math.floor(getMinutesUntilShiftStart(shift)), 'minute'));
+  if (hours < 24) return startsIn(counted(hours, 'hour'));
+  return 'Please confirm your attendance for your upcoming shift.';
+}
+
+function counted(count: number, unit: string): string {
+  return `${count} ${unit}${count === 1 ? '' : 's'}`;
+}
+
+export function getConfirmationUrgency(shift: TimedShift): ConfirmationUrgency {
+  const hours = getHoursUntilShiftStart(shift);
+  if (shift.confirmed || hours <= 0) return 'none';
+  if (hours <= 2) return 'high';
+  if (hours <= 24) return 'medium';
+  return hours <= 72 ? 'low' : 'none';
+}
+
+/** Stays true after the start: who is late is on the way too. */
+export function canMarkEnRoute(shift: TimedShift): boolean {
+  return getMsUntilShiftStart(shift) <= ON_MY_WAY_LEAD_MS;
+}
+
+export function getOnMyWayLockLabel(): string {
+  return `Available ${Math.round(ON_MY_WAY_LEAD_MS / HOUR_MS)}h before start`;
+}
+
+export function isTooEarlyToCheckIn(shift: TimedShift): boolean {
+  return Boolean(shift.startDate) && getMsUntilShiftStart(shift) > EARLY_CHECKIN_CEILING_MS;
+}
+
+function isCheckInButtonDue(shift: TimedShift): boolean {
+  return getMsUntilShiftStart(shift) <= CHECK_IN_BUTTON_LEAD_MS;
+}
+
+export function hasShiftStarted(shift: TimedShift): boolean {
+  return getMsUntilShiftStart(shift) <= 0;
+}
+
+const NO_ACTIONS: ShiftActionVisibility = {
+  showConfirm: false,
+  showOnMyWay: false,
+  showCheckIn: false,
+  showCheckOut: false,
+  showGetDirections: false,
+};
+
+export function getActionButtonVisibility(shift: TimedShift): ShiftActionVisibility {
+  switch (shift.status) {
+    case 'checked_out':
+      return NO_ACTIONS;
+    case 'checked_in':
+      return { ...NO_ACTIONS, showCheckOut: msUntil(shift.endDate) <= CHECK_OUT_BUTTON_LEAD_MS };
+    case 'in_route':
+      return { ...NO_ACTIONS, showCheckIn: true, showGetDirections: true };
+    default:
+      return {
+        ...NO_ACTIONS,
+        showConfirm: isConfirmWindowOpen(shift),
+        showOnMyWay: canMarkEnRoute(shift),
+        showCheckIn: isCheckInButtonDue(shift),
+      };
+  }
+}

@@ -1,0 +1,40 @@
+import { containsText } from '../lib/containsText';
+import { getDataClient } from '../services/supabaseData';
+
+const MOST_FOUND = 50;
+
+/** Somebody who can be put on a shift. */
+export interface StaffMember {
+  /** The legacy user id, by which shifts name people. */
+  id: string;
+  chatUserId: string;
+  name: string;
+  role?: string;
+}
+
+const selectStaff = () =>
+  getDataClient().from('chat_users').select('id, bubble_user_id, full_name, display_name, role');
+
+type StaffRow = NonNullable<Awaited<ReturnType<typeof selectStaff>>['data']>[number];
+
+export async function searchStaff(text: string): Promise<StaffMember[]> {
+  const { data, error } = await selectStaff()
+    .or(containsText(['full_name', 'display_name'], text))
+    .order('full_name')
+    .limit(MOST_FOUND);
+  if (error) throw error;
+  return data.flatMap(toStaffMember);
+}
+
+export async function fetchStaff(chatUserIds: string[]): Promise<StaffMember[]> {
+  if (chatUserIds.length === 0) return [];
+  const { data } = await selectStaff().in('id', chatUserIds).order('full_name');
+  return (data ?? []).flatMap(toStaffMember);
+}
+
+/** Nobody for a row without a legacy user id: shifts can't name them. */
+function toStaffMember(row: StaffRow): StaffMember[] {
+  if (!row.bubble_user_id) return [];
+  const name = row.full_name || row.display_name || '';
+  return [{ id: row.bubble_user_id, chatUserId: row.id, name, role: row.role || undefined }];
+}

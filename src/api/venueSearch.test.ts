@@ -1,0 +1,135 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import * as data from '../services/supabaseData';
+import { backend, signIn } from '../testing/backend';
+
+import { fetchEvents } from './events';
+import { searchProjects } from './projects';
+import { searchStaff } from './staff';
+import * as usStates from './usStates';
+import type * as Venues from './venues';
+
+const service = backend.serviceClient();
+const KESTREL_TOWER = '1710000000000x000000000000000005';
+
+/** The venues as a phone knows them that has just started the app. */
+function startVenues(): typeof Venues {
+  let venues!: typeof Venues;
+  jest.isolateModules(() => {
+    jest.doMock('@react-native-async-storage/async-storage', () => AsyncStorage);
+    jest.doMock('../services/supabaseData', () => data);
+    jest.doMock('./usStates', () => usStates);
+    // eslint-disable-next-line @typescript-eslint/no-require-imports -- a module of its own for each start
+    venues = require('./venues');
+  });
+  return venues;
+}
+
+beforeAll(() => signIn('sofia@sentrova.test'));
+afterEach(() => backend.liftFaults());
+
+test('typed text only ever matches as text', async () => {
+  const names = ['Gala, "Spring" (day 1.5)', '100% Rock_Fest*', 'C:\\Stage', "O'Hara [main] {x|y}^$+?"];
+  await service
+    .from('events')
+    .insert(names.map((event_name, index) => ({ bubble_id: `odd-${index}`, event_name })));
+  const find = async (search: string) => (await fetchEvents({ search })).map(({ eventName }) => eventName);
+
+  for (const name of names) expect(await find(` ${name.toUpperCase()} `)).toEqual([name]);
+  const wildcards = ['Gala% "', 'Rock.Fest', 'Rock%Fest', '*Rock', 'x),id.not.is.null,or(a.eq.b', '\\'];
+  expect(await Promise.all(wildcards.map(find))).toEqual([[], [], [], [], [], ['C:\\Stage']]);
+  expect(await searchStaff('maya,"')).toEqual([]);
+});
+
+test('events are listed from the last to start, without those that ended when asked', async () => {
+  const all = await fetchEvents();
+  const upcoming = await fetchEvents({ search: ' ', upcomingOnly: true });
+  expect(all[0]?.eventName).toBe('Prairie Wind Weekender');
+  expect(all.map(({ eventName }) => eventName)).toContain('Orchard Cup');
+  expect(upcoming.map(({ eventName }) => eventName)).toContain('Ironbridge Tip-Off Classic');
+  expect(upcoming.map(({ eventName }) => eventName)).not.toContain('Orchard Cup');
+});
+
+test('a whole number finds that project, anything else is a part of a name', async () => {
+  const find = async (text: string) => (await searchProjects(text)).map((row) => row.project_name);
+  expect(await find('1042')).toEqual(['Harbor Half Marathon']);
+  expect(await find('01042')).toEqual([]);
+  expect(await find('104')).toEqual([]);
+  expect((await find('kestrel')).concat(await find('jazz'))).toEqual([
+    'Late Show Season 9',
+    'Lantern Park Jazz Nights',
+  ]);
+});
+
+test('staff are found by either name, but not without a legacy user id', async () => {
+  const { data } = await service.from('chat_users').select('id').eq('full_name', 'Owen Reid').single();
+  expect(await searchStaff('en re')).toEqual([
+    { id: expect.stringMatching(/x0+2$/), chatUserId: data?.id, name: 'Owen Reid', role: 'Paramedic' },
+  ]);
+  await service
+    .from('chat_users')
+    .update({ bubble_user_id: null })
+    .eq('full_name', 'Uma Fields')
+    .throwOnError();
+  expect(await searchStaff('Uma')).toEqual([]);
+});
+
+test('venues are searched on the phone, and asked for again when none is found', async () => {
+  const { searchVenues } = startVenues();
+  expect(await searchVenues('  DOCK 3 ')).toEqual([
+    {
+      id: '1710000000000x000000000000000002',
+      name: 'NY / Ironbridge Arena',
+      address: '900 Trestle Avenue, Queens, NY 11101, USA',
+      latitude: 40.7447,
+      longitude: -73.9485,
+      timeZone: 'America/New_York',
+    },
+  ]);
+  expect(await searchVenues('dockside')).toEqual([]);
+  expect(await searchVenues('', 3)).toHaveLength(3);
+
+  const added = {
+    bubble_id: 'new',
+    name: 'CO / Ridge Bowl',
+    street_address: '1 Ridge Rd',
+    city: 'Denver',
+    state: 'CO',
+  };
+  await service.from('venues').insert(added).throwOnError();
+  expect(await searchVenues('ridge bowl')).toMatchObject([
+    { id: 'new', address: '1 Ridge Rd, Denver', timeZone: 'America/Denver' },
+  ]);
+
+  // A new start takes what is stored.
+  await backend.fault({ kind: 'refuse', path: 'venues', body: { message: 'Not now' } });
+  expect(await startVenues().searchVenues('ridge bowl')).toHaveLength(1);
+  await AsyncStorage.clear();
+  await expect(startVenues().searchVenues('ridge')).rejects.toThrow('Supabase venues query failed: Not now');
+});
+
+test('a state admits its own venues only, once the states are known', async () => {
+  const { searchVenues } = startVenues();
+  const find = async (state: string) => (await searchVenues('', 20, state)).map(({ name }) => name);
+  expect(await find('pa')).toContain('NJ / Palisade Stadium');
+
+  await usStates.initializeStatesCache();
+  const inPennsylvania = ['PA / Foundry Row Convention Center'];
+  expect(await Promise.all(['pa', 'PENNSYLVANIA'].map(find))).toEqual([inPennsylvania, inPennsylvania]);
+});
+
+test('schedulers let people into a restricted venue', async () => {
+  const { addVenueAuthorizedUser, fetchVenueRestriction } = startVenues();
+  const names = async () => (await fetchVenueRestriction(KESTREL_TOWER))?.staff.map(({ name }) => name);
+  expect(await names()).toEqual(['Grace Lin', 'Maya Torres', 'Owen Reid']);
+  expect(await fetchVenueRestriction('1710000000000x000000000000000001')).toBeNull();
+
+  const { data } = await service.from('chat_users').select('id').eq('full_name', 'Hana Wells').single();
+  const id = data?.id as string;
+  expect(await addVenueAuthorizedUser(KESTREL_TOWER, id)).toEqual({ success: true });
+  expect(await names()).toContain('Hana Wells');
+
+  await signIn('maya@sentrova.test');
+  expect(await addVenueAuthorizedUser(KESTREL_TOWER, id)).toMatchObject({ success: false });
+});

@@ -1,0 +1,38 @@
+import { StatusBar } from 'expo-status-bar';
+import { useEffect } from 'react';
+import { AppState, View } from 'react-native';
+
+import { useAuth } from '../contexts/AuthProvider';
+import { useImpersonation } from '../contexts/ImpersonationProvider';
+import { recordClientInfo } from '../services/clientInfo';
+import { flushUsage } from '../services/usageReport';
+import { useAppSettings } from '../theme/AppSettings';
+import { RootNavigator } from './RootNavigator';
+
+/** What runs for the whole app once all its state is there. */
+export function AppContent() {
+  const { themeMode } = useAppSettings();
+  useClientReports();
+  return (
+    <View style={{ flex: 1 }}>
+      <StatusBar style={themeMode === 'dark' ? 'light' : 'dark'} />
+      <RootNavigator />
+    </View>
+  );
+}
+
+/** Reports go out under one's own name only, never while an administrator looks at the app as somebody else. */
+function useClientReports(): void {
+  const { user } = useAuth();
+  const { isImpersonating } = useImpersonation();
+  const userId = isImpersonating ? null : user?.chatUserId;
+  useEffect(() => {
+    if (!userId) return;
+    void recordClientInfo(userId, { force: true });
+    const listener = AppState.addEventListener('change', (appNow) => {
+      if (appNow === 'active') void recordClientInfo(userId);
+      if (appNow === 'background') void flushUsage();
+    });
+    return () => listener.remove();
+  }, [userId]);
+}

@@ -1,0 +1,79 @@
+import { useEffect, useState } from 'react';
+import { Animated, StyleSheet } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { Row } from '../components/Box';
+import { Icon } from '../components/Icon';
+import { IconButton } from '../components/IconButton';
+import { Text } from '../components/Text';
+import { Touchable } from '../components/Touchable';
+import { reloadApp } from '../services/appUpdates';
+import { radii, spacing } from '../theme/tokens';
+import { useUpdateOffer } from './useUpdateOffer';
+
+const ABOVE = -120;
+
+/** Offers a newer version of the app above whatever shows. */
+export function UpdateBanner() {
+  const { isOpen, dismiss } = useUpdateOffer();
+  return isOpen && <Offer onDismiss={dismiss} />;
+}
+
+function Offer({ onDismiss }: { onDismiss: () => void }) {
+  const insets = useSafeAreaInsets();
+  const [isApplying, setApplying] = useState(false);
+  const [offset] = useState(() => new Animated.Value(ABOVE));
+  useEffect(() => {
+    Animated.spring(offset, { toValue: 0, tension: 60, friction: 10, useNativeDriver: true }).start();
+  }, [offset]);
+
+  function close() {
+    Animated.timing(offset, { toValue: ABOVE, duration: 250, useNativeDriver: true }).start(onDismiss);
+  }
+
+  async function apply() {
+    setApplying(true);
+    await reloadApp().catch(() => setApplying(false));
+  }
+
+  return (
+    <Animated.View
+      role="alert"
+      style={[styles.place, { top: insets.top + spacing.sm, transform: [{ translateY: offset }] }]}
+    >
+      <Row background="surface" border style={styles.card}>
+        <Icon name="arrow-up-circle" size={24} color="primary" />
+        <Text weight="medium" style={{ flex: 1 }}>
+          Update available
+        </Text>
+        <ApplyButton isApplying={isApplying} onPress={apply} />
+        <IconButton icon="close" label="Close" color="textQuiet" onPress={close} />
+      </Row>
+    </Animated.View>
+  );
+}
+
+function ApplyButton({ isApplying, onPress }: { isApplying: boolean; onPress: () => void }) {
+  return (
+    <Touchable disabled={isApplying} onPress={onPress}>
+      <Row background="primary" padX="md" padY="sm" radius="sm" style={isApplying && { opacity: 0.6 }}>
+        <Text size="label" weight="semiBold" color="primaryContrast">
+          {isApplying ? 'Applying…' : 'Update Now'}
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute', left: spacing.lg, right: spacing.lg, zIndex: 20, alignItems: 'center' },
+  card: {
+    width: '100%',
+    maxWidth: 480,
+    gap: 12,
+    paddingLeft: spacing.md,
+    paddingVertical: spacing.xs,
+    borderRadius: radii.lg,
+    boxShadow: '0 6px 20px rgba(0, 0, 0, 0.25)',
+  },
+});

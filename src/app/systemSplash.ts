@@ -1,0 +1,10 @@
+import { hideAsync, preventAutoHideAsync } from 'expo-splash-screen';
+
+/** Whatever goes wrong at the start, the picture doesn't stay for ever. */
+export const SYSTEM_SPLASH_LIMIT_MS = 10_000;
+
+void preventAutoHideAsync().catch(() => {});
+
+export function hideSystemSplash(): void {
+  void hideAsync().catch(() => {});
+}

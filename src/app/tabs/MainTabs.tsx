@@ -1,0 +1,60 @@
+import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
+import { useDeferredValue } from 'react';
+
+import { ImpersonationBanner } from '../../components/ImpersonationBanner';
+import { HeaderProvider } from '../../contexts/HeaderProvider';
+import { useImpersonation } from '../../contexts/ImpersonationProvider';
+import { SchedulingTabProvider } from '../../contexts/SchedulingTabProvider';
+import { DashboardScreen } from '../../screens/dashboard/DashboardScreen';
+import { useAppSettings } from '../../theme/AppSettings';
+import type { TabRoutes } from '../routes';
+import { FloatingTabBar } from './FloatingTabBar';
+import { SharedAppHeader } from './SharedAppHeader';
+import { ChatTabNavigator, MoreTabNavigator } from './TabStack';
+
+const shiftsScreen = () =>
+  // eslint-disable-next-line @typescript-eslint/no-require-imports -- run after the first tab has been drawn
+  require('../../screens/shifts/ShiftsScreen').ShiftsScreen;
+
+const Tabs = createBottomTabNavigator<TabRoutes>();
+
+/** What a signed-in person always sees. */
+export function MainTabs() {
+  const { sessionVersion } = useImpersonation();
+  return (
+    <HeaderProvider key={sessionVersion}>
+      <SchedulingTabProvider>
+        <ImpersonationBanner>
+          <TabNavigator />
+        </ImpersonationBanner>
+      </SchedulingTabProvider>
+    </HeaderProvider>
+  );
+}
+
+function TabNavigator() {
+  const { theme } = useAppSettings();
+  // The first tab can be used before the others are drawn, which then stay.
+  const isFirstDrawn = useDeferredValue(true, false);
+  return (
+    <Tabs.Navigator
+      screenOptions={{
+        headerShown: false,
+        animation: 'none',
+        lazy: !isFirstDrawn,
+        sceneStyle: { backgroundColor: theme.background },
+      }}
+      tabBar={({ state, navigation }) => (
+        <>
+          <SharedAppHeader state={state} />
+          <FloatingTabBar state={state} navigation={navigation} />
+        </>
+      )}
+    >
+      <Tabs.Screen name="DashboardTab" component={DashboardScreen} />
+      <Tabs.Screen name="ShiftsTab" getComponent={shiftsScreen} />
+      <Tabs.Screen name="ChatTab" component={ChatTabNavigator} />
+      <Tabs.Screen name="MoreTab" component={MoreTabNavigator} />
+    </Tabs.Navigator>
+  );
+}

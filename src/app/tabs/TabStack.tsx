@@ -1,0 +1,21 @@
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+
+import type { Routes } from '../../lib/routes';
+import { chatTabRoutes, moreRoutes } from '../routes';
+
+const Stack = createNativeStackNavigator();
+
+/** The screens that are opened inside a tab, above its first one. */
+function TabStack({ routes }: { routes: Routes<Record<string, object | undefined>> }) {
+  return (
+    <Stack.Navigator screenOptions={{ headerShown: false, animation: 'slide_from_right' }}>
+      {Object.entries(routes).map(([name, { getComponent, options }]) => (
+        <Stack.Screen key={name} name={name} getComponent={getComponent} options={options} />
+      ))}
+    </Stack.Navigator>
+  );
+}
+
+export const ChatTabNavigator = () => <TabStack routes={chatTabRoutes} />;
+
+export const MoreTabNavigator = () => <TabStack routes={moreRoutes} />;

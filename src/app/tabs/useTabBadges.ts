@@ -1,0 +1,6 @@
+import type { TabName } from './tabs';
+
+/** How much waits behind each tab: every feature that counts something adds it here. */
+export function useTabBadges(): Partial<Record<TabName, number>> {
+  return {};
+}

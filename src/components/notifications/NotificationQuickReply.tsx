@@ -1,0 +1,92 @@
+import { useEffect, useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { resolveToastTheme, type ToastMode } from '../../lib/toastContent';
+import { Row } from '../Box';
+import { Text } from '../Text';
+import { TextField } from '../TextField';
+import { Touchable } from '../Touchable';
+
+const CLOSES_AFTER_MS = 1200;
+
+interface NotificationQuickReplyProps {
+  colorMode: ToastMode;
+  onSend: (text: string) => Promise<unknown>;
+  onClose: () => void;
+}
+
+/** Answers a message from its toast. What can't be sent stays in the field. */
+export function NotificationQuickReply({ colorMode, onSend, onClose }: NotificationQuickReplyProps) {
+  const [text, setText] = useState('');
+  const [state, setState] = useState<'writing' | 'sending' | 'sent'>('writing');
+  const look = resolveToastTheme(colorMode);
+  const canSend = state === 'writing' && text.trim() !== '';
+
+  useEffect(() => {
+    if (state !== 'sent') return;
+    const timer = setTimeout(onClose, CLOSES_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [state, onClose]);
+
+  async function send() {
+    if (!canSend) return;
+    setState('sending');
+    try {
+      await onSend(text.trim());
+      setText('');
+      setState('sent');
+    } catch {
+      setState('writing');
+    }
+  }
+
+  return (
+    <Row gap="sm" style={{ paddingHorizontal: 12, paddingBottom: 12 }}>
+      <TextField
+        autoFocus
+        accessibilityLabel="Reply"
+        placeholder="Reply..."
+        placeholderTextColor={look.subtext}
+        value={text}
+        onChangeText={setText}
+        editable={state === 'writing'}
+        returnKeyType="send"
+        submitBehavior="submit"
+        onSubmitEditing={send}
+        style={{
+          flex: 1,
+          minWidth: 0,
+          minHeight: 44,
+          paddingHorizontal: 14,
+          borderRadius: 22,
+          borderWidth: 1,
+          borderColor: look.border,
+          backgroundColor: look.badgeBg,
+          color: look.text,
+        }}
+      />
+      <Touchable
+        accessibilityLabel={state === 'sent' ? 'Sent' : 'Send'}
+        aria-busy={state === 'sending'}
+        disabled={!canSend}
+        onPress={send}
+        style={{
+          minWidth: 72,
+          alignItems: 'center',
+          paddingHorizontal: 14,
+          borderRadius: 22,
+          backgroundColor: look.buttonBg,
+          opacity: canSend || state !== 'writing' ? 1 : 0.5,
+        }}
+      >
+        {state === 'sending' ? (
+          <ActivityIndicator size="small" color={look.buttonText} />
+        ) : (
+          <Text size="label" weight="semiBold" style={{ color: look.buttonText }}>
+            {state === 'sent' ? 'Sent ✓' : 'Send'}
+          </Text>
+        )}
+      </Touchable>
+    </Row>
+  );
+}

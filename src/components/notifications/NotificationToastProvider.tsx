@@ -1,0 +1,125 @@
+import { createContext, useContext, useEffect, useState, useSyncExternalStore, type ReactNode } from 'react';
+import { AppState } from 'react-native';
+
+import { fetchMissedMessages } from '../../api/notifications/appNotifications';
+import { openToastTarget, routeNotification } from '../../api/notifications/routing';
+import { useAuth } from '../../contexts/AuthProvider';
+import { addNotificationReceivedListener } from '../../services/devicePush';
+import { bannersToDraw } from '../../services/pushEvents';
+import { useAppSettings } from '../../theme/AppSettings';
+import { NotificationQuickReply } from './NotificationQuickReply';
+import { NotificationsPanel } from './NotificationsPanel';
+import { NotificationToast } from './NotificationToast';
+import { createToastPresenter, type ShownToast, type ToastPresenter } from './toastPresenter';
+
+const NotificationToastContext = createContext<ToastPresenter['operations'] | null>(null);
+
+/** Lets a screen that shows a thread or a channel silence its toasts while it is open. */
+export function useNotificationToast(): ToastPresenter['operations'] {
+  const toast = useContext(NotificationToastContext);
+  if (!toast) throw new Error('useNotificationToast must be used within NotificationToastProvider');
+  return toast;
+}
+
+interface NotificationToastProviderProps {
+  /** Sends a chat message. Without it a toast offers no reply. */
+  sendMessage?: (accessToken: string, senderId: string, threadId: string, text: string) => Promise<unknown>;
+  children: ReactNode;
+}
+
+/** Shows pushes about messages and travel that arrive while the app is in front. */
+export function NotificationToastProvider({ sendMessage, children }: NotificationToastProviderProps) {
+  const [presenter] = useState(createToastPresenter);
+  const [isPanelOpen, setPanelOpen] = useState(false);
+  const { toast, isExpanded } = useSyncExternalStore(
+    presenter.subscribe,
+    presenter.current,
+    presenter.current,
+  );
+  const { user } = useAuth();
+  const { themeMode } = useAppSettings();
+  const { dismiss } = presenter.operations;
+
+  useEffect(() => presenter.start(), [presenter]);
+  useEffect(() => {
+    const listeners = [
+      addNotificationReceivedListener(presenter.receive),
+      bannersToDraw.listen(presenter.showBanner),
+    ];
+    return () => listeners.forEach((listener) => listener.remove());
+  }, [presenter]);
+  useMissedMessages(user?.chatUserId, presenter.showMissed);
+
+  function open({ content, routed }: ShownToast) {
+    dismiss();
+    if (routed) routeNotification(routed);
+    else if (content.navigateTo === 'NotificationsPanel') setPanelOpen(true);
+    else openToastTarget(content.navigateTo);
+  }
+
+  const sendReply = toast && replyTo(toast);
+
+  /** The reply goes to what the toast shows, so one that stands for several messages takes none. */
+  function replyTo({ content, count, threadId }: ShownToast) {
+    if (!sendMessage || !user?.chatToken || !user.chatUserId || !threadId) return null;
+    const isMessage =
+      content.navigateTo !== 'NotificationsPanel' && content.navigateTo.screen === 'Conversation';
+    if (!isMessage || count > 1) return null;
+    const { chatToken, chatUserId } = user;
+    return (text: string) => sendMessage(chatToken, chatUserId, threadId, text);
+  }
+
+  return (
+    <NotificationToastContext value={presenter.operations}>
+      {children}
+      {toast && (
+        <NotificationToast
+          key={toast.id}
+          toast={toast.content}
+          aggregateCount={toast.count}
+          latestSender={toast.latestSender}
+          latestBody={toast.latestBody}
+          colorMode={themeMode}
+          expanded={isExpanded}
+          replySlot={
+            isExpanded && sendReply ? (
+              <NotificationQuickReply colorMode={themeMode} onSend={sendReply} onClose={dismiss} />
+            ) : null
+          }
+          onPress={() => open(toast)}
+          onDismiss={dismiss}
+          onExpand={presenter.expand}
+        />
+      )}
+      {isPanelOpen && (
+        <NotificationsPanel
+          visible
+          onClose={() => setPanelOpen(false)}
+          onAppNotificationPress={({ data, category }) => {
+            setPanelOpen(false);
+            routeNotification(data, { category });
+          }}
+        />
+      )}
+    </NotificationToastContext>
+  );
+}
+
+/** Sums up, on the return to the app, what was written to the user meanwhile. */
+function useMissedMessages(userId: string | null | undefined, show: ToastPresenter['showMissed']): void {
+  useEffect(() => {
+    if (!userId) return;
+    let leftAt: string | null = null;
+    const listener = AppState.addEventListener('change', async (state) => {
+      if (state !== 'active') {
+        leftAt ??= new Date().toISOString();
+      } else if (leftAt) {
+        const since = leftAt;
+        leftAt = null;
+        const { messages, threads } = await fetchMissedMessages(userId, since);
+        if (threads > 0) show(messages, threads);
+      }
+    });
+    return () => listener.remove();
+  }, [userId, show]);
+}

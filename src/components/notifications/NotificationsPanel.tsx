@@ -1,0 +1,190 @@
+import { useState } from 'react';
+import { FlatList, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import type { AppNotification } from '../../api/notifications/appNotifications';
+import { isAlertNotification, isMessageNotification } from '../../api/notifications/kinds';
+import { useAuth } from '../../contexts/AuthProvider';
+import { spacing } from '../../theme/tokens';
+import { Column, Row } from '../Box';
+import { Divider } from '../Divider';
+import { EmptyState } from '../EmptyState';
+import { ErrorState } from '../ErrorState';
+import { IconButton } from '../IconButton';
+import { LoadingState } from '../LoadingState';
+import { CONTENT_WIDTH } from '../Screen';
+import { Text } from '../Text';
+import { Touchable } from '../Touchable';
+import { AppNotificationItem } from './AppNotificationItem';
+import { BellReveal, type ButtonLayout } from './BellReveal';
+import { useNotificationList } from './useNotificationList';
+
+const FILTERS = ['All', 'Messages', 'Alerts'] as const;
+type Filter = (typeof FILTERS)[number];
+
+const TESTS: Record<Filter, (notification: AppNotification) => boolean> = {
+  All: () => true,
+  Messages: isMessageNotification,
+  Alerts: isAlertNotification,
+};
+
+interface NotificationsPanelProps {
+  visible: boolean;
+  /** When the panel has closed itself: set `visible` to false. */
+  onClose: () => void;
+  /** Close the panel and open what the notification is about. */
+  onAppNotificationPress: (notification: AppNotification) => void;
+  /** The bell that it grows out of. */
+  buttonLayout?: ButtonLayout;
+  onUnreadCountChange?: (count: number) => void;
+}
+
+/** The signed-in user's notifications, over everything else. Stays mounted, so that it keeps its list and filter. */
+export function NotificationsPanel(props: NotificationsPanelProps) {
+  const { user } = useAuth();
+  return <Panel key={user?.chatUserId} accessToken={user?.chatToken ?? undefined} {...props} />;
+}
+
+function Panel({
+  visible,
+  onClose,
+  onAppNotificationPress,
+  buttonLayout,
+  accessToken,
+  onUnreadCountChange,
+}: NotificationsPanelProps & { accessToken?: string }) {
+  const [filter, setFilter] = useState<Filter>('All');
+  const list = useNotificationList({ visible, accessToken, onUnreadCountChange });
+  if (!visible) return null;
+
+  function press(notification: AppNotification) {
+    void list.markAsRead(notification);
+    onAppNotificationPress(notification);
+  }
+
+  return (
+    <BellReveal from={buttonLayout} onClosed={onClose}>
+      {(close) => (
+        <PanelFrame>
+          <Row gap="sm" padX="md" style={{ paddingVertical: spacing.sm }}>
+            <Text size="headline" weight="bold" accessibilityRole="header" style={{ flex: 1 }}>
+              Notifications
+            </Text>
+            {list.hasUnread && (
+              <Touchable onPress={list.markAllAsRead} style={{ paddingHorizontal: spacing.sm }}>
+                <Text size="label" weight="semiBold" color="textSecondary">
+                  Mark all read
+                </Text>
+              </Touchable>
+            )}
+            <IconButton icon="close" label="Close" background="surface" onPress={close} />
+          </Row>
+          <FilterPills notifications={list.notifications ?? []} filter={filter} onChange={setFilter} />
+          <NotificationRows list={list} filter={filter} onPress={press} />
+        </PanelFrame>
+      )}
+    </BellReveal>
+  );
+}
+
+function PanelFrame({ children }: { children: React.ReactNode }) {
+  const insets = useSafeAreaInsets();
+  return (
+    <View
+      role="dialog"
+      aria-label="Notifications"
+      style={{
+        flex: 1,
+        width: '100%',
+        maxWidth: CONTENT_WIDTH,
+        alignSelf: 'center',
+        paddingTop: insets.top,
+        paddingLeft: insets.left,
+        paddingRight: insets.right,
+      }}
+    >
+      {children}
+    </View>
+  );
+}
+
+interface FilterPillsProps {
+  notifications: AppNotification[];
+  filter: Filter;
+  onChange: (filter: Filter) => void;
+}
+
+function FilterPills({ notifications, filter, onChange }: FilterPillsProps) {
+  const unreadIn = (name: Filter) =>
+    name === 'All' ? 0 : notifications.filter((row) => !row.read && TESTS[name](row)).length;
+  return (
+    <Row gap="sm" padX="md" wrap accessibilityRole="tablist" style={{ paddingBottom: 12 }}>
+      {FILTERS.map((name) => {
+        const isSelected = name === filter;
+        const unread = unreadIn(name);
+        return (
+          <Touchable
+            key={name}
+            accessibilityRole="tab"
+            aria-selected={isSelected}
+            onPress={() => onChange(name)}
+          >
+            <Column
+              justify="center"
+              padX="md"
+              background={isSelected ? 'primary' : 'surface'}
+              border={isSelected ? 'primary' : true}
+              style={{ minHeight: 38, borderRadius: 99 }}
+            >
+              <Text size="label" weight="semiBold" color={isSelected ? 'primaryContrast' : 'textSecondary'}>
+                {unread > 0 ? `${name} (${unread})` : name}
+              </Text>
+            </Column>
+          </Touchable>
+        );
+      })}
+    </Row>
+  );
+}
+
+interface NotificationRowsProps {
+  list: ReturnType<typeof useNotificationList>;
+  filter: Filter;
+  onPress: (notification: AppNotification) => void;
+}
+
+function NotificationRows({ list, filter, onPress }: NotificationRowsProps) {
+  const insets = useSafeAreaInsets();
+  const { notifications, hasFailed, isRetrying, retry } = list;
+  if (!notifications)
+    return hasFailed ? <ErrorState onRetry={retry} retrying={isRetrying} /> : <LoadingState />;
+  return (
+    <FlatList
+      data={notifications.filter(TESTS[filter])}
+      keyExtractor={({ id }) => id}
+      renderItem={({ item }) => <AppNotificationItem notification={item} onPress={onPress} />}
+      ItemSeparatorComponent={Divider}
+      ListEmptyComponent={<EmptyList filter={filter} />}
+      contentContainerStyle={{ flexGrow: 1, paddingBottom: insets.bottom + spacing.md }}
+    />
+  );
+}
+
+function EmptyList({ filter }: { filter: Filter }) {
+  if (filter === 'Alerts') {
+    return (
+      <EmptyState
+        icon="megaphone-outline"
+        title="Global Alerts"
+        message="Shift updates, feed posts, and team alerts will appear here."
+      />
+    );
+  }
+  return (
+    <EmptyState
+      icon="notifications-off-outline"
+      title="No notifications"
+      message={filter === 'All' ? "You're all caught up!" : 'No messages to show'}
+    />
+  );
+}

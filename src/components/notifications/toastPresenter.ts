@@ -1,0 +1,118 @@
+import { payloadOf, type NotificationPayload, type PushMessage } from '../../lib/notificationPayload';
+import { createStore } from '../../lib/store';
+import {
+  buildResumeSummaryContent,
+  buildToastContent,
+  HANDLED_TYPES,
+  plainToast,
+  type ToastContent,
+} from '../../lib/toastContent';
+import { isSuppressed, setToastHandlerState } from '../../services/foregroundPresentation';
+
+const SHOWN_MS = 5000;
+const LONGEST_TEXT = 100;
+
+export interface ShownToast {
+  /** A toast that replaces another has another. */
+  id: number;
+  content: ToastContent;
+  /** How many pushes it stands for. */
+  count: number;
+  latestSender: string;
+  latestBody: string;
+  threadId?: string;
+  channelTag?: string;
+  /** Of a push whose banner the system left to the app: a tap opens what the system's would. */
+  routed?: NotificationPayload;
+}
+
+export type ToastPresenter = ReturnType<typeof createToastPresenter>;
+
+/** Shows one toast at a time, and folds further pushes of its thread or channel into it. */
+export function createToastPresenter() {
+  const { current, change, subscribe } = createStore<{ toast: ShownToast | null; isExpanded: boolean }>({
+    toast: null,
+    isExpanded: false,
+  });
+  // The decision how the system presents a push looks into the same sets.
+  const threads = new Set<string>();
+  const channels = new Set<string>();
+  let shown = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function start(): () => void {
+    setToastHandlerState({ enabled: true, suppressedThreadIds: threads, suppressedChannelTags: channels });
+    return () => {
+      clearTimeout(timer);
+      setToastHandlerState({
+        enabled: false,
+        suppressedThreadIds: new Set(),
+        suppressedChannelTags: new Set(),
+      });
+    };
+  }
+
+  function dismiss(): void {
+    clearTimeout(timer);
+    change({ toast: null, isExpanded: false });
+  }
+
+  /** An expanded toast stays until somebody does something about it. */
+  function expand(): void {
+    clearTimeout(timer);
+    change({ isExpanded: true });
+  }
+
+  function goLater(): void {
+    clearTimeout(timer);
+    timer = setTimeout(dismiss, SHOWN_MS);
+  }
+
+  function show(content: ToastContent, about: NotificationPayload = {}, routed?: NotificationPayload): void {
+    const { threadId, channelTag } = about;
+    change({
+      toast: { id: ++shown, content, count: 1, ...latestOf(about), threadId, channelTag, routed },
+      isExpanded: false,
+    });
+    goLater();
+  }
+
+  function receive({ data }: PushMessage): void {
+    if (!data.type || !HANDLED_TYPES.has(data.type) || isSuppressed(data)) return;
+    const { toast } = current();
+    if (toast && belongsTo(toast, data)) {
+      change({ toast: { ...toast, count: toast.count + 1, ...latestOf(data) } });
+      goLater();
+    } else {
+      show(buildToastContent(data), data);
+    }
+  }
+
+  return {
+    current,
+    subscribe,
+    start,
+    expand,
+    receive,
+    showBanner: ({ title, body, data }: PushMessage) => show(plainToast(title, body), {}, payloadOf(data)),
+    showMissed: (messages: number, inThreads: number) => show(buildResumeSummaryContent(messages, inThreads)),
+    operations: {
+      suppressForThread: (threadId: string) => void threads.add(threadId),
+      unsuppressThread: (threadId: string) => void threads.delete(threadId),
+      suppressForChannel: (channelTag: string) => void channels.add(channelTag),
+      unsuppressChannel: (channelTag: string) => void channels.delete(channelTag),
+      dismiss,
+    },
+  };
+}
+
+function belongsTo(toast: ShownToast, { threadId, channelTag }: NotificationPayload): boolean {
+  return (
+    (threadId !== undefined && threadId === toast.threadId) ||
+    (channelTag !== undefined && channelTag === toast.channelTag)
+  );
+}
+
+function latestOf({ senderName = '', messageText = '' }: NotificationPayload) {
+  return { latestSender: senderName, latestBody: messageText.slice(0, LONGEST_TEXT) };
+}

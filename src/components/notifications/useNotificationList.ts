@@ -1,0 +1,91 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { AppState } from 'react-native';
+
+import {
+  fetchAppNotifications,
+  getUnreadAppNotificationCount,
+  markAllNotificationsAsRead,
+  markNotificationAsRead,
+  type AppNotification,
+} from '../../api/notifications/appNotifications';
+import { messageOf } from '../../lib/errorText';
+
+const RELOAD_EVERY_MS = 30_000;
+
+interface NotificationListOptions {
+  /** Loads and reloads only while somebody looks. */
+  visible: boolean;
+  accessToken: string | undefined;
+  onUnreadCountChange?: (count: number) => void;
+}
+
+export function useNotificationList({ visible, accessToken, onUnreadCountChange }: NotificationListOptions) {
+  const [notifications, setNotifications] = useState<AppNotification[] | null>(null);
+  const [hasFailed, setFailed] = useState(false);
+  const [isRetrying, setRetrying] = useState(false);
+  /** An answer from before the latest change would take that change back. */
+  const changes = useRef(0);
+
+  function load(): Promise<void> {
+    const changesBefore = changes.current;
+    return Promise.all([fetchAppNotifications(), getUnreadAppNotificationCount()]).then(
+      ([rows, unread]) => {
+        setFailed(false);
+        if (changes.current !== changesBefore) return;
+        setNotifications(rows);
+        onUnreadCountChange?.(unread);
+      },
+      (error) => {
+        console.error('[NotificationsPanel] Failed to load notifications:', messageOf(error));
+        setFailed(true);
+      },
+    );
+  }
+
+  async function retry() {
+    setRetrying(true);
+    await load();
+    setRetrying(false);
+  }
+
+  const reload = useEffectEvent(() => void load());
+  useEffect(() => {
+    if (!visible || !accessToken) return;
+    reload();
+    const timer = setInterval(() => AppState.currentState === 'active' && reload(), RELOAD_EVERY_MS);
+    return () => clearInterval(timer);
+  }, [visible, accessToken]);
+
+  /** Shows them as read at once, and as before if the server refuses. */
+  async function markRead(rows: AppNotification[], send: () => Promise<void>) {
+    if (!accessToken || rows.length === 0) return;
+    const marked = new Set(rows.map(({ id }) => id));
+    const unread = (notifications ?? []).filter(({ id, read }) => !read && !marked.has(id)).length;
+    const mark = (read: boolean) => {
+      changes.current++;
+      const readAt = read ? new Date().toISOString() : null;
+      setNotifications(
+        (held) => held && held.map((row) => (marked.has(row.id) ? { ...row, read, read_at: readAt } : row)),
+      );
+      onUnreadCountChange?.(read ? unread : unread + marked.size);
+    };
+    mark(true);
+    try {
+      await send();
+    } catch {
+      mark(false);
+    }
+  }
+
+  const unreadRows = (notifications ?? []).filter(({ read }) => !read);
+  return {
+    notifications,
+    hasFailed,
+    isRetrying,
+    retry,
+    hasUnread: unreadRows.length > 0,
+    markAsRead: (row: AppNotification) =>
+      markRead(row.read ? [] : [row], () => markNotificationAsRead(row.id)),
+    markAllAsRead: () => markRead(unreadRows, markAllNotificationsAsRead),
+  };
+}

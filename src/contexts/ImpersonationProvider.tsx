@@ -1,0 +1,119 @@
+import { CommonActions } from '@react-navigation/native';
+import { createContext, useContext, useState, type ReactNode } from 'react';
+
+import { impersonateUser } from '../api/impersonation';
+import type { AuthUser } from '../api/session/authUser';
+import { fetchUserProfile } from '../api/userProfile';
+import { messageOf } from '../lib/errorText';
+import { showAlert } from '../services/alert';
+import { navigationRef } from '../services/navigation';
+import { getDataClient } from '../services/supabaseData';
+import { patchUserRef, useAuth } from './AuthProvider';
+
+export interface ImpersonationContextValue {
+  isImpersonating: boolean;
+  impersonatedUserName: string | null;
+  impersonatedUserLevel: number | null;
+  /** Rises each time an impersonation ends: what is drawn by its key starts anew. */
+  sessionVersion: number;
+  /** Takes a legacy user id. Says itself what goes wrong. */
+  startImpersonation(legacyUserId: string): Promise<void>;
+  stopImpersonation(): Promise<void>;
+}
+
+interface Impersonation {
+  name: string;
+  level: number;
+  administrator: AuthUser;
+}
+
+const ImpersonationContext = createContext<ImpersonationContextValue | null>(null);
+
+/** Time for the tabs to be drawn anew before one of them is opened. */
+const REBUILD_MS = 50;
+
+/** Lets an administrator see the app as somebody else. What is read through the data client stays the administrator's. */
+export function ImpersonationProvider({ children }: { children: ReactNode }) {
+  const { user, getFreshChatToken, refreshProfile } = useAuth();
+  const [impersonation, setImpersonation] = useState<Impersonation | null>(null);
+  const [sessionVersion, setSessionVersion] = useState(0);
+  if (impersonation && !user) setImpersonation(null);
+
+  async function startImpersonation(legacyUserId: string): Promise<void> {
+    if (impersonation) {
+      showAlert('Already Impersonating', 'Exit the current session before starting a new one.');
+      return;
+    }
+    if (!user?.token || !user.chatToken) {
+      showAlert('Error', 'You must be logged in with chat enabled to impersonate.');
+      return;
+    }
+    try {
+      const grant = await impersonateUser(await getFreshChatToken(), legacyUserId);
+      const name = (await readName(legacyUserId)) || grant.displayName;
+      await getDataClient().removeAllChannels();
+      if (!patchUserRef.current) throw new Error('Auth patch unavailable');
+      patchUserRef.current({
+        userId: legacyUserId,
+        firstName: name,
+        chatToken: grant.chatToken,
+        chatUserId: grant.chatUserId,
+      });
+      setImpersonation({ name, level: grant.userLevel, administrator: user });
+      console.log(`[Impersonation] Started: viewing as ${name} (${legacyUserId})`);
+    } catch (error) {
+      console.error('[Impersonation] Failed:', messageOf(error));
+      showAlert('Impersonation Failed', messageOf(error) || 'Failed to start impersonation.');
+    }
+  }
+
+  async function stopImpersonation(): Promise<void> {
+    if (!impersonation || !patchUserRef.current) return;
+    const { userId, firstName, chatToken, chatUserId } = impersonation.administrator;
+    void getDataClient().removeAllChannels();
+    patchUserRef.current({ userId, firstName, chatToken, chatUserId });
+    setImpersonation(null);
+    setSessionVersion((version) => version + 1);
+    setTimeout(openDashboard, REBUILD_MS);
+    console.log('[Impersonation] Stopped — restored admin session');
+    // It may have been read for the viewed person meanwhile.
+    await refreshProfile();
+  }
+
+  return (
+    <ImpersonationContext.Provider
+      value={{
+        isImpersonating: impersonation !== null,
+        impersonatedUserName: impersonation?.name ?? null,
+        impersonatedUserLevel: impersonation?.level ?? null,
+        sessionVersion,
+        startImpersonation,
+        stopImpersonation,
+      }}
+    >
+      {children}
+    </ImpersonationContext.Provider>
+  );
+}
+
+export function useImpersonation(): ImpersonationContextValue {
+  const value = useContext(ImpersonationContext);
+  if (!value) throw new Error('useImpersonation must be used within ImpersonationProvider');
+  return value;
+}
+
+/** The server's name does when this one can't be read. */
+async function readName(legacyUserId: string): Promise<string> {
+  try {
+    const { fullName, firstName, lastName } = await fetchUserProfile(legacyUserId);
+    return fullName || `${firstName} ${lastName}`.trim();
+  } catch {
+    return '';
+  }
+}
+
+function openDashboard(): void {
+  if (!navigationRef.isReady()) return;
+  const routes = [{ name: 'Main', state: { routes: [{ name: 'DashboardTab' }] } }];
+  navigationRef.dispatch(CommonActions.reset({ index: 0, routes }));
+}

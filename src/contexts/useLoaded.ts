@@ -1,0 +1,40 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { QueryClient, useQuery } from '@tanstack/react-query';
+import { useCallback, useRef, useState } from 'react';
+
+const queries = new QueryClient({
+  defaultOptions: { queries: { retry: 1, networkMode: 'always', refetchOnWindowFocus: false } },
+});
+
+/**
+ * What a screen shows of the back end: loaded when it opens and again whenever it comes to the front. Screens that
+ * name the same data share it, so the name must hold whose data it is.
+ */
+export function useLoaded<Data>(name: readonly string[], load: () => Promise<Data>) {
+  const query = useQuery({ queryKey: name, queryFn: load }, queries);
+  const { refetch } = query;
+  const [isRefreshing, setRefreshing] = useState(false);
+
+  const wasInFront = useRef(false);
+  useFocusEffect(
+    useCallback(() => {
+      if (wasInFront.current) void refetch();
+      wasInFront.current = true;
+    }, [refetch]),
+  );
+
+  async function refresh() {
+    setRefreshing(true);
+    await refetch();
+    setRefreshing(false);
+  }
+
+  return {
+    data: query.data,
+    /** Only when there is nothing to show in its place. */
+    failed: query.isError && query.data === undefined,
+    isRefreshing,
+    /** For pulling down and trying again. */
+    refresh: () => void refresh(),
+  };
+}

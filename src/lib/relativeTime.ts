@@ -1,0 +1,22 @@
+const MINUTE = 60;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+const MONTH = 30 * DAY;
+const YEAR = 365 * DAY;
+
+/** 5 hours ago */
+export function formatRelativeTime(date: Date, now = new Date()): string {
+  const seconds = Math.floor((now.getTime() - date.getTime()) / 1000);
+  if (seconds < 0) return 'in the future';
+  if (seconds < MINUTE) return 'just now';
+  if (seconds < HOUR) return ago(seconds / MINUTE, 'minute');
+  if (seconds < DAY) return ago(seconds / HOUR, 'hour');
+  if (seconds < MONTH) return ago(seconds / DAY, 'day');
+  if (seconds < YEAR) return ago(seconds / MONTH, 'month');
+  return ago(seconds / YEAR, 'year');
+}
+
+function ago(length: number, unit: string): string {
+  const count = Math.floor(length);
+  return `${count} ${unit}${count === 1 ? '' : 's'} ago`;
+}

@@ -1,0 +1,106 @@
+import { useState } from 'react';
+
+import { requestPasswordReset } from '../../api/session/requestPasswordReset';
+import { Row } from '../../components/Box';
+import { Button } from '../../components/Button';
+import { ErrorBanner } from '../../components/ErrorBanner';
+import { FormField } from '../../components/FormField';
+import { Icon } from '../../components/Icon';
+import { IconDisc } from '../../components/IconDisc';
+import { Text } from '../../components/Text';
+import { Touchable } from '../../components/Touchable';
+import type { ScreenProps } from '../../lib/routes';
+import { colors } from '../../theme/tokens';
+import { AuthCard, AuthFrame } from './AuthFrame';
+import type { AuthRoutes } from './routes';
+
+export function ForgotPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'ForgotPassword'>) {
+  const [email, setEmail] = useState('');
+  const [sending, setSending] = useState(false);
+  const [sent, setSent] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const address = email.trim();
+
+  async function send() {
+    if (!address) {
+      setError('Please enter your email address.');
+      return;
+    }
+    setError(null);
+    setSending(true);
+    try {
+      await requestPasswordReset(address.toLowerCase());
+      setSent(true);
+    } catch (failure) {
+      setError((failure as Error).message || 'Failed to send reset email. Please try again.');
+    }
+    setSending(false);
+  }
+
+  const frame = {
+    back: <BackToSignIn onPress={navigation.goBack} />,
+    picture: <IconDisc icon="mail" color={colors.hvRed} />,
+  };
+
+  if (sent) {
+    return (
+      <AuthFrame
+        {...frame}
+        title="Check Your Email"
+        subtitle={
+          <>
+            If a Sentrova account exists for{'\n'}
+            <Text weight="bold">{address}</Text>
+            {'\n'}you&apos;ll receive a reset link shortly.
+          </>
+        }
+      >
+        <Text size="label" color="textSecondary" align="center">
+          Tap the link in the email to set your new password. Check your spam folder if it doesn&apos;t arrive
+          within a few minutes.
+        </Text>
+        <Button label="Back to Sign In" onPress={navigation.goBack} />
+      </AuthFrame>
+    );
+  }
+
+  return (
+    <AuthFrame
+      {...frame}
+      title="Reset Password"
+      subtitle="Enter your email and we'll send you a link to set a new password."
+    >
+      <ErrorBanner message={error} />
+      <AuthCard>
+        <FormField
+          label="Email Address"
+          value={email}
+          onChangeText={setEmail}
+          placeholder="you@example.com"
+          keyboardType="email-address"
+          autoCapitalize="none"
+          autoCorrect={false}
+          autoComplete="email"
+          autoFocus
+          readOnly={sending}
+          returnKeyType="send"
+          onSubmitEditing={send}
+        />
+        <Button label="Send Reset Link" busy={sending} onPress={send} />
+      </AuthCard>
+    </AuthFrame>
+  );
+}
+
+function BackToSignIn({ onPress }: { onPress: () => void }) {
+  return (
+    <Touchable onPress={onPress} style={{ alignSelf: 'flex-start' }}>
+      <Row gap="xs">
+        <Icon name="chevron-back" size={24} color="textPrimary" />
+        <Text size="action" weight="medium">
+          Sign In
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}

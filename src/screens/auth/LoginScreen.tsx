@@ -1,0 +1,141 @@
+import { useRef, useState } from 'react';
+import { Image, View, type TextInput } from 'react-native';
+
+import { Column, Row } from '../../components/Box';
+import { Button } from '../../components/Button';
+import { ErrorBanner } from '../../components/ErrorBanner';
+import { FormField } from '../../components/FormField';
+import { Text } from '../../components/Text';
+import { useColor } from '../../components/useColor';
+import { useAuth } from '../../contexts/AuthProvider';
+import { useOnboarding } from '../../contexts/OnboardingProvider';
+import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
+import type { ScreenProps } from '../../lib/routes';
+import { colors, spacing } from '../../theme/tokens';
+import { AuthCard, AuthFrame } from './AuthFrame';
+import type { AuthRoutes } from './routes';
+import { useSignIn } from './useSignIn';
+
+/** In the refusal of a password that has been replaced since the accounts moved. */
+const PASSWORD_UPDATED = 'Sentrova password has been updated';
+
+export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {
+  const { configError } = useAuth();
+  const { biometric } = useOnboarding();
+  const { running, error, signInWithPassword, signInWithBiometric } = useSignIn();
+  const [email, setEmail] = useState('');
+  const [password, setPassword] = useState('');
+  const [typedSince, setTypedSince] = useState(false);
+  const passwordField = useRef<TextInput>(null);
+
+  const isBusy = running !== null;
+  const offersReset = !typedSince && error?.includes(PASSWORD_UPDATED);
+  const openReset = () => navigation.navigate('ForgotPassword');
+
+  function submit() {
+    setTypedSince(false);
+    void signInWithPassword(email.trim(), password);
+  }
+  function type(change: (text: string) => void) {
+    return (text: string) => {
+      setTypedSince(true);
+      change(text);
+    };
+  }
+
+  return (
+    <AuthFrame picture={<AppTile />} title="Welcome!" subtitle="Sign in to continue to Sentrova">
+      {biometric.isAvailable && biometric.isEnabled && (
+        <>
+          <Button
+            kind="secondary"
+            icon={getBiometricIconName(biometric.type)}
+            label={`Sign in with ${getBiometricDisplayName(biometric.type)}`}
+            busy={running === 'biometric'}
+            disabled={running === 'password'}
+            onPress={() => void signInWithBiometric()}
+          />
+          <OrLine />
+        </>
+      )}
+      <AuthCard
+        notice={
+          <ErrorBanner message={configError ?? error}>
+            {offersReset && <Button kind="secondary" label="Reset Password" onPress={openReset} />}
+          </ErrorBanner>
+        }
+      >
+        <FormField
+          label="Email"
+          value={email}
+          onChangeText={type(setEmail)}
+          placeholder="you@example.com"
+          keyboardType="email-address"
+          autoCapitalize="none"
+          autoCorrect={false}
+          autoComplete="email"
+          textContentType="username"
+          readOnly={isBusy}
+          returnKeyType="next"
+          submitBehavior="submit"
+          onSubmitEditing={() => passwordField.current?.focus()}
+        />
+        <FormField
+          ref={passwordField}
+          label="Password"
+          value={password}
+          onChangeText={type(setPassword)}
+          placeholder="Your password"
+          secureTextEntry
+          autoCapitalize="none"
+          autoCorrect={false}
+          autoComplete="current-password"
+          textContentType="password"
+          readOnly={isBusy}
+          returnKeyType="go"
+          onSubmitEditing={submit}
+        />
+        <Button
+          label="LOG IN"
+          busy={running === 'password'}
+          disabled={running === 'biometric'}
+          onPress={submit}
+        />
+        <View style={{ marginTop: spacing.sm, marginBottom: -spacing.sm }}>
+          <Button kind="plain" label="Forgot password?" onPress={openReset} />
+        </View>
+      </AuthCard>
+      <Text size="note" color="textSecondary" align="center">
+        By signing in, you agree to our{' '}
+        <Text size="note" weight="semiBold" color={colors.hvRed}>
+          Terms of Service
+        </Text>
+      </Text>
+    </AuthFrame>
+  );
+}
+
+function AppTile() {
+  return (
+    <Column
+      align="center"
+      justify="center"
+      style={{ width: 88, height: 88, borderRadius: 24, backgroundColor: colors.hvRed }}
+    >
+      <Image source={require('../../../assets/hv-icon-white.png')} style={{ width: 64, height: 64 }} />
+    </Column>
+  );
+}
+
+function OrLine() {
+  const line = <View style={{ flex: 1, height: 1, backgroundColor: useColor('divider') }} />;
+  return (
+    <Row gap="md">
+      {line}
+      <Text size="note" color="textSecondary">
+        or
+      </Text>
+      {line}
+    </Row>
+  );
+}

@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+
+import { checkPassword } from '../../api/session/checkPassword';
+import { Column, Row } from '../../components/Box';
+import { Button } from '../../components/Button';
+import { Icon } from '../../components/Icon';
+import { Text } from '../../components/Text';
+import { FormField } from '../../components/FormField';
+import { useAuth } from '../../contexts/AuthProvider';
+import { useOnboarding } from '../../contexts/OnboardingProvider';
+import { useSessionLock } from '../../contexts/SessionLockProvider';
+import { getBiometricDisplayName } from '../../lib/biometricType';
+import { tint } from '../../theme/tint';
+import { colors, spacing } from '../../theme/tokens';
+
+/** Opens the lock with the account's password. Who can't be asked by the phone has no other way. */
+export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
+  const { user } = useAuth();
+  const { biometric } = useOnboarding();
+  const { unlock } = useSessionLock();
+  const [password, setPassword] = useState('');
+  const [checking, setChecking] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const biometricName = biometric.isAvailable ? getBiometricDisplayName(biometric.type) : null;
+
+  async function check() {
+    if (!password.trim() || !user?.email) return;
+    setError(null);
+    setChecking(true);
+    const refusal = await checkPassword(user.email, password);
+    if (refusal === null) unlock();
+    setError(refusal);
+    setPassword('');
+    setChecking(false);
+  }
+
+  return (
+    <Column gap="md">
+      {biometric.hasDeviceSecurity ? (
+        <Button kind="plain" label={`← Use ${biometricName ?? 'passcode'} instead`} onPress={onUseDevice} />
+      ) : (
+        <Row gap="sm" pad="md" radius="md" background={tint(colors.hvBlue, '26')}>
+          <Icon name="information-circle" color={colors.hvBlue} />
+          <Text size="label" style={{ flex: 1 }}>
+            Set up a device PIN or {biometricName ?? 'biometrics'} for faster unlock
+          </Text>
+        </Row>
+      )}
+      <View>
+        <FormField
+          label="Password"
+          placeholder="Password"
+          value={password}
+          onChangeText={setPassword}
+          secureTextEntry
+          autoCapitalize="none"
+          autoCorrect={false}
+          spellCheck={false}
+          autoComplete="current-password"
+          textContentType="password"
+          autoFocus
+          readOnly={checking}
+          returnKeyType="done"
+          onSubmitEditing={check}
+        />
+        {error && (
+          <Text
+            role="alert"
+            size="label"
+            weight="medium"
+            color="destructive"
+            style={{ marginBottom: spacing.md }}
+          >
+            {error}
+          </Text>
+        )}
+        <Button label="Unlock" busy={checking} disabled={!password.trim()} onPress={check} />
+      </View>
+    </Column>
+  );
+}

@@ -1,0 +1,126 @@
+import { useEffect, useRef, useState, type ComponentPropsWithRef } from 'react';
+import type { TextInput } from 'react-native';
+
+import { Button } from '../../components/Button';
+import { ErrorBanner } from '../../components/ErrorBanner';
+import { FormField } from '../../components/FormField';
+import { IconButton } from '../../components/IconButton';
+import { IconDisc } from '../../components/IconDisc';
+import { Text } from '../../components/Text';
+import { useAuth } from '../../contexts/AuthProvider';
+import { getDataClient } from '../../services/supabaseData';
+import { colors } from '../../theme/tokens';
+import { AuthCard, AuthFrame } from './AuthFrame';
+
+const LEAST_LENGTH = 8;
+
+/** Sets a new password for the user of the session that a mailed link has given, and signs in with it. */
+export function ResetPasswordScreen() {
+  const { loginWithSession } = useAuth();
+  const email = useSessionEmail();
+  const [password, setPassword] = useState('');
+  const [confirmation, setConfirmation] = useState('');
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const confirmationField = useRef<TextInput>(null);
+
+  async function submit() {
+    const problem = problemWith(password, confirmation);
+    setError(problem);
+    if (problem) return;
+    setBusy(true);
+    try {
+      const { auth } = getDataClient();
+      const { error: refusal } = await auth.updateUser({ password });
+      if (refusal) throw refusal;
+      const { session } = (await auth.getSession()).data;
+      if (session) await loginWithSession(session);
+    } catch (failure) {
+      setError((failure as Error).message || 'Failed to set password. Please try again.');
+    }
+    setBusy(false);
+  }
+
+  return (
+    <AuthFrame
+      picture={<IconDisc icon="lock-closed" color={colors.hvRed} />}
+      title="Set New Password"
+      subtitle={
+        email && (
+          <>
+            for <Text weight="bold">{email}</Text>
+          </>
+        )
+      }
+    >
+      <ErrorBanner message={error} />
+      <AuthCard>
+        <NewPasswordField
+          label="New Password"
+          placeholder="At least 8 characters"
+          value={password}
+          onChangeText={setPassword}
+          autoFocus
+          readOnly={busy}
+          returnKeyType="next"
+          submitBehavior="submit"
+          onSubmitEditing={() => confirmationField.current?.focus()}
+        />
+        <NewPasswordField
+          ref={confirmationField}
+          label="Confirm Password"
+          placeholder="Re-enter password"
+          value={confirmation}
+          onChangeText={setConfirmation}
+          readOnly={busy}
+          returnKeyType="go"
+          onSubmitEditing={submit}
+        />
+        <Button label="Set Password & Sign In" busy={busy} onPress={submit} />
+      </AuthCard>
+      <Text size="label" color="textSecondary" align="center">
+        You&apos;ll be signed in automatically after setting your password.
+      </Text>
+    </AuthFrame>
+  );
+}
+
+function problemWith(password: string, confirmation: string): string | null {
+  if (!password) return 'Please enter a new password.';
+  if (password.length < LEAST_LENGTH) return 'Password must be at least 8 characters.';
+  return password === confirmation ? null : 'Passwords do not match.';
+}
+
+function useSessionEmail(): string | undefined {
+  const [email, setEmail] = useState<string>();
+  useEffect(() => {
+    getDataClient()
+      .auth.getSession()
+      .then(({ data }) => setEmail(data.session?.user.email))
+      .catch(() => {});
+  }, []);
+  return email;
+}
+
+function NewPasswordField({ label, ...input }: ComponentPropsWithRef<typeof FormField>) {
+  const [isShown, setShown] = useState(false);
+  return (
+    <FormField
+      label={label}
+      secureTextEntry={!isShown}
+      autoCapitalize="none"
+      autoCorrect={false}
+      autoComplete="new-password"
+      textContentType="newPassword"
+      accessory={
+        <IconButton
+          icon={isShown ? 'eye-off-outline' : 'eye-outline'}
+          label={`${isShown ? 'Hide' : 'Show'} ${label.toLowerCase()}`}
+          color="iconSecondary"
+          onPress={() => setShown(!isShown)}
+        />
+      }
+      {...input}
+    />
+  );
+}

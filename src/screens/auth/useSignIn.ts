@@ -1,0 +1,86 @@
+import { useState } from 'react';
+
+import { useAuth } from '../../contexts/AuthProvider';
+import { useOnboarding } from '../../contexts/OnboardingProvider';
+import { messageOf } from '../../lib/errorText';
+import { getBiometricDisplayName } from '../../lib/biometricType';
+import { showAlert } from '../../services/alert';
+import { getBiometricCredentials, saveBiometricCredentials } from '../../services/savedCredentials';
+
+/** The two ways in, one at a time. When one of them works, the main screens take the place of this one. */
+export function useSignIn() {
+  const { login } = useAuth();
+  const { biometric, authenticateWithBiometric, enableBiometric, disableBiometric } = useOnboarding();
+  const [running, setRunning] = useState<'password' | 'biometric' | null>(null);
+  const [error, setError] = useState<string | null>(null);
+
+  async function signInWithPassword(email: string, password: string): Promise<void> {
+    if (!email || !password) {
+      setError('Please enter both email and password.');
+      return;
+    }
+    setError(null);
+    setRunning('password');
+    try {
+      await login(email, password);
+      await prepareBiometric(email, password).catch(warn);
+    } catch (failure) {
+      setError(textOf(failure));
+    }
+    setRunning(null);
+  }
+
+  /** So that the next sign-in needs no password. */
+  async function prepareBiometric(email: string, password: string): Promise<void> {
+    if (!biometric.isAvailable) return;
+    if (!biometric.isEnabled) offerBiometric(email, password);
+    else if (!(await getBiometricCredentials())) await saveBiometricCredentials(email, password);
+  }
+
+  function offerBiometric(email: string, password: string): void {
+    const name = getBiometricDisplayName(biometric.type);
+    async function enable() {
+      if (await enableBiometric()) await saveBiometricCredentials(email, password);
+    }
+    showAlert(`Enable ${name}?`, `Sign in faster next time using ${name} instead of your password.`, [
+      { text: 'Not Now', style: 'cancel' },
+      { text: 'Enable', onPress: () => void enable().catch(warn) },
+    ]);
+  }
+
+  async function signInWithBiometric(): Promise<void> {
+    setError(null);
+    setRunning('biometric');
+    try {
+      if (await authenticateWithBiometric()) setError(await signInWithSavedPassword());
+    } catch (failure) {
+      warn(failure);
+    }
+    setRunning(null);
+  }
+
+  /** Null when it worked, or else a text for the user. */
+  async function signInWithSavedPassword(): Promise<string | null> {
+    const saved = await getBiometricCredentials();
+    if (!saved) return 'Please sign in with your password to set up biometric login.';
+    try {
+      await login(saved.email, saved.password);
+      return null;
+    } catch (failure) {
+      // Without a network nobody has refused the password.
+      if (textOf(failure).includes('check your connection')) return textOf(failure);
+      await disableBiometric();
+      return 'Your password may have changed. Please sign in with your password.';
+    }
+  }
+
+  return { running, error, signInWithPassword, signInWithBiometric };
+}
+
+function textOf(failure: unknown): string {
+  return (failure instanceof Error && failure.message) || 'An unexpected error occurred.';
+}
+
+function warn(failure: unknown): void {
+  console.warn('[Login]', messageOf(failure));
+}

@@ -1,0 +1,67 @@
+import { comingScreen } from '../../components/comingScreen';
+import { modal } from '../../lib/presentations';
+import type { Routes } from '../../lib/routes';
+
+/** The lists in the tab "Comms". */
+export type ChatTabRoutes = {
+  ChatHub: undefined;
+  GroupsHub: undefined;
+  SmsHub: undefined;
+  ChatSection: {
+    section: 'dms' | 'events' | 'channels' | 'sms';
+    /** For the section "events", which shows all groups without it. */
+    groupType?: 'event' | 'project' | 'private' | 'chart';
+    /** For the section "sms". */
+    channelTag?: string;
+  };
+};
+
+export type ChatRoutes = {
+  Conversation: {
+    threadId: string;
+    /** What the opener knows of the thread, shown until it is loaded. */
+    threadName: string;
+    /** "dm", "channel" or "event"; notifications may carry others. */
+    threadType: string;
+    channelType?: string;
+    icon?: string;
+    isStarred?: boolean;
+    isPinned?: boolean;
+    memberCount?: number;
+    /** The patient's chart, in a care team's thread. */
+    chartId?: string;
+    chartPatientInitials?: string;
+    chartPatientAge?: number | null;
+    chartPatientSex?: string;
+    chartChiefComplaint?: string;
+    chartEventName?: string;
+    /** Brought into view. */
+    initialMessageId?: string;
+  };
+  CreateChannel: undefined;
+  CreateGroup:
+    | {
+        initialGroupType?: 'event' | 'venue' | 'private';
+        /** The event's hosted id. */
+        eventId?: string;
+        eventName?: string;
+      }
+    | undefined;
+  NewMessage: undefined;
+  ChannelSettings: { threadId: string };
+};
+
+export const chatTabRoutes: Routes<ChatTabRoutes> = {
+  ChatHub: { getComponent: comingScreen },
+  GroupsHub: { getComponent: comingScreen },
+  SmsHub: { getComponent: comingScreen },
+  ChatSection: { getComponent: comingScreen },
+};
+
+export const chatRoutes: Routes<ChatRoutes> = {
+  Conversation: { getComponent: comingScreen },
+  CreateChannel: { getComponent: comingScreen, options: modal },
+  CreateGroup: { getComponent: comingScreen, options: modal },
+  NewMessage: { getComponent: comingScreen, options: modal },
+  ChannelSettings: { getComponent: comingScreen, options: modal },
+};

@@ -1,0 +1,32 @@
+import { Column, Row } from '../../components/Box';
+import { Screen } from '../../components/Screen';
+import { Text } from '../../components/Text';
+import { useAuth } from '../../contexts/AuthProvider';
+import { NextShift } from './NextShift';
+import { Shortcuts } from './Shortcuts';
+
+/** Home: what the signed-in person needs next. */
+export function DashboardScreen() {
+  const { user, userProfile } = useAuth();
+  const name = user?.firstName;
+  return (
+    <Screen maxWidth={1100}>
+      <Column>
+        <Text size="hero" weight="bold" color="textHeading" accessibilityRole="header">
+          {name ? `${greeting()}, ${name}` : greeting()}
+        </Text>
+        <Text color="textQuiet">{userProfile?.role}</Text>
+      </Column>
+      <Row wrap gap="lg" align="start">
+        <NextShift userId={user?.userId ?? ''} />
+        <Shortcuts />
+      </Row>
+    </Screen>
+  );
+}
+
+function greeting(): string {
+  const hour = new Date().getHours();
+  if (hour < 5 || hour >= 18) return 'Good evening';
+  return hour < 12 ? 'Good morning' : 'Good afternoon';
+}

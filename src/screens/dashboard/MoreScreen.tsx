@@ -1,0 +1,75 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { Avatar } from '../../components/Avatar';
+import { Column, Row } from '../../components/Box';
+import { Button } from '../../components/Button';
+import { ListRow } from '../../components/ListRow';
+import { RowGroup } from '../../components/RowGroup';
+import { Screen } from '../../components/Screen';
+import { Text } from '../../components/Text';
+import { useAuth } from '../../contexts/AuthProvider';
+import { showAlert } from '../../services/alert';
+
+const IMPERSONATION_LEVEL = 10;
+
+/** The first screen of "Resources": every tool that the signed-in person may use. */
+export function MoreScreen() {
+  const { navigate } = useNavigation();
+  const { userProfile, logout } = useAuth();
+
+  function askToLogOut() {
+    showAlert('Sign Out', 'Are you sure you want to sign out?', [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Sign Out', style: 'destructive', onPress: () => void logout() },
+    ]);
+  }
+
+  return (
+    <Screen>
+      <ProfileCard />
+      <RowGroup>
+        <ListRow
+          icon="settings-outline"
+          title="App Settings"
+          subtitle="Appearance, notifications & account preferences"
+          onPress={() => navigate('AppSettings')}
+        />
+        <ListRow
+          icon="color-palette-outline"
+          title="Style Editor"
+          subtitle="Colors and fonts of the app on this device"
+          onPress={() => navigate('StyleEditor')}
+        />
+      </RowGroup>
+      {(userProfile?.levelNumber ?? 0) >= IMPERSONATION_LEVEL && (
+        <RowGroup title="Admin Tools">
+          <ListRow
+            icon="eye-outline"
+            title="Impersonate User"
+            subtitle="Sign in as another provider"
+            onPress={() => navigate('ImpersonateUser')}
+          />
+        </RowGroup>
+      )}
+      <Button kind="destructive" icon="log-out-outline" label="Log Out" onPress={askToLogOut} />
+    </Screen>
+  );
+}
+
+function ProfileCard() {
+  const { user, userProfile } = useAuth();
+  const name = userProfile?.fullName || user?.firstName || 'User';
+  return (
+    <Row background="surface" radius="md" pad="md" gap="md">
+      <Avatar name={name} photo={userProfile?.profilePhoto} size={56} />
+      <Column fill>
+        <Text size="heading" weight="bold">
+          {name}
+        </Text>
+        <Text size="label" color="textQuiet">
+          {userProfile?.role || 'Team Member'}
+        </Text>
+      </Column>
+    </Row>
+  );
+}

@@ -1,0 +1,16 @@
+import type { ReactNode } from 'react';
+
+import { Column } from '../../components/Box';
+import { Text } from '../../components/Text';
+
+/** A part of the home page. Where there is room, two stand side by side. */
+export function Section({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <Column gap="sm" style={{ flexGrow: 1, flexBasis: 320 }}>
+      <Text size="heading" weight="semiBold" accessibilityRole="header">
+        {title}
+      </Text>
+      {children}
+    </Column>
+  );
+}

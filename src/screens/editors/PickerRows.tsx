@@ -1,0 +1,125 @@
+import { memo } from 'react';
+
+import { Avatar } from '../../components/Avatar';
+import { Column, Row } from '../../components/Box';
+import { Icon, type IconName } from '../../components/Icon';
+import { IconDisc } from '../../components/IconDisc';
+import type { SearchPickerItem } from '../../components/searchResult';
+import { Text } from '../../components/Text';
+import { Touchable } from '../../components/Touchable';
+import { useColor } from '../../components/useColor';
+import { colors, radii, spacing } from '../../theme/tokens';
+import type { EditorRoutes } from './routes';
+import type { PickerGroup } from './usePickerRows';
+
+const ICONS: Record<Exclude<EditorRoutes['SearchPicker']['searchType'], 'staff'>, IconName> = {
+  state: 'map-outline',
+  venue: 'location-outline',
+  event: 'calendar-outline',
+  project: 'briefcase-outline',
+};
+
+interface ItemRowProps {
+  item: SearchPickerItem;
+  searchType: EditorRoutes['SearchPicker']['searchType'];
+  /** Only where several can be chosen. */
+  isChosen?: boolean;
+  isOffList: boolean;
+  onPress: (item: SearchPickerItem) => void;
+}
+
+export const ItemRow = memo(function ItemRow({
+  item,
+  searchType,
+  isChosen,
+  isOffList,
+  onPress,
+}: ItemRowProps) {
+  const isOneOfMany = isChosen !== undefined;
+  return (
+    <Touchable
+      accessibilityRole={isOneOfMany ? 'checkbox' : 'button'}
+      aria-checked={isChosen}
+      onPress={() => onPress(item)}
+    >
+      <Row padX="md" style={{ gap: 12, minHeight: 64, paddingVertical: 10 }}>
+        {searchType === 'staff' ? (
+          <Avatar name={item.name} size={40} />
+        ) : (
+          <IconDisc icon={ICONS[searchType]} color="iconSecondary" size={40} />
+        )}
+        <Column fill style={{ gap: 2 }}>
+          <Text weight="medium" numberOfLines={1}>
+            {item.name}
+          </Text>
+          {item.subtitle ? (
+            <Text size="note" color="textQuiet" numberOfLines={1}>
+              {item.subtitle}
+            </Text>
+          ) : null}
+          {isOffList && (
+            <Text size="note" weight="medium" color="alert">
+              Not on authorized list
+            </Text>
+          )}
+        </Column>
+        {!isOneOfMany ? (
+          <Icon name="chevron-forward" color="textQuiet" />
+        ) : isChosen ? (
+          <Icon name="checkmark-circle" size={26} color="accent" />
+        ) : (
+          <Icon name="ellipse-outline" size={26} color="textMuted" />
+        )}
+      </Row>
+    </Touchable>
+  );
+});
+
+const GROUPS = {
+  authorized: { title: 'Venue Authorized', icon: 'lock-closed', color: 'success' },
+  others: { title: 'Not on Authorized List', icon: 'alert-circle', color: 'alert' },
+} as const;
+
+export function GroupRow({ group, count }: PickerGroup) {
+  const { title, icon, color } = GROUPS[group];
+  return (
+    <Row
+      gap="sm"
+      padX="md"
+      background="background"
+      style={{ paddingTop: spacing.md, paddingBottom: spacing.sm }}
+    >
+      <Icon name={icon} size={16} color={color} />
+      <Text size="caption" weight="semiBold" color="textSecondary" capitals accessibilityRole="header">
+        {title} ({count})
+      </Text>
+    </Row>
+  );
+}
+
+export function AddVenueRow({ onPress }: { onPress: () => void }) {
+  return (
+    <Touchable
+      onPress={onPress}
+      style={{
+        minHeight: 56,
+        marginBottom: spacing.md,
+        borderWidth: 1.5,
+        borderStyle: 'dashed',
+        borderColor: colors.hvRed,
+        borderRadius: radii.md,
+      }}
+    >
+      <Row gap="sm" justify="center">
+        <Icon name="add-circle-outline" size={22} color={colors.hvRed} />
+        <Text weight="semiBold" color={colors.hvRed}>
+          Add New Venue
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}
+
+export function RowDivider() {
+  return <Column style={{ height: 1, marginLeft: 68, backgroundColor: useColor('divider') }} />;
+}

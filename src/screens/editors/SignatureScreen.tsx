@@ -1,0 +1,176 @@
+import { lockAsync, OrientationLock, unlockAsync } from 'expo-screen-orientation';
+import { StatusBar } from 'expo-status-bar';
+import { useEffect, useRef, useState } from 'react';
+import { ScrollView, View, type LayoutRectangle, type ViewStyle } from 'react-native';
+import { useSafeAreaInsets, type EdgeInsets } from 'react-native-safe-area-context';
+
+import { Column, Row } from '../../components/Box';
+import { Button } from '../../components/Button';
+import { handBack } from '../../components/editorHandBack';
+import { pathOf, SignaturePad, type SignaturePadHandle } from '../../components/SignaturePad';
+import { signatureResult } from '../../components/signatureResult';
+import { Text } from '../../components/Text';
+import { Touchable } from '../../components/Touchable';
+import type { ColorValue } from '../../components/useColor';
+import type { ScreenProps } from '../../lib/routes';
+import type { Stroke } from '../../lib/signature';
+import { showAlert } from '../../services/alert';
+import { applySavedSignatureWithAuth, saveSignatureForLater } from '../../services/savedSignature';
+import { spacing } from '../../theme/tokens';
+import type { EditorRoutes } from './routes';
+
+export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes, 'SignatureScreen'>) {
+  const { title, fieldKey, legalText, outputFormat = 'svg' } = route.params;
+  const [strokes, setStrokes] = useState<Stroke[]>([]);
+  const pad = useRef<SignaturePadHandle>(null);
+  const { content, frameProps, locate } = useSideways();
+  usePortrait();
+
+  async function readPad(): Promise<string | null> {
+    if (strokes.length === 0) {
+      showAlert('Empty Signature', 'Please sign before saving.');
+      return null;
+    }
+    return outputFormat === 'png' ? pad.current!.toPng() : strokes.map(pathOf).join(' ');
+  }
+
+  function accept(signature: string) {
+    // The image or the owner's finger may come when the screen has been left.
+    if (navigation.isFocused()) handBack(navigation, signatureResult, { fieldKey, value: signature });
+  }
+
+  async function acceptDrawn() {
+    const signature = await readPad();
+    if (signature) accept(signature);
+  }
+
+  async function reuseSaved() {
+    const signature = await applySavedSignatureWithAuth();
+    if (signature) accept(signature);
+    else showAlert('No Saved Signature', 'Save a signature first using "Save for later", or sign now.');
+  }
+
+  async function saveForLater() {
+    const signature = await readPad();
+    if (signature && (await saveSignatureForLater(signature))) {
+      showAlert('Saved', 'Your signature was saved for later use.');
+    }
+  }
+
+  return (
+    <Column fill background="background" {...frameProps}>
+      <StatusBar hidden />
+      {content && (
+        <Column gap="sm" justify="center" style={content}>
+          <Row justify="between" gap="sm" style={COLUMN}>
+            <HeaderAction label="Cancel" color="textSecondary" onPress={() => navigation.goBack()} />
+            <Text
+              size="heading"
+              weight="semiBold"
+              align="center"
+              numberOfLines={1}
+              accessibilityRole="header"
+              style={{ flex: 1 }}
+            >
+              {title}
+            </Text>
+            <HeaderAction label="Clear" color="error" onPress={() => setStrokes([])} />
+          </Row>
+          {legalText ? (
+            <ScrollView style={[COLUMN, { flexGrow: 0, maxHeight: 54 }]}>
+              <Text size="caption" color="textSecondary" align="center">
+                {legalText}
+              </Text>
+            </ScrollView>
+          ) : null}
+          <SignaturePad ref={pad} strokes={strokes} onChange={setStrokes} locate={locate} />
+          <Row gap="sm" style={COLUMN}>
+            <View style={{ flex: 1 }}>
+              <Button kind="secondary" label="Use saved" onPress={() => void reuseSaved()} />
+            </View>
+            <View style={{ flex: 1 }}>
+              <Button kind="secondary" label="Save for later" onPress={() => void saveForLater()} />
+            </View>
+          </Row>
+          <View style={COLUMN}>
+            <Button label="Accept Signature" onPress={() => void acceptDrawn()} />
+          </View>
+        </Column>
+      )}
+    </Column>
+  );
+}
+
+/** As wide as the pad gets. */
+const COLUMN: ViewStyle = { width: '100%', maxWidth: 800, alignSelf: 'center' };
+
+function HeaderAction({ label, color, onPress }: { label: string; color: ColorValue; onPress: () => void }) {
+  return (
+    <Touchable
+      onPress={onPress}
+      style={{ minWidth: 72, alignItems: color === 'error' ? 'flex-end' : 'flex-start' }}
+    >
+      <Text size="action" weight="medium" color={color}>
+        {label}
+      </Text>
+    </Touchable>
+  );
+}
+
+/** Turns the content so that one signs along the long side, unless the screen lies on that side already. */
+function useSideways() {
+  const insets = useSafeAreaInsets();
+  const view = useRef<View>(null);
+  const [size, setSize] = useState<Pick<LayoutRectangle, 'width' | 'height'> | null>(null);
+  const [origin, setOrigin] = useState({ x: 0, y: 0 });
+  const isTurned = size !== null && size.height > size.width;
+
+  return {
+    frameProps: {
+      ref: view,
+      onLayout({ nativeEvent }: { nativeEvent: { layout: LayoutRectangle } }) {
+        setSize(nativeEvent.layout);
+        view.current?.measureInWindow((x, y) => setOrigin({ x, y }));
+      },
+    },
+    content: size && (isTurned ? turned(size, insets) : upright(insets)),
+    locate({ pageX, pageY }: { pageX: number; pageY: number }) {
+      const x = pageX - origin.x;
+      const y = pageY - origin.y;
+      return isTurned ? { x: y, y: size.width - x } : { x, y };
+    },
+  };
+}
+
+function turned({ width, height }: { width: number; height: number }, insets: EdgeInsets): ViewStyle {
+  return {
+    position: 'absolute',
+    top: (height - width) / 2,
+    left: (width - height) / 2,
+    width: height,
+    height: width,
+    transform: [{ rotate: '90deg' }],
+    paddingTop: insets.right + spacing.sm,
+    paddingRight: insets.bottom + spacing.md,
+    paddingBottom: insets.left + spacing.sm,
+    paddingLeft: insets.top + spacing.md,
+  };
+}
+
+function upright(insets: EdgeInsets): ViewStyle {
+  return {
+    flex: 1,
+    paddingTop: insets.top + spacing.sm,
+    paddingRight: insets.right + spacing.md,
+    paddingBottom: insets.bottom + spacing.sm,
+    paddingLeft: insets.left + spacing.md,
+  };
+}
+
+/** The phone may refuse, and the content fits either way. */
+function usePortrait() {
+  useEffect(() => {
+    lockAsync(OrientationLock.PORTRAIT_UP).catch(() => {});
+    return () => void unlockAsync().catch(() => {});
+  }, []);
+}

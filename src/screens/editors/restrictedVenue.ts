@@ -1,0 +1,65 @@
+import { useEffect, useState } from 'react';
+
+import { addVenueAuthorizedUser, fetchVenueRestriction } from '../../api/venues';
+import type { SearchPickerItem } from '../../components/searchResult';
+import { showAlert } from '../../services/alert';
+import { staffItem } from './searches';
+
+/** A venue that takes only the people on its list. */
+export interface RestrictedVenue {
+  venueId: string;
+  name: string;
+  staff: SearchPickerItem[];
+}
+
+/** Undefined until it is known, null for a venue that takes everybody. */
+export function useRestrictedVenue(venueId: string | undefined): RestrictedVenue | null | undefined {
+  const [venue, setVenue] = useState<RestrictedVenue | null>();
+  useEffect(() => {
+    if (!venueId) return;
+    let isClosed = false;
+    fetchVenueRestriction(venueId)
+      .then(
+        (found) =>
+          found && {
+            venueId,
+            name: found.venueName,
+            staff: found.staff.map((person) => staffItem(person, true)),
+          },
+      )
+      .catch(() => null)
+      .then((restricted) => {
+        if (!isClosed) setVenue(restricted);
+      });
+    return () => {
+      isClosed = true;
+    };
+  }, [venueId]);
+  return venueId ? venue : null;
+}
+
+/** Asks before somebody is assigned who isn't on the venue's list. */
+export function offerToAuthorize(
+  venue: RestrictedVenue,
+  person: SearchPickerItem,
+  assign: (person: SearchPickerItem) => void,
+): void {
+  async function addAndAssign() {
+    if (person.userId) {
+      const outcome = await addVenueAuthorizedUser(venue.venueId, person.userId);
+      if (!outcome.success) console.warn('[SearchPicker] addVenueAuthorizedUser failed', outcome.error);
+    }
+    assign(person);
+  }
+
+  showAlert(
+    venue.name ? `Restricted venue — ${venue.name}` : 'Restricted venue',
+    `${person.name || 'This person'} isn’t on the authorized list for this venue${venue.name && ` (${venue.name})`}. ` +
+      'Would you like to add them so they’re eligible for future shifts here too?',
+    [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Assign just this shift', onPress: () => assign(person) },
+      { text: 'Assign & add to list', onPress: () => void addAndAssign() },
+    ],
+  );
+}

@@ -1,0 +1,57 @@
+import { fetchEvents } from '../../api/events';
+import { searchProjects } from '../../api/projects';
+import { searchStaff, type StaffMember } from '../../api/staff';
+import { searchVenues } from '../../api/venues';
+import type { SearchPickerItem } from '../../components/searchResult';
+import type { EditorRoutes } from './routes';
+
+type Search = EditorRoutes['SearchPicker'];
+type SearchType = Search['searchType'];
+
+const MOST_ROWS = 20;
+
+/** What the server or the venue directory answers to a text, as rows of the picker. States are all on the phone. */
+export const searches: Record<
+  Exclude<SearchType, 'state'>,
+  (text: string, search: Search) => Promise<SearchPickerItem[]>
+> = {
+  async venue(text, { filterState }) {
+    const venues = await searchVenues(text, MOST_ROWS, filterState);
+    return venues.map(({ id, name, address, timeZone }) => ({
+      id,
+      name,
+      subtitle: address || undefined,
+      timeZone,
+    }));
+  },
+
+  async event(text, { includePastEvents }) {
+    const events = await fetchEvents({ search: text, upcomingOnly: !includePastEvents, limit: MOST_ROWS });
+    return events.map(({ eventId, eventName, startDate }) => ({
+      id: eventId,
+      name: eventName,
+      subtitle: startDate ? shortDate.format(new Date(startDate)) : undefined,
+    }));
+  },
+
+  staff: async (text) => (await searchStaff(text)).map((person) => staffItem(person, false)),
+
+  async project(text) {
+    const projects = await searchProjects(text);
+    return projects.map(({ id, project_number, project_name, client_name, state_abbr }) => ({
+      id: id ?? '',
+      name:
+        state_abbr && project_number !== null ? `${state_abbr}-${project_number}` : project_name || id || '',
+      subtitle: [project_name, client_name].filter(Boolean).join(' · ') || undefined,
+    }));
+  },
+};
+
+const shortDate = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
+
+export function staffItem(
+  { id, chatUserId, name, role }: StaffMember,
+  isAuthorized: boolean,
+): SearchPickerItem {
+  return { id, userId: chatUserId, name, subtitle: role, role, isAuthorized };
+}

@@ -1,0 +1,92 @@
+import { comingScreen } from '../../components/comingScreen';
+import { modal, titled } from '../../lib/presentations';
+import type { Routes } from '../../lib/routes';
+
+/** Opened above the tabs, and by the tools inside the tab "Resources". */
+type VenueRoutes = {
+  /** Without an id for a new venue, which a search picker gets back under its field key. */
+  VenueEdit: { venueId: string | null; returnFieldKey?: string };
+  VenueTypePicker: { currentType?: string; fieldKey: string };
+  LocationPicker: { fieldKey: string; title?: string; initialQuery?: string };
+  VenueAuthorizedPersonnel: { venueBubbleId: string; venueName: string };
+};
+
+export type EventRoutes = VenueRoutes & {
+  CreateUnit: { eventId: string; fieldKey: string };
+  CreateFacility: {
+    eventId: string;
+    fieldKey: string;
+    /** Lets the facility be kept for later events at the venue. */
+    venueBubbleId?: string;
+    /** The one to edit. */
+    facility?: { bubbleId: string; name: string; level: string | null };
+  };
+  EventSettings: {
+    eventBubbleId: string;
+    initialTab?: 'details' | 'options' | 'facilities' | 'units' | 'audit';
+  };
+  EventAdmin: {
+    eventId: string;
+    eventName?: string;
+    venueId?: string;
+    /** The day to open on, such as "2026-07-04". */
+    defaultDate?: string;
+  };
+  DateTimeEditor: {
+    title: string;
+    initialValue: string;
+    /** The whole name of the parameter that hands the time back, such as "_edited_start_date". */
+    fieldKey: string;
+    timeZone?: string;
+    minValue?: string;
+    maxValue?: string;
+  };
+  /** As for the times, the field key is the whole name of the parameter. */
+  EditDivisions: { currentSelection: string[]; fieldKey: string };
+  ProgressReportSchedules: {
+    /** The event's hosted id. */
+    eventId: string;
+    eventName: string;
+    canEdit: boolean;
+  };
+  SiteMap: { eventId: string; eventName?: string };
+  SiteLocationPicker: { eventId: string; eventName?: string };
+  BingoGame: {
+    eventId: string;
+    eventName: string;
+    /** Where the user works. */
+    facilityId?: string;
+    facilityName?: string;
+    isOps: boolean;
+  };
+};
+
+export type EventTools = VenueRoutes & { VenueManagement: undefined };
+
+export const eventRoutes: Routes<EventRoutes> = {
+  CreateUnit: { getComponent: comingScreen },
+  CreateFacility: { getComponent: comingScreen },
+  EventSettings: { getComponent: comingScreen },
+  EventAdmin: { getComponent: comingScreen },
+  VenueEdit: { getComponent: comingScreen, options: titled('Edit Venue') },
+  VenueTypePicker: { getComponent: comingScreen, options: titled('Venue Type') },
+  LocationPicker: { getComponent: comingScreen, options: titled('Search Location') },
+  VenueAuthorizedPersonnel: { getComponent: comingScreen, options: titled('Authorized Personnel') },
+  DateTimeEditor: { getComponent: comingScreen },
+  EditDivisions: { getComponent: comingScreen },
+  ProgressReportSchedules: { getComponent: comingScreen },
+  SiteMap: { getComponent: comingScreen },
+  SiteLocationPicker: { getComponent: comingScreen, options: modal },
+  BingoGame: { getComponent: comingScreen },
+};
+
+const { VenueEdit, VenueTypePicker, LocationPicker, VenueAuthorizedPersonnel } = eventRoutes;
+
+/** The tab draws the headers. */
+export const eventTools: Routes<EventTools> = {
+  VenueManagement: { getComponent: comingScreen },
+  VenueEdit: { getComponent: VenueEdit.getComponent },
+  VenueTypePicker: { getComponent: VenueTypePicker.getComponent },
+  LocationPicker: { getComponent: LocationPicker.getComponent },
+  VenueAuthorizedPersonnel: { getComponent: VenueAuthorizedPersonnel.getComponent },
+};

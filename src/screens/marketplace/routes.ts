@@ -1,0 +1,29 @@
+import { comingScreen } from '../../components/comingScreen';
+import type { Routes } from '../../lib/routes';
+
+/** What the forms tell about the shift in question. */
+type ShiftParams = {
+  shiftId: string;
+  eventName: string;
+  facilityName?: string;
+  venueName?: string;
+  startDate: string;
+  endDate: string;
+};
+
+export type MarketplaceRoutes = {
+  RequestShift: ShiftParams & {
+    requestType: 'coverage' | 'open_bid';
+    /** Whose shift is covered. */
+    originalProviderName?: string;
+    eventTimeZone?: string | null;
+  };
+  OfferTrade: ShiftParams & { locationHint?: string };
+  MyAvailability: undefined;
+};
+
+export const marketplaceRoutes: Routes<MarketplaceRoutes> = {
+  RequestShift: { getComponent: comingScreen },
+  OfferTrade: { getComponent: comingScreen },
+  MyAvailability: { getComponent: comingScreen },
+};

@@ -1,0 +1,52 @@
+import { useEffect, useState } from 'react';
+
+import { Button } from '../../components/Button';
+import { useOnboarding } from '../../contexts/OnboardingProvider';
+import type { PermissionState } from '../../lib/permissions';
+import { openAppSettings, watchReturnFromSettings } from '../../services/permissions';
+
+interface PermissionButtonsProps {
+  state: PermissionState;
+  askLabel: string;
+  grantedLabel: string;
+  ask: () => Promise<unknown>;
+  onContinue: () => void;
+  /** Without it one can pass only once the question was asked. */
+  onSkip?: () => void;
+}
+
+/** Asks for a permission. Whatever the answer, the user goes on. */
+export function PermissionButtons({
+  state,
+  askLabel,
+  grantedLabel,
+  ask,
+  onContinue,
+  onSkip,
+}: PermissionButtonsProps) {
+  const { refreshPermissions } = useOnboarding();
+  const [asked, setAsked] = useState(false);
+  // Browsers may hide their question, and then there is never an answer.
+  const skip = onSkip ?? (state === 'denied' || asked ? onContinue : undefined);
+
+  useEffect(() => watchReturnFromSettings(() => void refreshPermissions()), [refreshPermissions]);
+
+  async function askAndContinue() {
+    setAsked(true);
+    await ask();
+    onContinue();
+  }
+
+  return (
+    <>
+      {state === 'denied' ? (
+        <Button label="Open Settings" onPress={openAppSettings} />
+      ) : state === 'granted' ? (
+        <Button kind="done" icon="checkmark-circle" label={grantedLabel} onPress={askAndContinue} />
+      ) : (
+        <Button label={askLabel} onPress={askAndContinue} />
+      )}
+      {skip && <Button kind="plain" label="Not now" onPress={skip} />}
+    </>
+  );
+}

@@ -1,0 +1,60 @@
+import type { ReactNode } from 'react';
+import { useWindowDimensions, View } from 'react-native';
+
+import { Column } from '../../components/Box';
+import { Icon, type IconName } from '../../components/Icon';
+import type { ColorValue } from '../../components/useColor';
+import { colors } from '../../theme/tokens';
+
+/** What the pictures are drawn for; on other screens they are scaled as a whole. */
+const DRAWN_SIZE = 220;
+const LARGEST_SIZE = 300;
+
+interface PictureCircleProps {
+  /** On the small disc at the lower right. */
+  badge: { icon: IconName; color: ColorValue; hasDot?: boolean };
+  children: ReactNode;
+}
+
+/** Decoration: screen readers pass over it. */
+export function PictureCircle({ badge, children }: PictureCircleProps) {
+  const { width, height } = useWindowDimensions();
+  const size = Math.min(width * 0.55, height * 0.36, LARGEST_SIZE);
+  return (
+    <View
+      aria-hidden
+      importantForAccessibility="no-hide-descendants"
+      style={{ width: size, height: size, alignItems: 'center', justifyContent: 'center' }}
+    >
+      <View style={{ width: DRAWN_SIZE, height: DRAWN_SIZE, transform: [{ scale: size / DRAWN_SIZE }] }}>
+        <Column
+          align="center"
+          justify="center"
+          background="card"
+          style={[disc(DRAWN_SIZE), { overflow: 'hidden' }]}
+        >
+          {children}
+        </Column>
+        <Column
+          align="center"
+          justify="center"
+          background={colors.white}
+          style={[disc(60), { position: 'absolute', right: 4, bottom: 4, boxShadow: '0 4px 14px #00000040' }]}
+        >
+          <Icon name={badge.icon} size={32} color={badge.color} />
+          {badge.hasDot && (
+            <Column
+              background={colors.actionsRedHue}
+              border={colors.white}
+              style={[disc(13), { position: 'absolute', top: 12, right: 14, borderWidth: 2 }]}
+            />
+          )}
+        </Column>
+      </View>
+    </View>
+  );
+}
+
+export function disc(size: number) {
+  return { width: size, height: size, borderRadius: size / 2 };
+}

@@ -1,0 +1,130 @@
+import { useState } from 'react';
+
+import { Column, Row } from '../../components/Box';
+import { Button } from '../../components/Button';
+import { Dialog } from '../../components/Dialog';
+import { IconButton } from '../../components/IconButton';
+import { Text } from '../../components/Text';
+import { TextField } from '../../components/TextField';
+import { Touchable } from '../../components/Touchable';
+import { useColor } from '../../components/useColor';
+import { tint } from '../../theme/tint';
+import { radii, spacing } from '../../theme/tokens';
+import { Swatch, type ColorPickerProps } from './ColorPickerRow';
+
+const HEX_COLOR = /^#([\da-f]{3}|[\da-f]{6})$/i;
+
+const PRESETS = [
+  ...['#C22026', '#EF4444', '#F5A623', '#FAB515', '#3ECF8E', '#17DB4E', '#0DA535', '#2659D2', '#2D206F'],
+  ...['#6366F1', '#EC4899', '#8B5CF6', '#FFFFFF', '#EDEDED', '#7A7A7A', '#4A4A4A', '#3F3F3F', '#282828'],
+  ...['#1C1C1C', '#101010'],
+];
+
+interface ColorDialogProps extends ColorPickerProps {
+  onClose: () => void;
+}
+
+/** One picks a preset or types a colour; nothing changes before it is applied. */
+export function ColorDialog({ label, description, value, onValueChange, onClose }: ColorDialogProps) {
+  const [entered, setEntered] = useState(value);
+  const isValid = HEX_COLOR.test(entered);
+
+  function apply() {
+    // Screens append the opacity to a colour, which takes all six digits.
+    onValueChange(tint(entered, ''));
+    onClose();
+  }
+
+  return (
+    <Dialog
+      title={label}
+      onClose={onClose}
+      right={<IconButton icon="close" label="Close" onPress={onClose} />}
+    >
+      {description && <Text color="textSecondary">{description}</Text>}
+      <Row gap="md">
+        <Swatch color={isValid ? entered : '#000000'} size={40} />
+        <HexField value={entered} onChangeText={setEntered} />
+        {entered !== '' && !isValid && (
+          <Text role="alert" size="note" weight="medium" color="error" style={{ flexShrink: 1 }}>
+            Invalid hex
+          </Text>
+        )}
+      </Row>
+      <Column gap="sm">
+        <Text size="caption" weight="semiBold" color="textQuiet" capitals>
+          Presets
+        </Text>
+        <Row wrap gap="sm">
+          {PRESETS.map((preset) => (
+            <Preset
+              key={preset}
+              color={preset}
+              selected={preset === entered}
+              onPress={() => setEntered(preset)}
+            />
+          ))}
+        </Row>
+      </Column>
+      <Button label="Apply Color" disabled={!isValid} onPress={apply} />
+    </Dialog>
+  );
+}
+
+interface HexFieldProps {
+  value: string;
+  onChangeText: (text: string) => void;
+}
+
+function HexField({ value, onChangeText }: HexFieldProps) {
+  const backgroundColor = useColor('inputBackground');
+  const borderColor = useColor('inputBorder');
+  return (
+    <TextField
+      accessibilityLabel="Hex color"
+      placeholder="#000000"
+      autoCapitalize="characters"
+      autoCorrect={false}
+      maxLength={7}
+      value={value}
+      onChangeText={onChangeText}
+      style={{
+        flexGrow: 1,
+        flexShrink: 1,
+        minWidth: 0,
+        minHeight: 48,
+        paddingHorizontal: spacing.md,
+        borderWidth: 1,
+        borderRadius: radii.sm,
+        fontVariant: ['tabular-nums'],
+        backgroundColor,
+        borderColor,
+      }}
+    />
+  );
+}
+
+interface PresetProps {
+  color: string;
+  selected: boolean;
+  onPress: () => void;
+}
+
+function Preset({ color, selected, onPress }: PresetProps) {
+  const line = useColor(selected ? 'textPrimary' : 'cardBorder');
+  return (
+    <Touchable
+      accessibilityLabel={color}
+      accessibilityRole="radio"
+      aria-checked={selected}
+      onPress={onPress}
+      style={{
+        width: 44,
+        borderRadius: radii.sm,
+        borderWidth: selected ? 3 : 1,
+        borderColor: line,
+        backgroundColor: color,
+      }}
+    />
+  );
+}

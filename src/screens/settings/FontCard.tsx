@@ -1,0 +1,92 @@
+import { useState } from 'react';
+
+import { Column, Row } from '../../components/Box';
+import { Divider } from '../../components/Divider';
+import { Icon } from '../../components/Icon';
+import { RowContent } from '../../components/ListRow';
+import { Text } from '../../components/Text';
+import { Touchable } from '../../components/Touchable';
+import { useColor } from '../../components/useColor';
+import { useAppSettings } from '../../theme/AppSettings';
+import { AVAILABLE_FONTS, spacing, type FontRole } from '../../theme/tokens';
+import { EditorCard } from './EditorCard';
+
+const ROLES: { role: FontRole; label: string; description: string }[] = [
+  { role: 'primary', label: 'Primary Font', description: 'Main body text and content' },
+  { role: 'headings', label: 'Headings Font', description: 'Titles and section headers' },
+  { role: 'secondary', label: 'Secondary Font', description: 'Subtitles and auxiliary text' },
+];
+
+export function FontCard() {
+  const { fonts, setFont } = useAppSettings();
+  return (
+    <EditorCard title="Fonts" subtitle="Customize the typography used throughout the app.">
+      {ROLES.map(({ role, ...texts }) => (
+        <Column key={role}>
+          <Divider />
+          <FontPickerRow {...texts} value={fonts[role]} onValueChange={(font) => setFont(role, font)} />
+        </Column>
+      ))}
+    </EditorCard>
+  );
+}
+
+interface FontPickerRowProps {
+  label: string;
+  description: string;
+  /** A key of the fonts that can be chosen. */
+  value: string;
+  onValueChange: (key: string) => void;
+}
+
+function FontPickerRow({ label, description, value, onValueChange }: FontPickerRowProps) {
+  const [isOpen, setOpen] = useState(false);
+  const chosen = AVAILABLE_FONTS.find(({ key }) => key === value)?.label ?? 'Unknown';
+  return (
+    <>
+      <Touchable aria-expanded={isOpen} onPress={() => setOpen(!isOpen)}>
+        <RowContent
+          title={label}
+          subtitle={description}
+          value={chosen}
+          right={<Icon name={isOpen ? 'chevron-up' : 'chevron-down'} color="textQuiet" />}
+        />
+      </Touchable>
+      {isOpen &&
+        AVAILABLE_FONTS.map((font) => (
+          <FontOption
+            key={font.key}
+            label={font.label}
+            selected={font.key === value}
+            onPress={() => {
+              onValueChange(font.key);
+              setOpen(false);
+            }}
+          />
+        ))}
+    </>
+  );
+}
+
+interface FontOptionProps {
+  label: string;
+  selected: boolean;
+  onPress: () => void;
+}
+
+function FontOption({ label, selected, onPress }: FontOptionProps) {
+  const backgroundColor = useColor('hover');
+  return (
+    <Touchable
+      accessibilityRole="radio"
+      aria-checked={selected}
+      onPress={onPress}
+      style={[{ minHeight: 48, paddingHorizontal: spacing.lg }, selected && { backgroundColor }]}
+    >
+      <Row justify="between">
+        <Text weight={selected ? 'semiBold' : 'regular'}>{label}</Text>
+        {selected && <Icon name="checkmark" color="textPrimary" />}
+      </Row>
+    </Touchable>
+  );
+}

@@ -1,0 +1,66 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { ListRow } from '../../components/ListRow';
+import { RowGroup } from '../../components/RowGroup';
+import { SwitchRow } from '../../components/SwitchRow';
+import { useSessionLock } from '../../contexts/SessionLockProvider';
+import { showAlert } from '../../services/alert';
+import { useAppSettings } from '../../theme/AppSettings';
+import { colors } from '../../theme/tokens';
+
+const AUTO_LOCK_REASON = 'Lock the app after a period of inactivity to protect patient data';
+
+export function GeneralSection() {
+  const { navigate } = useNavigation();
+  const { themeMode, toggleThemeMode, dashboardPrefs, setDashboardPref } = useAppSettings();
+  const { autoLockMinutes, lockOptions, setAutoLockMinutes } = useSessionLock();
+  const isDark = themeMode === 'dark';
+
+  function chooseAutoLock() {
+    const buttons = lockOptions.map((minutes) => ({
+      text: minutesText(minutes),
+      style: minutes === autoLockMinutes ? ('cancel' as const) : undefined,
+      onPress: () => void setAutoLockMinutes(minutes),
+    }));
+    showAlert('Auto-Lock', `${AUTO_LOCK_REASON}.`, buttons);
+  }
+
+  return (
+    <RowGroup title="GENERAL">
+      <SwitchRow
+        icon={isDark ? 'moon-outline' : 'sunny-outline'}
+        iconColor={colors.hvRed}
+        title={isDark ? 'Dark Mode' : 'Light Mode'}
+        value={!isDark}
+        onValueChange={toggleThemeMode}
+      />
+      <ListRow
+        icon="color-palette-outline"
+        iconColor={colors.hvRed}
+        title="Style Editor"
+        subtitle="Change the colors of each mode"
+        onPress={() => navigate('StyleEditor')}
+      />
+      <SwitchRow
+        icon="megaphone-outline"
+        iconColor={colors.hvRed}
+        title="Show Inside the Perimeter"
+        subtitle="Display the community feed panel on your Dashboard"
+        value={dashboardPrefs.showInsidePerimeter}
+        onValueChange={(shown) => setDashboardPref('showInsidePerimeter', shown)}
+      />
+      <ListRow
+        icon="timer-outline"
+        iconColor={colors.hvRed}
+        title="Auto-Lock"
+        subtitle={AUTO_LOCK_REASON}
+        value={minutesText(autoLockMinutes)}
+        onPress={chooseAutoLock}
+      />
+    </RowGroup>
+  );
+}
+
+function minutesText(minutes: number): string {
+  return minutes === 1 ? '1 minute' : `${minutes} minutes`;
+}

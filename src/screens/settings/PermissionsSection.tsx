@@ -1,0 +1,109 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback } from 'react';
+
+import { Badge, type BadgeTone } from '../../components/Badge';
+import type { IconName } from '../../components/Icon';
+import { ListRow } from '../../components/ListRow';
+import { RowGroup } from '../../components/RowGroup';
+import { useOnboarding } from '../../contexts/OnboardingProvider';
+import type { Permissions, PermissionState } from '../../lib/permissions';
+import { showAlert } from '../../services/alert';
+import { openAppSettings, watchReturnFromSettings } from '../../services/permissions';
+import { colors } from '../../theme/tokens';
+import { BiometricRow } from './BiometricRow';
+
+const STATES: Record<PermissionState, { label: string; tone: BadgeTone }> = {
+  granted: { label: 'Enabled', tone: 'success' },
+  denied: { label: 'Disabled', tone: 'danger' },
+  undetermined: { label: 'Not Set', tone: 'warning' },
+};
+
+interface PermissionText {
+  permission: keyof Permissions;
+  title: string;
+  icon: IconName;
+  reason: string;
+}
+
+const PERMISSIONS: PermissionText[] = [
+  {
+    permission: 'notifications',
+    title: 'Push Notifications',
+    icon: 'notifications-outline',
+    reason: 'Shift updates, dispatch alerts, messages, and other time-sensitive events.',
+  },
+  {
+    permission: 'location',
+    title: 'Location',
+    icon: 'location-outline',
+    reason: 'Used during active shifts so dispatch and your team can see your position.',
+  },
+  {
+    permission: 'locationBackground',
+    title: 'Background Location',
+    icon: 'navigate-outline',
+    reason:
+      "Only used when you opt in — for shift check-in geofences, and so RIDARU can track your unit's position to assign the closest one when dispatched.",
+  },
+  {
+    permission: 'camera',
+    title: 'Camera',
+    icon: 'camera-outline',
+    reason:
+      'Capture photos and short videos for patient charts, incident reports, chat attachments, and your profile.',
+  },
+  {
+    permission: 'microphone',
+    title: 'Microphone',
+    icon: 'mic-outline',
+    reason: 'Voice-to-text dictation when adding treatment notes to patient charts.',
+  },
+  {
+    permission: 'photoLibrary',
+    title: 'Photo Library',
+    icon: 'images-outline',
+    reason: 'Attach existing photos and videos to chats, charts, reports, and your profile.',
+  },
+];
+
+/** What the phone lets the app do, as it is whenever one comes here or back from the system's settings. */
+export function PermissionsSection() {
+  const { permissions, refreshPermissions } = useOnboarding();
+  useFocusEffect(
+    useCallback(() => {
+      void refreshPermissions();
+      return watchReturnFromSettings(() => void refreshPermissions());
+    }, [refreshPermissions]),
+  );
+
+  async function refresh() {
+    await refreshPermissions();
+    showAlert('Permissions Refreshed', 'Permission status has been updated.');
+  }
+
+  return (
+    <RowGroup
+      title="DEVICE PERMISSIONS"
+      note="To change permissions, you'll be redirected to system settings."
+    >
+      <BiometricRow />
+      {PERMISSIONS.map(({ permission, title, icon, reason }) => (
+        <ListRow
+          key={permission}
+          icon={icon}
+          iconColor={colors.hvRed}
+          title={title}
+          subtitle={reason}
+          badge={<Badge {...STATES[permissions[permission]]} />}
+          onPress={openAppSettings}
+        />
+      ))}
+      <ListRow
+        icon="refresh-outline"
+        iconColor={colors.hvRed}
+        title="Refresh Permissions"
+        onPress={refresh}
+      />
+    </RowGroup>
+  );
+}

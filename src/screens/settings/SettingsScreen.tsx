@@ -1,0 +1,27 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { Column } from '../../components/Box';
+import { Screen } from '../../components/Screen';
+import { ScreenHeader } from '../../components/ScreenHeader';
+import { useAuth } from '../../contexts/AuthProvider';
+import { useHideSharedHeader } from '../../contexts/useAppHeader';
+import { AboutSection } from './AboutSection';
+import { GeneralSection } from './GeneralSection';
+import { PermissionsSection } from './PermissionsSection';
+import { WebsiteLinks } from './WebsiteLinks';
+
+export function SettingsScreen() {
+  const navigation = useNavigation();
+  const { userProfile } = useAuth();
+  useHideSharedHeader();
+  return (
+    <Screen header={<ScreenHeader title="App Settings" onBack={navigation.goBack} />}>
+      <Column gap="lg">
+        <GeneralSection />
+        <PermissionsSection />
+        <AboutSection userLevel={userProfile?.levelNumber ?? 0} />
+        <WebsiteLinks />
+      </Column>
+    </Screen>
+  );
+}

@@ -1,0 +1,46 @@
+import { openURL } from 'expo-linking';
+import { Fragment } from 'react';
+
+import { Column, Row } from '../../components/Box';
+import { Text } from '../../components/Text';
+import { Touchable } from '../../components/Touchable';
+import { showAlert } from '../../services/alert';
+import { WEBSITE_URL } from '../../services/config';
+
+const PAGES = [
+  { label: 'Privacy Policy', path: '/privacy.html' },
+  { label: 'Terms of Service', path: '/terms.html' },
+  { label: 'Help & Support', path: '/support.html' },
+];
+
+/** The end of the settings: who makes the app, and what they have put in writing. */
+export function WebsiteLinks() {
+  return (
+    <Column align="center" gap="sm">
+      <Row wrap justify="center" style={{ columnGap: 8 }}>
+        {PAGES.map(({ label, path }, index) => (
+          <Fragment key={path}>
+            {index > 0 && <Text color="textQuiet">·</Text>}
+            <Touchable accessibilityRole="link" onPress={() => open(path)}>
+              <Text size="note" weight="medium" color="textSecondary">
+                {label}
+              </Text>
+            </Touchable>
+          </Fragment>
+        ))}
+      </Row>
+      <Text size="note" weight="semiBold" align="center">
+        Sentrova by Halvoric
+      </Text>
+      <Text size="caption" color="textQuiet" align="center">
+        For authorized event medical staff only.{'\n'}Patient information in this app is confidential.
+      </Text>
+    </Column>
+  );
+}
+
+function open(path: string): void {
+  openURL(WEBSITE_URL + path).catch(() =>
+    showAlert('Could not open link', 'Please try again or contact support.'),
+  );
+}

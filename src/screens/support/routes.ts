@@ -1,0 +1,50 @@
+import { comingScreen } from '../../components/comingScreen';
+import { fullScreenModal } from '../../lib/presentations';
+import type { Routes } from '../../lib/routes';
+import { SUPPORT_SECTION_LABELS, type SupportSection } from './sections';
+
+export interface SupportItem {
+  id: string;
+  section: SupportSection;
+  title: string;
+  subtitle: string | null;
+  body: string | null;
+  /** What only items of this section have. */
+  metadata: Record<string, unknown>;
+  displayOrder: number;
+  active: boolean;
+}
+
+/** Who reports, for what the user sends to the app's makers. */
+type Reporter = { levelNumber?: number; reporterName?: string; reporterRole?: string };
+
+export type SupportRoutes = {
+  SupportHub: Reporter | undefined;
+  SupportContentList: undefined;
+  SupportContentSection: { section: SupportSection };
+  /** Without an item for a new one. */
+  SupportContentForm: { section: SupportSection; item?: SupportItem };
+  UserManual: undefined;
+  ManualChapter: { chapterKey: string };
+  ManualArticle: { articleId: string };
+  AARSurvey: { campaignId: string; participantId: string; eventName: string };
+  Report: Reporter | undefined;
+};
+
+export const supportRoutes: Routes<SupportRoutes> = {
+  SupportHub: { getComponent: comingScreen },
+  SupportContentList: { getComponent: comingScreen, options: { title: 'Support Hub Content' } },
+  SupportContentSection: {
+    getComponent: comingScreen,
+    options: ({ route }) => ({ title: SUPPORT_SECTION_LABELS[route.params.section] }),
+  },
+  SupportContentForm: {
+    getComponent: comingScreen,
+    options: ({ route }) => ({ title: route.params.item ? 'Edit Item' : 'Add Item' }),
+  },
+  UserManual: { getComponent: comingScreen },
+  ManualChapter: { getComponent: comingScreen },
+  ManualArticle: { getComponent: comingScreen },
+  AARSurvey: { getComponent: comingScreen },
+  Report: { getComponent: comingScreen, options: fullScreenModal },
+};

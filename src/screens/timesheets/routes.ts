@@ -1,0 +1,37 @@
+import { comingScreen } from '../../components/comingScreen';
+import type { Routes } from '../../lib/routes';
+
+export type TimesheetRoutes = {
+  MyTimesheets: undefined;
+  TimesheetReview: undefined;
+  TimesheetDetail: {
+    entryId: string;
+    /** The review queue, to go from one entry to the next, and where in it this one stands. */
+    entryIds?: string[];
+    queueIndex?: number;
+  };
+  TimesheetReviewerEdit: { entryId: string };
+  CreateTimesheet: undefined;
+  LinkShiftPicker: { contractorUserId: string; fieldKey: string };
+  MissedTimesheet: undefined;
+  ResubmitNote: { entryId: string; rejectionReason: string | null };
+  AdminNotes: {
+    entryId: string;
+    currentNotes: string | null;
+    category: string | null;
+    /** Without it the entry is the running administrative timesheet. */
+    entryType?: 'shift';
+  };
+};
+
+export const timesheetRoutes: Routes<TimesheetRoutes> = {
+  MyTimesheets: { getComponent: comingScreen },
+  TimesheetReview: { getComponent: comingScreen },
+  TimesheetDetail: { getComponent: comingScreen },
+  TimesheetReviewerEdit: { getComponent: comingScreen },
+  CreateTimesheet: { getComponent: comingScreen },
+  LinkShiftPicker: { getComponent: comingScreen },
+  MissedTimesheet: { getComponent: comingScreen },
+  ResubmitNote: { getComponent: comingScreen },
+  AdminNotes: { getComponent: comingScreen },
+};

@@ -1,0 +1,15 @@
+let blocks = 0;
+
+/** Keeps the app from reloading by itself, and with it whatever isn't saved, until the returned function is called. */
+export function blockAutoReload(): () => void {
+  let holds = true;
+  blocks += 1;
+  return () => {
+    if (holds) blocks -= 1;
+    holds = false;
+  };
+}
+
+export function isAutoReloadBlocked(): boolean {
+  return blocks > 0;
+}

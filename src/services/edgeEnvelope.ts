@@ -1,0 +1,49 @@
+/** What a server function answered: its results, or why it refused. */
+export type EdgeEnvelope =
+  | { ok: true; payload: Record<string, unknown> }
+  | {
+      ok: false;
+      payload: Record<string, unknown> | null;
+      errorCode: string;
+      errorMessage?: string;
+    };
+
+interface InvokeAnswer {
+  data: unknown;
+  error: unknown;
+}
+
+/** Reads the answer of `invokeEdgeFunction`, also when it came with a failure status. Never fails. */
+export async function parseEfEnvelope({ data, error }: InvokeAnswer): Promise<EdgeEnvelope> {
+  const payload = isRecord(data) ? data : await readRefusal(error);
+  if (payload?.ok === true) return { ok: true, payload };
+  if (payload?.ok === false) {
+    const { code, message } = isRecord(payload.error) ? payload.error : {};
+    return { ok: false, payload, errorCode: textOf(code) ?? 'server_error', errorMessage: textOf(message) };
+  }
+  const errorMessage = isRecord(error) ? textOf(error.message) : undefined;
+  return {
+    ok: false,
+    payload: null,
+    errorCode: 'server_error',
+    errorMessage: errorMessage ?? 'Unexpected response from server',
+  };
+}
+
+/** With a failure status, the client hands over the raw response as the error's context. */
+async function readRefusal(error: unknown): Promise<Record<string, unknown> | null> {
+  try {
+    const body: unknown = JSON.parse(await (error as { context: Response }).context.text());
+    return isRecord(body) ? body : null;
+  } catch {
+    return null;
+  }
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null;
+}
+
+function textOf(value: unknown): string | undefined {
+  return typeof value === 'string' && value ? value : undefined;
+}

@@ -1,0 +1,196 @@
+import { withTimeLimit } from '../../lib/timeLimit';
+import { endSession, recordFix, startSession } from '../gpsSessions';
+
+import { CrewTrack } from './CrewTrack';
+import { isOutOfService, OFF_DUTY } from './crewUnit';
+import { setFixHandler, type PositionFix } from './fixHandler';
+import { areUpdatesRunning, askToTrack, mayTrack, readPosition, startUpdates } from './positionUpdates';
+import { stopFollowing } from './stopFollowing';
+import { readTrackingContext, saveTrackingContext } from './trackingContext';
+import { RATES, type TrackingMode } from './trackingModes';
+
+const SAMPLE_LIMIT_MS = 15_000;
+
+export interface TrackingStatus {
+  isTracking: boolean;
+  userId: string | null;
+  shiftId: string | null;
+  bufferedCount: number;
+  trackingUnit: string | null;
+}
+
+/** Tells dispatch where the crew is, while its members work on a shift. Others say when to start and to stop. */
+export class LocationService {
+  static #instance: LocationService | null = null;
+
+  static getInstance(): LocationService {
+    return (this.#instance ??= new LocationService());
+  }
+
+  #track: CrewTrack | null = null;
+  #mode: TrackingMode = 'idle';
+  /** The rate that the phone's updates have, if this process knows it. */
+  #runningMode: TrackingMode | null = null;
+  #timer: ReturnType<typeof setInterval> | undefined;
+  #isSampling = false;
+  #stops = 0;
+  #lastStart: Promise<unknown> = Promise.resolve();
+  readonly #listeners = new Set<(isTracking: boolean) => void>();
+
+  getStatus(): TrackingStatus {
+    const track = this.#track;
+    return {
+      isTracking: track !== null,
+      userId: track?.userId ?? null,
+      shiftId: track?.shiftId ?? null,
+      bufferedCount: track?.waiting ?? 0,
+      trackingUnit: track?.unitId ?? null,
+    };
+  }
+
+  addTrackingListener(listener: (isTracking: boolean) => void): () => void {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  }
+
+  /** Asks for the permission where it is missing; false without it. */
+  startTracking(userId: string, shiftId: string, assignedUnitId?: string | null): Promise<boolean> {
+    return this.#inTurn(() => this.#start(askToTrack, userId, shiftId, assignedUnitId));
+  }
+
+  /** Starts or repairs the tracking without ever asking the user. */
+  ensureTracking(userId: string, shiftId: string, assignedUnitId?: string | null): Promise<boolean> {
+    return this.#inTurn(() => this.#start(mayTrack, userId, shiftId, assignedUnitId));
+  }
+
+  /** Ends the tracking after a last upload. */
+  async stopTracking(): Promise<void> {
+    this.#stops += 1;
+    const track = this.#track;
+    if (!track) return;
+    this.#follow(null);
+    await Promise.all([stopFollowing(), track.finish()]);
+  }
+
+  async setTrackingMode(mode: TrackingMode): Promise<void> {
+    if (mode === this.#mode && (!this.#track || mode === this.#runningMode)) return;
+    this.#mode = mode;
+    // A phone may refuse while the app is in the background: `ensureTracking` makes up for it.
+    if (this.#track) await this.#run().catch(() => {});
+  }
+
+  /** Takes over what the phone still tracks since an earlier run of the app, or ends it. */
+  recoverIfNeeded(): Promise<void> {
+    const stops = this.#stops;
+    return this.#inTurn(async () => {
+      if (this.#track) return;
+      const context = (await areUpdatesRunning()) ? await readTrackingContext() : null;
+      const isOver = !context || (context.cadUnitId && (await isOutOfService(context.cadUnitId)));
+      if (isOver) {
+        await stopFollowing();
+      } else if (stops === this.#stops) {
+        this.#follow(new CrewTrack(context));
+        this.#startTimer();
+      }
+    }).catch(() => {});
+  }
+
+  /** Ends once the position is sent, if it is time for that. */
+  async handleLocationUpdate(fix: PositionFix): Promise<void> {
+    const track = this.#track;
+    if (!track) return;
+    track.add(fix);
+    recordFix();
+    if (track.isDue(RATES[this.#mode].uploadEveryMs)) await this.#upload(track);
+  }
+
+  async #start(
+    isAllowed: () => Promise<boolean>,
+    userId: string,
+    shiftId: string,
+    assignedUnitId?: string | null,
+  ): Promise<boolean> {
+    const stops = this.#stops;
+    const isRunning = this.#track !== null && (await areUpdatesRunning().catch(() => false));
+    if (!isRunning && !(await isAllowed().catch(() => false))) {
+      await this.stopTracking();
+      return false;
+    }
+    // The user may have taken long to answer, and the shift be over by now.
+    if (stops !== this.#stops) return false;
+
+    this.#followShift(userId, shiftId, assignedUnitId);
+    if (isRunning && this.#runningMode === this.#mode) return true;
+    try {
+      await this.#run();
+    } catch {
+      // Updates at the former rate are better than none.
+      if (!isRunning) await this.stopTracking();
+    }
+    return this.#track !== null;
+  }
+
+  #followShift(userId: string, shiftId: string, assignedUnitId?: string | null): void {
+    const former = this.#track;
+    const isSame = former?.userId === userId && former.shiftId === shiftId;
+    const track = isSame ? former : new CrewTrack({ userId, shiftId });
+    if (assignedUnitId) track.expectedUnitId = assignedUnitId;
+    track.expireUnit();
+    if (isSame) return;
+    this.#follow(track);
+    void saveTrackingContext({ userId, shiftId });
+    void former?.finish();
+  }
+
+  #follow(track: CrewTrack | null): void {
+    const wasTracking = this.#track !== null;
+    const isTracking = track !== null;
+    this.#track = track;
+    if (isTracking === wasTracking) return;
+
+    const now = new Date().toISOString();
+    if (isTracking) startSession('Balanced', now);
+    else endSession(now);
+    setFixHandler(isTracking ? (fix) => this.handleLocationUpdate(fix) : null);
+    this.#runningMode = null;
+    if (!isTracking) clearInterval(this.#timer);
+    this.#listeners.forEach((listener) => listener(isTracking));
+  }
+
+  /** Also changes the rate of running updates. */
+  async #run(): Promise<void> {
+    const mode = this.#mode;
+    this.#startTimer();
+    await startUpdates(mode);
+    if (this.#track) this.#runningMode = mode;
+    else await stopFollowing();
+  }
+
+  #startTimer(): void {
+    clearInterval(this.#timer);
+    this.#timer = setInterval(() => void this.#uploadOrSample(), RATES[this.#mode].uploadEveryMs);
+  }
+
+  /** A phone that lies still reports nothing by itself. */
+  async #uploadOrSample(): Promise<void> {
+    const track = this.#track;
+    if (!track) return;
+    if (track.waiting > 0) return this.#upload(track);
+    if (this.#isSampling) return;
+    this.#isSampling = true;
+    const fix = await withTimeLimit(readPosition(), SAMPLE_LIMIT_MS, 'Location').catch(() => null);
+    this.#isSampling = false;
+    if (fix && track === this.#track) await this.handleLocationUpdate(fix);
+  }
+
+  async #upload(track: CrewTrack): Promise<void> {
+    const { outcome } = await track.upload();
+    if (outcome === OFF_DUTY && track === this.#track) await this.stopTracking();
+  }
+
+  #inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
+    const result = this.#lastStart.then(step);
+    this.#lastStart = result.catch(() => {});
+    return result;
+  }
+}

@@ -1,0 +1,68 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import { showNotice } from '../devicePush';
+import { getDataClient } from '../supabaseData';
+
+import { leaveRegion, watchRegion } from './arrivalRegion';
+import { askToTrack } from './positionUpdates';
+
+const STORAGE_KEY = '@sentrova/checkin_geofence_active';
+const RADIUS_METRES = 120;
+
+/** The venue where the user wants to be reminded of the check-in. */
+export interface ArrivalFence {
+  shiftId: string;
+  eventName: string;
+  latitude: number;
+  longitude: number;
+}
+
+/** Takes the place of an earlier fence. False when the phone can't or mustn't watch it. */
+export async function registerArrivalFence(fence: ArrivalFence): Promise<boolean> {
+  const { shiftId, latitude, longitude } = fence;
+  if (!Number.isFinite(latitude) || !Number.isFinite(longitude)) return false;
+  try {
+    if (!(await askToTrack())) return false;
+    await watchRegion({ identifier: shiftId, latitude, longitude, radius: RADIUS_METRES });
+  } catch {
+    return false;
+  }
+  await AsyncStorage.setItem(STORAGE_KEY, JSON.stringify(fence)).catch(() => {});
+  return true;
+}
+
+/** Never fails. */
+export async function clearArrivalFence(): Promise<void> {
+  await Promise.allSettled([leaveRegion(), AsyncStorage.removeItem(STORAGE_KEY)]);
+}
+
+export async function getActiveArrivalFence(): Promise<ArrivalFence | null> {
+  try {
+    return JSON.parse((await AsyncStorage.getItem(STORAGE_KEY)) ?? 'null') as ArrivalFence | null;
+  } catch {
+    return null;
+  }
+}
+
+/** Runs on each arrival at the venue, also when the app is gone. */
+export async function remindOnArrival(shiftId: string): Promise<void> {
+  if (await needsNoCheckIn(shiftId)) return clearArrivalFence();
+  const fence = await getActiveArrivalFence();
+  await showNotice({
+    title: "You're on site",
+    body: `Don't forget to check in for ${fence?.eventName || 'your shift'}.`,
+    data: { type: 'shift', subtype: 'shift_arrival_reminder', shiftId },
+  }).catch(() => {});
+}
+
+/** Without an answer the user is rather reminded in vain than not at all. */
+async function needsNoCheckIn(shiftId: string): Promise<boolean> {
+  const { data: shift } = await getDataClient()
+    .from('shifts')
+    .select('clock_in, clock_out, status, shift_end_date')
+    .eq('bubble_id', shiftId)
+    .maybeSingle();
+  if (!shift) return false;
+  const hasEnded = shift.shift_end_date !== null && Date.parse(shift.shift_end_date) < Date.now();
+  return shift.clock_in !== null || shift.clock_out !== null || shift.status === 'Cancelled' || hasEnded;
+}

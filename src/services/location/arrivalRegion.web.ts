@@ -1,0 +1,22 @@
+import { metresBetween } from '../../lib/metresBetween';
+
+import type { Region } from './arrivalRegion';
+
+let watchId: number | null = null;
+
+/** Only while the page is open. */
+export async function watchRegion(region: Region): Promise<void> {
+  await leaveRegion();
+  let wasInside = false;
+  watchId = navigator.geolocation.watchPosition(async ({ coords }) => {
+    const isInside = metresBetween(coords, region) <= region.radius;
+    const hasArrived = isInside && !wasInside;
+    wasInside = isInside;
+    if (hasArrived) await (await import('./arrivalFence')).remindOnArrival(region.identifier);
+  });
+}
+
+export async function leaveRegion(): Promise<void> {
+  if (watchId !== null) navigator.geolocation.clearWatch(watchId);
+  watchId = null;
+}

@@ -1,0 +1,2 @@
+// Nothing wakes a page that is closed.
+export {};

@@ -1,0 +1,63 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import { messageOf } from '../../lib/errorText';
+import { getDataClient } from '../supabaseData';
+
+import { CrewTrack } from './CrewTrack';
+import { OFF_DUTY } from './crewUnit';
+import type { PositionFix } from './fixHandler';
+import { stopFollowing } from './stopFollowing';
+import { readTrackingContext } from './trackingContext';
+
+/** Where a developer sees on a phone why dispatch lost it. */
+const STATUS_KEY = '@sentrova/bg_tracking_last_upload_status';
+
+type Outcome = 'uploaded' | 'failed' | 'skipped_no_context' | 'skipped_no_token' | 'skipped_off_duty';
+
+/** Lives as long as the process that the system has woken. */
+let track: CrewTrack | null = null;
+
+/** Uploads a position while no part of the app runs that would. Never fails. */
+export async function bgDirectUpload(fix: PositionFix): Promise<void> {
+  try {
+    await upload(fix);
+  } catch (error) {
+    await recordFailure(messageOf(error));
+  }
+}
+
+async function upload(fix: PositionFix): Promise<void> {
+  const context = await readTrackingContext();
+  if (!context) return giveUp('skipped_no_context', 'no_persisted_context');
+  // Reading the session renews it, and the app finds the new one when it opens.
+  const { data, error } = await getDataClient().auth.getSession();
+  if (error) throw error;
+  if (!data.session) return giveUp('skipped_no_token', 'no_supabase_token');
+
+  if (track?.userId !== context.userId || track.shiftId !== context.shiftId) track = new CrewTrack(context);
+  track.add(fix);
+  let result = await track.upload();
+  // The phone may lie still from now on and wake nobody for what came meanwhile.
+  while (result.outcome === 'uploaded' && track.waiting > 0) result = await track.upload();
+
+  const { outcome, reason } = result;
+  if (outcome === OFF_DUTY) await giveUp('skipped_off_duty', 'shift_over');
+  else if (reason) await recordFailure(reason);
+  else await recordBgUploadOutcome('uploaded');
+}
+
+/** Positions that nobody will ever get only cost battery. */
+async function giveUp(outcome: Outcome, reason: string): Promise<void> {
+  await stopFollowing();
+  await recordBgUploadOutcome(outcome, reason);
+}
+
+async function recordFailure(reason: string): Promise<void> {
+  console.warn('[LocationService] BG direct upload failed', reason);
+  await recordBgUploadOutcome('failed', reason);
+}
+
+async function recordBgUploadOutcome(outcome: Outcome, reason: string | null = null): Promise<void> {
+  const status = { outcome, reason, at: new Date().toISOString() };
+  await AsyncStorage.setItem(STATUS_KEY, JSON.stringify(status)).catch(() => {});
+}

@@ -1,0 +1,61 @@
+import { getDataClient } from '../supabaseData';
+
+import type { CrewUnit } from './crewUnit';
+import type { PositionFix } from './fixHandler';
+
+interface Reporter {
+  userId: string;
+  shiftId: string;
+}
+
+/**
+ * Moves the unit to where its crew member is, or fails. What goes wrong with the two records beside it is returned:
+ * the next position makes up for them.
+ */
+export async function reportPosition(
+  { userId, shiftId }: Reporter,
+  { cadUnitId, crewSlot, displayName }: CrewUnit,
+  { coords, timestamp }: PositionFix,
+): Promise<string | null> {
+  const client = getDataClient();
+  const takenAt = new Date(timestamp).toISOString();
+  const { latitude, longitude } = coords;
+
+  const unit = await client
+    .from('cad_units')
+    .update({ current_latitude: latitude, current_longitude: longitude, last_gps_update: takenAt })
+    .eq('id', cadUnitId)
+    .select('id');
+  if (unit.error) throw new Error(`cad_units update failed: ${unit.error.message}`);
+  // Row level security refuses without an error.
+  if (unit.data.length === 0) throw new NotOurUnitError();
+
+  const position = {
+    unit_id: cadUnitId,
+    bubble_user_id: userId,
+    display_name: displayName,
+    latitude,
+    longitude,
+    ...(crewSlot && { crew_slot: crewSlot }),
+  };
+  const [crew, history] = await Promise.all([
+    client
+      .from('cad_unit_crew_locations')
+      .upsert(
+        { ...position, last_gps_update: takenAt, updated_at: new Date().toISOString() },
+        { onConflict: 'unit_id,bubble_user_id' },
+      ),
+    client
+      .from('cad_location_history')
+      .insert({ ...position, shift_id: shiftId, accuracy_meters: coords.accuracy, recorded_at: takenAt }),
+  ]);
+  if (crew.error) return `cad_unit_crew_locations upsert failed: ${crew.error.message}`;
+  if (history.error) return `cad_location_history insert failed: ${history.error.message}`;
+  return null;
+}
+
+export class NotOurUnitError extends Error {
+  constructor() {
+    super("cad_units update failed: the position isn't for this unit");
+  }
+}

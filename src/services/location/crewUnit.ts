@@ -1,0 +1,129 @@
+import { getDataClient } from '../supabaseData';
+
+type CrewSlot = 'crew_1' | 'crew_2';
+
+/** The dispatch unit that learns where the crew member is. */
+export interface CrewUnit {
+  cadUnitId: string;
+  /** The unit's legacy id. */
+  bubbleUnitId: string;
+  crewSlot: CrewSlot | null;
+  /** The crew member as dispatch calls them. */
+  displayName: string | null;
+}
+
+/** The crew member doesn't work on the shift, or no longer. */
+export const OFF_DUTY = 'off duty';
+
+interface Slots {
+  crew_1: string | null;
+  crew_2: string | null;
+}
+
+/** Null while the shift has no unit. Fails when the server can't be asked. */
+export async function findCrewUnit(
+  userId: string,
+  shiftId: string,
+  expectedUnitId: string | null,
+): Promise<CrewUnit | typeof OFF_DUTY | null> {
+  const client = getDataClient();
+  const [shift, person] = await Promise.all([
+    client
+      .from('shifts')
+      .select('assigned_unit, provider, event, status, clock_in, clock_out')
+      .eq('bubble_id', shiftId)
+      .maybeSingle()
+      .throwOnError(),
+    client
+      .from('users')
+      .select('display_name, full_name, first_name, last_name, assigned_unit')
+      .eq('bubble_user_id', userId)
+      .maybeSingle(),
+  ]);
+  if (shift.data && !worksOn(shift.data, userId)) return OFF_DUTY;
+
+  const unitId = trimmed(shift.data?.assigned_unit) ?? expectedUnitId ?? trimmed(person.data?.assigned_unit);
+  const identities = [userId, shiftId];
+  const unit = unitId
+    ? await findAssignedUnit(unitId, trimmed(shift.data?.event), identities)
+    : await findUnitByCrew(identities);
+  if (!unit) return null;
+  return {
+    cadUnitId: unit.id,
+    bubbleUnitId: unit.bubble_id,
+    crewSlot: slotOf(unit, identities) ?? (unitId ? await findSlotByShift(unit, userId) : null),
+    displayName: person.data && nameOf(person.data),
+  };
+}
+
+export async function isOutOfService(cadUnitId: string): Promise<boolean> {
+  const units = getDataClient().from('cad_units');
+  const { data } = await units.select('status').eq('id', cadUnitId).maybeSingle();
+  return data?.status.includes('OOS') ?? false;
+}
+
+function worksOn(
+  shift: { provider: string | null; status: string; clock_in: string | null; clock_out: string | null },
+  userId: string,
+): boolean {
+  const isOver = shift.clock_out !== null || shift.status === 'Completed' || shift.status === 'Cancelled';
+  return shift.clock_in !== null && !isOver && (shift.provider === null || shift.provider === userId);
+}
+
+/** A unit may have a row for each event: the one with this crew comes first, then the latest. */
+async function findAssignedUnit(unitId: string, eventId: string | null, identities: string[]) {
+  let query = getDataClient()
+    .from('cad_units')
+    .select('id, bubble_id, crew_1, crew_2')
+    .eq('bubble_id', unitId)
+    .order('updated_at', { ascending: false });
+  if (eventId) query = query.eq('event_id', eventId);
+  const { data: units } = await query.limit(5).throwOnError();
+  return units.find((unit) => slotOf(unit, identities)) ?? units[0] ?? null;
+}
+
+async function findUnitByCrew(identities: string[]) {
+  const listed = identities.map((id) => JSON.stringify(id)).join(',');
+  const { data } = await getDataClient()
+    .from('cad_units')
+    .select('id, bubble_id, crew_1, crew_2')
+    .or(`crew_1.in.(${listed}),crew_2.in.(${listed})`)
+    .order('updated_at', { ascending: false })
+    .limit(1)
+    .maybeSingle()
+    .throwOnError();
+  return data;
+}
+
+/** A slot holds the crew member's id or that of a shift. */
+function slotOf({ crew_1, crew_2 }: Slots, identities: string[]): CrewSlot | null {
+  if (crew_1 && identities.includes(crew_1)) return 'crew_1';
+  if (crew_2 && identities.includes(crew_2)) return 'crew_2';
+  return null;
+}
+
+/** The slot may hold another shift of the same person. */
+async function findSlotByShift({ crew_1, crew_2 }: Slots, userId: string): Promise<CrewSlot | null> {
+  const shiftIds = [crew_1, crew_2].filter((id) => id !== null);
+  if (shiftIds.length === 0) return null;
+  const { data } = await getDataClient()
+    .from('shifts')
+    .select('bubble_id')
+    .in('bubble_id', shiftIds)
+    .eq('provider', userId);
+  return slotOf({ crew_1, crew_2 }, data?.map((shift) => shift.bubble_id) ?? []);
+}
+
+function nameOf(person: {
+  display_name: string | null;
+  full_name: string | null;
+  first_name: string | null;
+  last_name: string | null;
+}): string | null {
+  const { display_name, full_name, first_name, last_name } = person;
+  return display_name || full_name || [first_name, last_name].filter(Boolean).join(' ') || null;
+}
+
+function trimmed(text: string | null | undefined): string | null {
+  return text?.trim() || null;
+}

@@ -1,0 +1,24 @@
+/** A position as phones and browsers both report it. */
+export interface PositionFix {
+  coords: {
+    latitude: number;
+    longitude: number;
+    /** In metres. */
+    accuracy: number | null;
+  };
+  /** When the phone was there, in epoch milliseconds. */
+  timestamp: number;
+}
+
+type FixHandler = (fix: PositionFix) => Promise<void>;
+
+let handler: FixHandler | null = null;
+
+/** Who takes the positions in this process: nobody, when the system has woken the app for them alone. */
+export function getFixHandler(): FixHandler | null {
+  return handler;
+}
+
+export function setFixHandler(next: FixHandler | null): void {
+  handler = next;
+}

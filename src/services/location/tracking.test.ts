@@ -1,0 +1,265 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import type {} from '../../testing/backend';
+import { Phone } from '../../testing/phone';
+
+const START = Date.now() - 2 * 60 * 60 * 1000;
+const MAYA = '1700000000000x000000000000000001';
+const OWEN = '1700000000000x000000000000000002';
+
+jest.useFakeTimers({ now: START, doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
+const mockPhone = new Phone();
+jest.mock('expo-location', () => mockPhone.location);
+jest.mock('expo-task-manager', () => mockPhone.taskManager);
+jest.mock('expo-secure-store', () => mockPhone.secureStore);
+jest.mock('@react-native-async-storage/async-storage', () => ({
+  __esModule: true,
+  default: mockPhone.asyncStorage,
+}));
+
+jest.mock('../devicePush', () => ({
+  showNotice: async (notice: (typeof mockPhone.notices)[number]) => void mockPhone.notices.push(notice),
+}));
+
+const phone = mockPhone;
+const backend = globalThis.testBackend!;
+const database = backend.serviceClient();
+
+/** Ends the process of the app and starts it anew, as the system does for a task: no screen is opened. */
+function restartApp() {
+  const now = Date.now();
+  jest.clearAllTimers();
+  jest.setSystemTime(now);
+  jest.resetModules();
+  phone.tasks.clear();
+  require('./backgroundTasks');
+}
+
+// The modules of the process that runs now.
+const service = () =>
+  jest.requireActual<typeof import('./LocationService')>('./LocationService').LocationService.getInstance();
+const data = () => jest.requireActual<typeof import('../supabaseData')>('../supabaseData');
+const fence = () => jest.requireActual<typeof import('./arrivalFence')>('./arrivalFence');
+
+async function signIn(email: string) {
+  const { error } = await data().getDataClient().auth.signInWithPassword({ email, password: 'night-shift' });
+  if (error) throw error;
+}
+
+async function reports() {
+  const { data: rows } = await database
+    .from('cad_location_history')
+    .select('unit_id, bubble_user_id, shift_id, crew_slot, latitude, recorded_at')
+    .order('recorded_at')
+    .throwOnError();
+  return rows.map((row) => ({ ...row, second: (Date.parse(row.recorded_at) - START) / 1000 }));
+}
+
+async function unit(id: string) {
+  const { data: row } = await database.from('cad_units').select().eq('bubble_id', id).single().throwOnError();
+  return row;
+}
+
+beforeAll(async () => {
+  await database.from('events').insert({ bubble_id: 'marathon', event_name: 'City Marathon' }).throwOnError();
+  await database
+    .from('cad_units')
+    .insert([
+      { bubble_id: 'medic-1', event_id: 'marathon', status: 'Available', crew_2: MAYA },
+      { bubble_id: 'medic-2', event_id: 'marathon', status: 'Available', crew_1: OWEN },
+    ])
+    .throwOnError();
+});
+
+beforeEach(async () => {
+  await database.from('cad_location_history').delete().gt('id', 0).throwOnError();
+  await database.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  const shift = { event: 'marathon', status: 'In Progress', clock_in: new Date(START).toISOString() };
+  await database
+    .from('shifts')
+    .insert([
+      { ...shift, bubble_id: 'maya-shift', provider: MAYA, assigned_unit: 'medic-1' },
+      { ...shift, bubble_id: 'owen-shift', provider: OWEN, assigned_unit: 'medic-2' },
+    ])
+    .throwOnError();
+  jest.setSystemTime(START);
+  phone.reset();
+  restartApp();
+  await signIn('maya@sentrova.test');
+});
+
+afterEach(async () => {
+  await service().stopTracking();
+  data().clearDataClient();
+  await phone.settle();
+});
+
+const gaps = (seconds: number[]) => seconds.slice(1).map((second, index) => second - seconds[index]!);
+
+test('dispatch follows the unit at the rate of its mode, also while it stands', async () => {
+  expect(await service().startTracking(MAYA, 'maya-shift')).toBe(true);
+  await phone.carry(600);
+  const idle = await reports();
+  expect(idle[0]).toMatchObject({ bubble_user_id: MAYA, shift_id: 'maya-shift', crew_slot: 'crew_2' });
+  expect(idle).toHaveLength(20);
+  expect(new Set(gaps(idle.map(({ second }) => second)))).toEqual(new Set([30]));
+
+  await service().setTrackingMode('hot');
+  await phone.carry(600);
+  const hot = (await reports()).slice(idle.length).map(({ second }) => second);
+  expect(hot.length).toBeGreaterThan(55);
+  expect(Math.max(...gaps(hot))).toBeLessThan(20);
+
+  const { latitude, longitude } = phone.position().coords;
+  const medic = await unit('medic-1');
+  expect(medic.current_latitude).toBeCloseTo(latitude, 3);
+  expect(medic.current_longitude).toBeCloseTo(longitude, 3);
+});
+
+test('after an hour without a network dispatch gets the newest position, and the check-out counts', async () => {
+  await service().startTracking(MAYA, 'maya-shift');
+  await phone.carry(60);
+  const before = (await reports()).length;
+  const checkOut = () =>
+    data().invokeEdgeFunction('shift-check-out', {
+      body: { shift_id: 'maya-shift', idempotency_key: 'the-same', latitude: 40.7, longitude: -74 },
+    });
+
+  phone.isOnline = false;
+  await phone.carry(3600);
+  expect((await checkOut()).error).not.toBeNull();
+  phone.isOnline = true;
+  await phone.carry(30);
+  const [first, ...later] = (await reports()).slice(before);
+  expect(first!.second).toBeGreaterThanOrEqual(3630);
+  expect(later.length).toBeLessThan(2);
+
+  await phone.carry(10);
+  expect((await checkOut()).data).toMatchObject({ ok: true });
+  await service().stopTracking();
+  const sent = await reports();
+  expect(sent.at(-1)!.second).toBeGreaterThan(3690);
+  await phone.carry(300);
+  expect(await reports()).toEqual(sent);
+  expect(phone.updates).toBeNull();
+});
+
+test('the phone reports by itself while the app is gone, and the app takes over when it opens', async () => {
+  await service().startTracking(MAYA, 'maya-shift');
+  await phone.carry(60);
+  restartApp();
+  const [key, session] = [...phone.secrets].find(([name]) => name.endsWith('-auth-token'))!;
+  phone.secrets.set(key, JSON.stringify({ ...JSON.parse(session), expires_at: 1 }));
+
+  await phone.carry(300);
+  const alone = (await reports()).filter(({ second }) => second > 60);
+  expect(alone).toHaveLength(10);
+  expect(alone[0]).toMatchObject({ bubble_user_id: MAYA, shift_id: 'maya-shift', crew_slot: 'crew_2' });
+  expect(JSON.parse(phone.secrets.get(key)!).expires_at).toBeGreaterThan(1);
+
+  await service().recoverIfNeeded();
+  expect(service().getStatus()).toMatchObject({ isTracking: true, shiftId: 'maya-shift' });
+  await phone.carry(60);
+  expect(await reports()).toHaveLength(14);
+});
+
+test.each([
+  ['somebody else ends the shift', { clock_out: new Date(START).toISOString(), status: 'Completed' }],
+  ['the shift goes to somebody else', { provider: OWEN }],
+])('tracking ends by itself when %s, with and without the app', async (_what, change) => {
+  for (const isOpen of [true, false]) {
+    await database.from('shifts').update({ provider: MAYA, clock_out: null }).eq('bubble_id', 'maya-shift');
+    await service().startTracking(MAYA, 'maya-shift');
+    await phone.carry(60);
+    if (!isOpen) restartApp();
+    await database.from('shifts').update(change).eq('bubble_id', 'maya-shift').throwOnError();
+    await phone.carry(400);
+    expect(phone.updates).toBeNull();
+    expect([...phone.storage.keys()].filter((key) => key.endsWith('context'))).toEqual([]);
+    expect(service().getStatus().isTracking).toBe(false);
+  }
+});
+
+test("a position goes to nobody but the unit of one's own shift", async () => {
+  const maya = await backend.signedIn('maya@sentrova.test');
+  const [own, others] = [await unit('medic-1'), await unit('medic-2')];
+  const place = { latitude: 1, longitude: 1 };
+  const now = new Date().toISOString();
+  const moved = await maya.from('cad_units').update({ current_latitude: 1 }).eq('id', others.id).select();
+  expect(moved.data).toEqual([]);
+  for (const [unit_id, bubble_user_id] of [
+    [others.id, MAYA],
+    [own.id, OWEN],
+  ]) {
+    const crew = { unit_id, bubble_user_id, ...place };
+    const answers = [
+      await maya.from('cad_unit_crew_locations').upsert({ ...crew, last_gps_update: now }),
+      await maya.from('cad_location_history').insert({ ...crew, recorded_at: now }),
+    ];
+    expect(answers.map(({ error }) => error?.code)).toEqual(['42501', '42501']);
+  }
+
+  await service().startTracking(MAYA, 'owen-shift');
+  await phone.carry(60);
+  expect(await reports()).toEqual([]);
+  expect(phone.updates).toBeNull();
+});
+
+test('tracking that was stopped while the user was asked never begins', async () => {
+  let answer = (_allows: boolean) => {};
+  phone.allows = new Promise((resolve) => (answer = resolve));
+  const starting = service().startTracking(MAYA, 'maya-shift');
+  await phone.settle();
+  await service().stopTracking();
+  answer(true);
+  expect(await starting).toBe(false);
+  expect(phone.updates).toBeNull();
+});
+
+test('a change of rate that the phone refuses in the background is made up for', async () => {
+  await Promise.all([1, 2].map(() => service().ensureTracking(MAYA, 'maya-shift')));
+  phone.isAppInFront = false;
+  await service().setTrackingMode('hot');
+  expect(phone.updates?.options.timeInterval).toBe(30_000);
+  phone.isAppInFront = true;
+  expect(await service().ensureTracking(MAYA, 'maya-shift')).toBe(true);
+  expect(phone.updates?.options.timeInterval).toBe(5_000);
+});
+
+test('a sign-out ends what an earlier run of the app began', async () => {
+  await service().startTracking(MAYA, 'maya-shift');
+  await fence().registerArrivalFence({
+    shiftId: 'maya-shift',
+    eventName: 'Marathon',
+    latitude: 1,
+    longitude: 1,
+  });
+  restartApp();
+  await jest.requireActual<typeof import('./forgetLocation')>('./forgetLocation').forgetLocation();
+  expect([phone.updates, phone.region, phone.storage.size]).toEqual([null, null, 0]);
+});
+
+test('who arrives is reminded of the check-in, unless it is done', async () => {
+  const venue = { shiftId: 'maya-shift', eventName: 'City Marathon', latitude: 40.7851, longitude: -73.9688 };
+  const clockIn = (at: string | null) =>
+    database.from('shifts').update({ clock_in: at }).eq('bubble_id', 'maya-shift').throwOnError();
+  expect(await fence().registerArrivalFence({ ...venue, latitude: NaN })).toBe(false);
+
+  await clockIn(null);
+  expect(await fence().registerArrivalFence(venue)).toBe(true);
+  restartApp();
+  await phone.carry(700);
+  expect(phone.notices).toEqual([
+    {
+      title: "You're on site",
+      body: "Don't forget to check in for City Marathon.",
+      data: { type: 'shift', subtype: 'shift_arrival_reminder', shiftId: 'maya-shift' },
+    },
+  ]);
+
+  await clockIn(new Date(START).toISOString());
+  expect(await fence().registerArrivalFence({ ...venue, latitude: 40.8259, longitude: -73.9386 })).toBe(true);
+  await phone.carry(1400);
+  expect(phone.notices).toHaveLength(1);
+  expect(phone.region).toBeNull();
+  expect(await fence().getActiveArrivalFence()).toBeNull();
+});

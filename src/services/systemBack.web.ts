@@ -1,0 +1,4 @@
+/** A browser's back belongs to the browser. */
+export function takeSystemBack(_goBack: () => void): () => void {
+  return () => {};
+}

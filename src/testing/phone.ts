@@ -1,0 +1,140 @@
+import type { LocationObject, LocationRegion, LocationTaskOptions } from 'expo-location';
+
+import { metresBetween } from '../lib/metresBetween';
+import type { PushMessage } from '../lib/notificationPayload';
+
+import { TRACK } from './track';
+
+type Task = (event: { data: unknown; error: null }) => Promise<void>;
+
+/**
+ * A phone that is carried along a recorded track while a test's clock runs. What it keeps outlives the app, which a
+ * test may end and open again. Its clock must be faked before it is made.
+ */
+export class Phone {
+  isOnline = true;
+  isAppInFront = true;
+  /** What the user answers when asked for their position. */
+  allows: boolean | Promise<boolean> = true;
+  readonly storage = new Map<string, string>();
+  readonly secrets = new Map<string, string>();
+  readonly notices: PushMessage[] = [];
+  readonly tasks = new Map<string, Task>();
+  updates: { task: string; options: LocationTaskOptions; last: LocationObject | null } | null = null;
+  region: { task: string; region: LocationRegion; isInside: boolean } | null = null;
+
+  #openRequests = 0;
+  readonly #startedAt = Date.now();
+  readonly #fetch = globalThis.fetch;
+
+  constructor() {
+    globalThis.fetch = async (...request) => {
+      if (!this.isOnline) throw new TypeError('Network request failed');
+      this.#openRequests += 1;
+      try {
+        const response = await this.#fetch(...request);
+        await response.clone().arrayBuffer();
+        return response;
+      } finally {
+        this.#openRequests -= 1;
+      }
+    };
+  }
+
+  /** A new phone in the same hand. */
+  reset(): void {
+    Object.assign(this, { isOnline: true, isAppInFront: true, allows: true, updates: null, region: null });
+    this.storage.clear();
+    this.secrets.clear();
+    this.notices.length = 0;
+  }
+
+  position(): LocationObject {
+    const seconds = ((Date.now() - this.#startedAt) / 1000) % TRACK.at(-1)![0];
+    const next = TRACK.findIndex(([at]) => at > seconds);
+    const [from, to] = [TRACK[next - 1]!, TRACK[next]!];
+    const part = (seconds - from[0]) / (to[0] - from[0]);
+    const coords = {
+      latitude: from[1] + part * (to[1] - from[1]),
+      longitude: from[2] + part * (to[2] - from[2]),
+      accuracy: 9,
+    };
+    return { coords, timestamp: Date.now() } as LocationObject;
+  }
+
+  /** Lets time pass, and waits for all that the app does meanwhile. */
+  async carry(seconds: number): Promise<void> {
+    for (let second = 0; second < seconds; second += 1) {
+      jest.advanceTimersByTime(1000);
+      await this.settle(this.#reportPosition(), this.#reportArrival());
+    }
+  }
+
+  async settle(...tasks: Promise<void>[]): Promise<void> {
+    for (let quietTurns = 0; quietTurns < 4; quietTurns += 1) {
+      await new Promise(setImmediate);
+      if (this.#openRequests > 0) quietTurns = 0;
+    }
+    if (this.isOnline) await Promise.all(tasks);
+  }
+
+  async #reportPosition(): Promise<void> {
+    if (!this.updates) return;
+    const { task, options, last } = this.updates;
+    const fix = this.position();
+    const isDue =
+      !last ||
+      (fix.timestamp - last.timestamp >= options.timeInterval! &&
+        metresBetween(fix.coords, last.coords) >= options.distanceInterval!);
+    if (!isDue) return;
+    this.updates.last = fix;
+    await this.tasks.get(task)?.({ data: { locations: [last, fix].filter(Boolean) }, error: null });
+  }
+
+  async #reportArrival(): Promise<void> {
+    if (!this.region) return;
+    const { task, region, isInside } = this.region;
+    this.region.isInside = metresBetween(this.position().coords, region) <= region.radius;
+    if (isInside || !this.region.isInside) return;
+    await this.tasks.get(task)?.({ data: { eventType: 1, region }, error: null });
+  }
+
+  /** Stands in for `expo-location`. */
+  readonly location = {
+    Accuracy: { Balanced: 3, High: 4 },
+    ActivityType: { OtherNavigation: 4, AutomotiveNavigation: 2 },
+    getForegroundPermissionsAsync: async () => ({ granted: this.allows === true }),
+    getBackgroundPermissionsAsync: async () => ({ granted: this.allows === true }),
+    requestForegroundPermissionsAsync: async () => ({ granted: await this.allows }),
+    requestBackgroundPermissionsAsync: async () => ({ granted: await this.allows }),
+    getCurrentPositionAsync: async () => this.position(),
+    hasStartedLocationUpdatesAsync: async () => this.updates !== null,
+    startLocationUpdatesAsync: async (task: string, options: LocationTaskOptions) => {
+      if (!this.isAppInFront) throw new Error('Foreground service cannot be started in the background');
+      this.updates = { task, options, last: null };
+    },
+    stopLocationUpdatesAsync: async () => void (this.updates = null),
+    hasStartedGeofencingAsync: async () => this.region !== null,
+    startGeofencingAsync: async (task: string, [region]: LocationRegion[]) => {
+      this.region = { task, region: region!, isInside: false };
+    },
+    stopGeofencingAsync: async () => void (this.region = null),
+  };
+
+  /** Stands in for `expo-task-manager`. */
+  readonly taskManager = { defineTask: (name: string, task: Task) => void this.tasks.set(name, task) };
+
+  /** Stands in for `expo-secure-store`. */
+  readonly secureStore = {
+    getItemAsync: async (key: string) => this.secrets.get(key) ?? null,
+    setItemAsync: async (key: string, value: string) => void this.secrets.set(key, value),
+    deleteItemAsync: async (key: string) => void this.secrets.delete(key),
+  };
+
+  /** Stands in for `@react-native-async-storage/async-storage`. */
+  readonly asyncStorage = {
+    getItem: async (key: string) => this.storage.get(key) ?? null,
+    setItem: async (key: string, value: string) => void this.storage.set(key, value),
+    removeItem: async (key: string) => void this.storage.delete(key),
+  };
+}
