@@ -1,5 +1,7 @@
 import { registerRootComponent } from 'expo';
 
 import { App } from './src/app/App';
+// The system starts the app for these tasks alone, so they must be known before anything is drawn.
+import './src/services/location/backgroundTasks';
 
 registerRootComponent(App);

@@ -13,7 +13,7 @@ module.exports = {
       displayName: 'backend',
       testEnvironment: 'node',
       testMatch: ['<rootDir>/{backend,packages}/**/*.test.ts'],
-      transform: { '\\.[jt]s$': ['babel-jest', { presets: ['babel-preset-expo'] }] },
+      transform: { '\\.[jt]s$': 'babel-jest' },
       transformIgnorePatterns: ['/node_modules/(?!@sentrova/)'],
     },
   ],

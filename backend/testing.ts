@@ -39,6 +39,8 @@ interface TestOptions {
   /** A folder with a build of the app, served at the same address. */
   app?: string;
   environment?: Record<string, string>;
+  /** Lets server functions run on their schedule, which a test may not expect. */
+  schedule?: boolean;
 }
 
 /** Starts a back end of its own for a test file: on a free port, with a new data folder that `stop` removes. */
@@ -100,11 +102,12 @@ async function end(child: ChildProcess, signal: NodeJS.Signals): Promise<void> {
 }
 
 /** Starts the back end's own command and reads its address and keys from what it prints. */
-function launch(folder: string, { schema, app, environment }: TestOptions, port: number) {
+function launch(folder: string, { schema, app, environment, schedule }: TestOptions, port: number) {
   const main = path.join(ROOT, 'backend/server/main.ts');
   const settings = ['--port', String(port), '--data', folder];
   if (schema) settings.push('--schema', schema);
   if (app) settings.push('--app', app);
+  if (!schedule) settings.push('--no-schedule');
   const child = spawn(process.execPath, ['--import', 'tsx', main, ...settings], {
     cwd: ROOT,
     env: { ...process.env, ...environment },

@@ -5,12 +5,17 @@ import { chromium, type Browser, type BrowserContext } from '@playwright/test';
 
 import { startTestBackend, type TestBackend } from '../backend/testing';
 import { buildForBrowser } from '../e2e/build';
+import { signIn, skipFirstRun } from '../e2e/person';
 import { chromiumPath } from '../scripts/chromium.mjs';
 
-const ROUNDS = 9;
+import { watchStart, type Times } from './watchStart';
+
+const ROUNDS = Number(process.env.ROUNDS ?? 9);
 const SLOWED = 4;
 const EMPTY_APP = path.join(__dirname, 'empty-app');
 const THIS_APP = path.join(__dirname, '..');
+/** The demo firm always has a shift for Maya at this event, which runs now. */
+const NEXT_SHIFT = 'Ironbridge Tip-Off Classic';
 
 interface Start {
   name: string;
@@ -18,27 +23,32 @@ interface Start {
   /** The text by which a person knows that the first screen is there. */
   firstText: string;
   /** Leaves in the browser what it remembers from earlier, such as a signed-in person. */
-  prepare?(context: BrowserContext, backend: TestBackend): Promise<void>;
+  prepare?(context: BrowserContext): Promise<void>;
 }
 
-/** The first is what the others are compared with. */
-const STARTS: Start[] = [
-  { name: 'An empty app', app: EMPTY_APP, firstText: 'Hello' },
-  { name: 'This app', app: THIS_APP, firstText: 'Sentrova' },
-];
-
 async function main(): Promise<void> {
-  const builds = new Map([EMPTY_APP, THIS_APP].map((app) => [app, buildForBrowser(app)]));
+  const builds = new Map([EMPTY_APP, THIS_APP].map((app) => [app, app===THIS_APP && process.env.APP_BUILD || buildForBrowser(app)]));
   const backends = new Map<string, TestBackend>();
   for (const [app, folder] of builds) backends.set(app, await startTestBackend({ app: folder }));
   const browser = await chromium.launch({ executablePath: chromiumPath() });
   try {
-    const times = new Map<Start, number[]>(STARTS.map((start) => [start, []]));
+    /** The first is what the others are compared with. */
+    const starts: Start[] = [
+      { name: 'An empty app', app: EMPTY_APP, firstText: 'Hello' },
+      { name: 'Signed out', app: THIS_APP, firstText: 'LOG IN', prepare: skipFirstRun },
+      {
+        name: 'Signed in',
+        app: THIS_APP,
+        firstText: NEXT_SHIFT,
+        prepare: await rememberSignedIn(browser, backends.get(THIS_APP)!),
+      },
+    ];
+    const times = new Map<Start, Times[]>(starts.map((start) => [start, []]));
     // The first round warms up and is not counted. Taking turns, first one way, then the other, keeps it fair.
     for (let round = 0; round <= ROUNDS; round++) {
-      for (const start of round % 2 ? STARTS : STARTS.toReversed()) {
-        const milliseconds = await measure(browser, start, backends.get(start.app)!);
-        if (round > 0) times.get(start)!.push(milliseconds);
+      for (const start of round % 2 ? starts : starts.toReversed()) {
+        const measured = await measure(browser, start, backends.get(start.app)!);
+        if (round > 0) times.get(start)!.push(measured);
       }
       console.log(`Round ${round} of ${ROUNDS}`);
     }
@@ -50,44 +60,57 @@ async function main(): Promise<void> {
   }
 }
 
-/** Milliseconds from opening the address until the first screen is painted and a tap would be answered. */
-async function measure(browser: Browser, start: Start, backend: TestBackend): Promise<number> {
+/** Signs in, and returns what puts everything that the app then keeps into another browser. */
+async function rememberSignedIn(browser: Browser, { url }: TestBackend): Promise<Start['prepare']> {
+  const context = await browser.newContext();
+  await skipFirstRun(context);
+  const page = await context.newPage();
+  await page.goto(url);
+  await signIn(page, 'maya@sentrova.test');
+  await page.getByText(NEXT_SHIFT).first().waitFor();
+  await page.waitForLoadState('networkidle');
+  const kept = await page.evaluate(() => {
+    // With it the app would start locked, and the first screen would wait for its user.
+    localStorage.removeItem('sentrova_last_activity');
+    return { local: { ...localStorage }, session: { ...sessionStorage } };
+  });
+  await context.close();
+  return async (next) => {
+    await next.addInitScript(({ local, session }) => {
+      Object.assign(localStorage, local);
+      Object.assign(sessionStorage, session);
+    }, kept);
+  };
+}
+
+async function measure(browser: Browser, start: Start, backend: TestBackend): Promise<Times> {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 } });
   try {
-    await start.prepare?.(context, backend);
+    await start.prepare?.(context);
     const page = await context.newPage();
     const session = await context.newCDPSession(page);
     await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
-    await page.addInitScript(watchForText, start.firstText);
+    await page.addInitScript(watchStart, start.firstText);
     await page.goto(backend.url, { waitUntil: 'commit' });
-    const opened = await page.waitForFunction(() => (window as { openedAfter?: number }).openedAfter);
-    return (await opened.jsonValue())!;
+    const times = await page.waitForFunction(() => (window as { startTimes?: Times }).startTimes);
+    return (await times.jsonValue())!;
   } finally {
     await context.close();
   }
 }
 
-/** Runs in the page. Once the text is there, a task queued after the next frame runs when a tap's would. */
-function watchForText(text: string): void {
-  const observer = new MutationObserver(() => {
-    if (!document.getElementById('root')?.textContent?.includes(text)) return;
-    observer.disconnect();
-    requestAnimationFrame(() => {
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => Object.assign(window, { openedAfter: performance.now() });
-      port2.postMessage(null);
-    });
-  });
-  observer.observe(document, { childList: true, subtree: true, characterData: true });
-}
-
-function report(times: Map<Start, number[]>): void {
-  const medians = [...times].map(([{ name }, all]) => ({ name, median: median(all) }));
-  const base = medians[0]!.median;
-  console.log(`\nFrom opening to the first screen, processor slowed ${SLOWED} times, median of ${ROUNDS}:`);
-  for (const { name, median } of medians) {
-    const ratio = (median / base).toFixed(2);
-    console.log(`${name.padEnd(16)} ${median.toFixed(0).padStart(6)} ms   ${ratio} times an empty app`);
+function report(times: Map<Start, Times[]>): void {
+  const medians = [...times].map(([{ name }, all]) => ({
+    name,
+    opened: median(all.map(({ openedAfter }) => openedAfter)),
+    wait: median(all.map(({ openedAfter, splashPlayedAfter = NaN }) => openedAfter - splashPlayedAfter)),
+  }));
+  const base = medians[0]!.opened;
+  console.log(`\nProcessor slowed ${SLOWED} times, medians of ${ROUNDS}, from opening until the first screen can be used:`);
+  for (const { name, opened, wait } of medians) {
+    const ratio = (opened / base).toFixed(2);
+    const afterSplash = Number.isNaN(wait) ? '' : `, ${wait.toFixed(0)} ms after the splash has played`;
+    console.log(`${name.padEnd(14)} ${opened.toFixed(0).padStart(5)} ms, ${ratio} times an empty app${afterSplash}`);
   }
 }
 

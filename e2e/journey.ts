@@ -4,6 +4,8 @@ import { expect, test as base, type Page } from '@playwright/test';
 
 import { startTestBackend, type TestBackend } from '../backend/testing';
 
+import { seeTabs, signIn, skipFirstRun } from './person';
+
 export { expect };
 
 const SIZES = { phone: { width: 390, height: 844 }, tablet: { width: 820, height: 1180 } };
@@ -12,9 +14,18 @@ interface Journey {
   /** The back end of this journey's file, with the demo firm. */
   backend: TestBackend;
   /** Opens the app at phone size and waits until it shows something. */
-  openApp(): Promise<Page>;
+  openApp(start?: Start): Promise<Page>;
+  /** Opens the app and signs somebody of the demo firm in. */
+  openAppAs(email: string): Promise<Page>;
   /** Leaves pictures of the open screen in `screenshots/`, when they were asked for. */
   picture(name: string): Promise<void>;
+}
+
+interface Start {
+  /** Whether the app has never run on this device. */
+  isFirstRun?: boolean;
+  /** The address below the app's own. */
+  path?: string;
 }
 
 interface Worker {
@@ -45,7 +56,7 @@ export const test = base.extend<Journey, Worker>({
     await backend.liftFaults();
   },
 
-  openApp: async ({ backend, page, colorScheme }, provide) => {
+  openApp: async ({ backend, page, context, colorScheme }, provide) => {
     // The app goes by its own setting, not by the device's.
     await page.addInitScript(
       (mode) => (localStorage['sentrova_theme_mode'] ??= JSON.stringify(mode)),
@@ -53,12 +64,22 @@ export const test = base.extend<Journey, Worker>({
     );
     const faults: Error[] = [];
     page.on('pageerror', (error) => faults.push(error));
-    await provide(async () => {
-      await page.goto(backend.url);
+    await provide(async ({ isFirstRun = false, path = '' } = {}) => {
+      if (!isFirstRun) await skipFirstRun(context);
+      await page.goto(backend.url + path);
       await expect(page.locator('#root')).toHaveText(/\S/);
       return page;
     });
     expect(faults, 'errors that nobody caught in the page').toEqual([]);
+  },
+
+  openAppAs: async ({ openApp }, provide) => {
+    await provide(async (email) => {
+      const page = await openApp();
+      await signIn(page, email);
+      await seeTabs(page);
+      return page;
+    });
   },
 
   picture: async ({ page, colorScheme }, provide) => {

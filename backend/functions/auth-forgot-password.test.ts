@@ -35,9 +35,9 @@ test('the mailed link opens the app, once, for whoever has the address', async (
 });
 
 test('a browser gets a link to its own page, but only on this machine', async () => {
-  await ask('sam@sentrova.test', 'http://localhost:8081');
-  await ask('sam@sentrova.test', 'https://elsewhere.example');
-  expect(await linksTo('sam@sentrova.test')).toEqual([
+  await ask('grace@sentrova.test', 'http://localhost:8081');
+  await ask('grace@sentrova.test', 'https://elsewhere.example');
+  expect(await linksTo('grace@sentrova.test')).toEqual([
     expect.stringMatching(/^http:\/\/localhost:8081\/reset-password\?token_hash=/),
     expect.stringMatching(/^sentrova:\/\/reset-password\?token_hash=/),
   ]);

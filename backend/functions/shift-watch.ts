@@ -19,7 +19,9 @@ interface Rollover {
   venue_name: string | null;
 }
 
-/** Looks after shifts that have ended with their provider still clocked in. The service calls it every minute. */
+export const everyMinute = true;
+
+/** Looks after shifts that have ended with their provider still clocked in. */
 export default async function shiftWatch({ caller, backend, asService }: FunctionCall) {
   if (caller.role !== 'service_role')
     throw new FunctionFailure(403, 'Only the service itself watches shifts');

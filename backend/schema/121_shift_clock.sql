@@ -142,6 +142,10 @@ create function public.shift_nudge_close(p_shift_bubble_id text, p_clock_out_tim
 language plpgsql security definer set search_path = '' as $$
 declare shift public.shifts := shift_clock.own_shift(p_shift_bubble_id);
 begin
+  -- The phone repeats all its steps when a later one has failed.
+  if shift.clock_out = p_clock_out_time then
+    return;
+  end if;
   if shift.clock_in is null or shift.clock_out is not null then
     raise exception 'You are not clocked in on this shift';
   end if;

@@ -2,7 +2,7 @@
 insert into venues (bubble_id, name, street_address, city, state, zip_code, full_address, type, division, main_poc_name,
   main_poc_phone, notes, is_restricted, active, created_date, modified_date)
 select '1710000000000x' || lpad(number::text, 18, '0'), abbreviation || ' / ' || venue.name, street, city, bubble_id, zip,
-  json_build_object('address', concat_ws(', ', street, city, abbreviation || ' ' || zip, 'USA'), 'lat', lat, 'lng', lng)::text,
+  json_build_object('address', concat_ws(', ', street, city, abbreviation || ' ' || zip), 'lat', lat, 'lng', lng)::text,
   type, 'Halvoric', contact, phone, notes, type = 'Broadcast Studio', venue.name <> 'Dockside Annex',
   now() - interval '1 year', now() - interval '1 month'
 from (values

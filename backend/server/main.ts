@@ -13,7 +13,9 @@ async function main(): Promise<void> {
       data: { type: 'string', default: path.join(HERE, '../.data') },
       schema: { type: 'string', default: path.join(HERE, 'schema') },
       app: { type: 'string' },
+      schedule: { type: 'boolean', default: true },
     },
+    allowNegative: true,
   });
   const schema = path.resolve(values.schema);
   const { backend, close } = await startServer({
@@ -24,6 +26,7 @@ async function main(): Promise<void> {
     // Demo records lie beside the tables that they fit.
     seed: path.join(schema, '../seed'),
     app: values.app && path.resolve(values.app),
+    schedule: values.schedule,
   });
 
   console.log(`Address:     ${backend.origin}`);

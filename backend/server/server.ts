@@ -6,6 +6,7 @@ import { authService } from './auth/service';
 import { json, Refusal, type Backend, type Service } from './backend';
 import { Database } from './database';
 import { Faults } from './faults';
+import { startSchedule } from './functions/schedule';
 import { functionsService } from './functions/service';
 import { createWebServer } from './http';
 import { legacyService } from './legacy/service';
@@ -26,6 +27,8 @@ export interface ServerOptions {
   seed: string;
   /** A folder with a build of the app to serve beside the services, if there is one. */
   app?: string;
+  /** Whether server functions that run on a schedule do. */
+  schedule: boolean;
 }
 
 export interface RunningServer {
@@ -66,9 +69,11 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   const closeRealtime = attachRealtime(server, backend, faults);
 
   backend.origin = `http://${options.host}:${await listen(server, options)}`;
+  const stopSchedule = options.schedule ? startSchedule(backend) : () => {};
   return {
     backend,
     async close() {
+      stopSchedule();
       closeRealtime();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));

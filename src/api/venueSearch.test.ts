@@ -81,7 +81,7 @@ test('venues are searched on the phone, and asked for again when none is found',
     {
       id: '1710000000000x000000000000000002',
       name: 'NY / Ironbridge Arena',
-      address: '900 Trestle Avenue, Queens, NY 11101, USA',
+      address: '900 Trestle Avenue, Queens, NY 11101',
       latitude: 40.7447,
       longitude: -73.9485,
       timeZone: 'America/New_York',

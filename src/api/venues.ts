@@ -7,7 +7,8 @@ import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from './usStat
 
 const STORAGE_KEY = 'sentrova_venues_cache';
 const FRESH_FOR_MS = 30 * 24 * 60 * 60 * 1000;
-const MOST_VENUES = 5000;
+/** The server never answers with more rows at once. */
+const PAGE_SIZE = 1000;
 /** A text that no venue has isn't looked for again at the server before this time has passed. */
 const MISS_HOLDS_FOR_MS = 60_000;
 
@@ -90,9 +91,17 @@ async function readStored(): Promise<ListedVenue[] | null> {
 }
 
 async function fetchDirectory(): Promise<ListedVenue[]> {
-  const { data, error } = await selectVenues().order('name').limit(MOST_VENUES);
-  if (error) throw new Error(`Supabase venues query failed: ${error.message}`);
-  const venues = data.map(toListedVenue);
+  const venues: ListedVenue[] = [];
+  let isMore = true;
+  while (isMore) {
+    const { data, error } = await selectVenues()
+      .order('name')
+      .order('bubble_id')
+      .range(venues.length, venues.length + PAGE_SIZE - 1);
+    if (error) throw new Error(`Supabase venues query failed: ${error.message}`);
+    venues.push(...data.map(toListedVenue));
+    isMore = data.length === PAGE_SIZE;
+  }
   AsyncStorage.setItem(STORAGE_KEY, JSON.stringify({ venues, lastUpdated: Date.now() })).catch((reason) =>
     console.warn('[Venues] Failed to save cache:', reason),
   );

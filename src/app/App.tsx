@@ -6,6 +6,7 @@ import { AuthProvider } from '../contexts/AuthProvider';
 import { ImpersonationProvider } from '../contexts/ImpersonationProvider';
 import { OnboardingProvider } from '../contexts/OnboardingProvider';
 import { SessionLockProvider } from '../contexts/SessionLockProvider';
+import { ShiftProvider } from '../contexts/ShiftProvider';
 import { ThemeSync } from '../contexts/ThemeSync';
 import { LockScreen } from '../screens/auth/LockScreen';
 import { AppSettingsProvider } from '../theme/AppSettings';
@@ -31,7 +32,9 @@ export function App() {
               <ThemeSync />
               <SessionLockProvider cover={LockScreen}>
                 <ImpersonationProvider>
-                  <AppContent />
+                  <ShiftProvider>
+                    <AppContent />
+                  </ShiftProvider>
                 </ImpersonationProvider>
               </SessionLockProvider>
             </AuthProvider>

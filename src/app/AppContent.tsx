@@ -8,11 +8,13 @@ import { recordClientInfo } from '../services/clientInfo';
 import { flushUsage } from '../services/usageReport';
 import { useAppSettings } from '../theme/AppSettings';
 import { RootNavigator } from './RootNavigator';
+import { useNotificationTaps } from './useNotificationTaps';
 
 /** What runs for the whole app once all its state is there. */
 export function AppContent() {
   const { themeMode } = useAppSettings();
   useClientReports();
+  useNotificationTaps();
   return (
     <View style={{ flex: 1 }}>
       <StatusBar style={themeMode === 'dark' ? 'light' : 'dark'} />

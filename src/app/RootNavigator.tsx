@@ -5,6 +5,7 @@ import { useEffect, useState } from 'react';
 
 import { LoadingState } from '../components/LoadingState';
 import { AppToastProvider } from '../components/AppToastProvider';
+import { NotificationToastProvider } from '../components/notifications/NotificationToastProvider';
 import { useActivityHeartbeat } from '../contexts/useActivityHeartbeat';
 import { useAuth } from '../contexts/AuthProvider';
 import { useOnboarding } from '../contexts/OnboardingProvider';
@@ -13,9 +14,10 @@ import { OnboardingFlow } from '../screens/onboarding/OnboardingFlow';
 import { navigationRef } from '../services/navigation';
 import { telemetry } from '../services/telemetry';
 import { useAppSettings } from '../theme/AppSettings';
-import type { ThemeColors } from '../theme/tokens';
+import { fontFamily, type ThemeColors } from '../theme/tokens';
 import { handleLink } from './deepLinks';
 import { signedInRoutes, signedOutRoutes } from './routes';
+import { SafeUpdateBanner } from './SafeUpdateBanner';
 import { SplashScreen } from './SplashScreen';
 import { openInTabs } from './tabs/openInTabs';
 import { setShowingScreens } from './whenSignedIn';
@@ -58,24 +60,28 @@ function Screens({ isSignedIn, onReady }: { isSignedIn: boolean; onReady: () => 
       onReady={onReady}
       onStateChange={(state) => telemetry.recordNavigation(state)}
     >
-      <AppToastProvider>
-        <Stack.Navigator
-          UNSTABLE_router={openInTabs}
-          screenOptions={{
-            headerShown: false,
-            animation: 'slide_from_right',
-            contentStyle: { backgroundColor: theme.background },
-            headerBackTitle: '',
-            headerTintColor: theme.textPrimary,
-            headerStyle: { backgroundColor: theme.background },
-            headerShadowVisible: false,
-          }}
-        >
-          {Object.entries(routes).map(([name, { getComponent, options }]) => (
-            <Stack.Screen key={name} name={name} getComponent={getComponent} options={options} />
-          ))}
-        </Stack.Navigator>
-      </AppToastProvider>
+      <NotificationToastProvider>
+        <AppToastProvider>
+          <Stack.Navigator
+            UNSTABLE_router={openInTabs}
+            screenOptions={{
+              headerShown: false,
+              animation: 'slide_from_right',
+              contentStyle: { backgroundColor: theme.background },
+              headerBackTitle: '',
+              headerTintColor: theme.textPrimary,
+              headerTitleStyle: { fontFamily: fontFamily.semiBold },
+              headerStyle: { backgroundColor: theme.background },
+              headerShadowVisible: false,
+            }}
+          >
+            {Object.entries(routes).map(([name, { getComponent, options }]) => (
+              <Stack.Screen key={name} name={name} getComponent={getComponent} options={options} />
+            ))}
+          </Stack.Navigator>
+          <SafeUpdateBanner />
+        </AppToastProvider>
+      </NotificationToastProvider>
     </NavigationContainer>
   );
 }

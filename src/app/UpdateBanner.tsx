@@ -43,7 +43,7 @@ function Offer({ onDismiss }: { onDismiss: () => void }) {
     >
       <Row background="surface" border style={styles.card}>
         <Icon name="arrow-up-circle" size={24} color="primary" />
-        <Text weight="medium" style={{ flex: 1 }}>
+        <Text size="label" weight="medium" style={{ flex: 1 }}>
           Update available
         </Text>
         <ApplyButton isApplying={isApplying} onPress={apply} />
@@ -56,7 +56,12 @@ function Offer({ onDismiss }: { onDismiss: () => void }) {
 function ApplyButton({ isApplying, onPress }: { isApplying: boolean; onPress: () => void }) {
   return (
     <Touchable disabled={isApplying} onPress={onPress}>
-      <Row background="primary" padX="md" padY="sm" radius="sm" style={isApplying && { opacity: 0.6 }}>
+      <Row
+        background="primary"
+        padY="sm"
+        radius="sm"
+        style={[{ paddingHorizontal: 12 }, isApplying && { opacity: 0.6 }]}
+      >
         <Text size="label" weight="semiBold" color="primaryContrast">
           {isApplying ? 'Applying…' : 'Update Now'}
         </Text>
@@ -70,7 +75,7 @@ const styles = StyleSheet.create({
   card: {
     width: '100%',
     maxWidth: 480,
-    gap: 12,
+    gap: spacing.sm,
     paddingLeft: spacing.md,
     paddingVertical: spacing.xs,
     borderRadius: radii.lg,

@@ -3,8 +3,7 @@ import { navigationRef } from '../services/navigation';
 import { getDataClient } from '../services/supabaseData';
 import { whenSignedIn, whenSignedOut } from './whenSignedIn';
 
-const EXPIRED_LINK =
-  'This password reset link has expired or was already used. Please request a new one.';
+const EXPIRED_LINK = 'This password reset link has expired or was already used. Please request a new one.';
 const FOREIGN_LINK =
   'This reset link expired, was already used, or was opened on a different device than the one that requested it. ' +
   'Please request a new link and open it on this device.';
@@ -15,7 +14,11 @@ export async function handleLink(url: string | null): Promise<void> {
   const link = toAppLink(url);
   const open = screenOf(link);
   if (open) whenSignedIn(open);
-  else if (await acceptRecovery(link)) whenSignedOut(() => navigationRef.navigate('ResetPassword'));
+  else if (await acceptRecovery(link)) {
+    // A grant counts once: reloading the page must not try it again.
+    globalThis.history?.replaceState(null, '', '/');
+    whenSignedOut(() => navigationRef.navigate('ResetPassword'));
+  }
 }
 
 /** In the browser the page's own address takes the place of the app's scheme. */

@@ -1,4 +1,4 @@
-import { useNavigation, useRoute } from '@react-navigation/native';
+import { useNavigation, useNavigationState, useRoute } from '@react-navigation/native';
 
 import { Button } from './Button';
 import { Notice } from './Notice';
@@ -8,6 +8,7 @@ import { Screen } from './Screen';
 export function ComingScreen() {
   const navigation = useNavigation();
   const { name } = useRoute();
+  const isFirst = useNavigationState(({ index }) => index === 0);
   return (
     <Screen>
       <Notice
@@ -16,7 +17,7 @@ export function ComingScreen() {
         title={featureName(name)}
         message="This part of the app is still being built. It will open here as soon as it is ready."
       >
-        {navigation.canGoBack() && <Button label="Go back" kind="secondary" onPress={navigation.goBack} />}
+        {!isFirst && <Button label="Go back" kind="secondary" onPress={navigation.goBack} />}
       </Notice>
     </Screen>
   );

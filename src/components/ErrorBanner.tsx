@@ -19,6 +19,7 @@ export function ErrorBanner({ message, children }: ErrorBannerProps) {
   return (
     <Column
       role="alert"
+      aria-live="polite"
       background={tint(color, '1A')}
       border={tint(color, '66')}
       radius="md"

@@ -1,4 +1,4 @@
-import type { ComponentPropsWithRef } from 'react';
+import { useState, type ComponentPropsWithRef } from 'react';
 import { ActivityIndicator, type TextInput } from 'react-native';
 
 import { Row } from './Box';
@@ -25,8 +25,14 @@ export function SearchField({
   ...input
 }: SearchFieldProps) {
   const spinner = useColor('iconSecondary');
+  const [isFocused, setFocused] = useState(false);
   return (
-    <Row background="inputBackground" border="inputBorder" radius="md" style={{ paddingLeft: 14 }}>
+    <Row
+      background="inputBackground"
+      border={isFocused ? 'primary' : 'inputBorder'}
+      radius="md"
+      style={{ paddingLeft: 14 }}
+    >
       <Icon name="search" color="iconSecondary" />
       <TextField
         accessibilityLabel={placeholder}
@@ -38,8 +44,24 @@ export function SearchField({
         placeholderTextColor={useColor('textQuiet')}
         value={value}
         onChangeText={onChangeText}
-        style={{ flex: 1, minWidth: 0, minHeight: 48, paddingHorizontal: 10, outlineWidth: 0 }}
         {...input}
+        onFocus={(event) => {
+          setFocused(true);
+          input.onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setFocused(false);
+          input.onBlur?.(event);
+        }}
+        // The frame shows the focus.
+        style={{
+          flex: 1,
+          minWidth: 0,
+          minHeight: 48,
+          paddingHorizontal: 10,
+          outlineStyle: 'solid',
+          outlineWidth: 0,
+        }}
       />
       {busy ? (
         <ActivityIndicator color={spinner} style={{ width: 48 }} />

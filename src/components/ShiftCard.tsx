@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react';
+
 import type { Shift } from '../api/shifts/shift';
 import { formatDateShort, formatTimeRange24 } from '../lib/time24';
 import { Badge, type BadgeTone } from './Badge';
@@ -13,27 +15,36 @@ const STATES: Record<Shift['status'], { label: string; tone: BadgeTone }> = {
 };
 const CONFIRMED = { label: 'Confirmed', tone: 'success' } as const;
 
+interface ShiftCardProps {
+  shift: Shift;
+  /** What one can do about it. */
+  children?: ReactNode;
+}
+
 /** One shift at a glance, in the time of the place where it is. */
-export function ShiftCard({ shift }: { shift: Shift }) {
+export function ShiftCard({ shift, children }: ShiftCardProps) {
   const { startDate, endDate, timeZone, status, confirmed } = shift;
   const state = confirmed && status === 'not_checked_in' ? CONFIRMED : STATES[status];
   const place = shift.venueName ?? shift.facilityName;
   return (
-    <Column background="surface" border radius="lg" pad="md" gap="sm">
-      <Row justify="between" gap="sm">
-        <Text size="label" weight="semiBold" color="textQuiet" style={{ flexShrink: 1 }}>
-          {formatDateShort(startDate, timeZone)}
+    <Column background="surface" border radius="lg" pad="md" gap="md">
+      <Column gap="sm">
+        <Row justify="between" gap="sm">
+          <Text size="label" weight="semiBold" color="textQuiet" style={{ flexShrink: 1 }}>
+            {formatDateShort(startDate, timeZone)}
+          </Text>
+          <Badge {...state} />
+        </Row>
+        <Text size="heading" weight="bold">
+          {shift.eventName}
         </Text>
-        <Badge {...state} />
-      </Row>
-      <Text size="heading" weight="bold">
-        {shift.eventName}
-      </Text>
-      <Column gap="xs">
-        <Detail icon="time-outline" text={formatTimeRange24(startDate, endDate, timeZone)} />
-        {place ? <Detail icon="location-outline" text={place} /> : null}
-        {shift.shiftType ? <Detail icon="medkit-outline" text={shift.shiftType} /> : null}
+        <Column gap="xs">
+          <Detail icon="time-outline" text={formatTimeRange24(startDate, endDate, timeZone)} />
+          {place ? <Detail icon="location-outline" text={place} /> : null}
+          {shift.shiftType ? <Detail icon="medkit-outline" text={shift.shiftType} /> : null}
+        </Column>
       </Column>
+      {children}
     </Column>
   );
 }

@@ -60,6 +60,7 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
         chatUserId: grant.chatUserId,
       });
       setImpersonation({ name, level: grant.userLevel, administrator: user });
+      void refreshProfile();
       console.log(`[Impersonation] Started: viewing as ${name} (${legacyUserId})`);
     } catch (error) {
       console.error('[Impersonation] Failed:', messageOf(error));
@@ -76,7 +77,6 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
     setSessionVersion((version) => version + 1);
     setTimeout(openDashboard, REBUILD_MS);
     console.log('[Impersonation] Stopped — restored admin session');
-    // It may have been read for the viewed person meanwhile.
     await refreshProfile();
   }
 

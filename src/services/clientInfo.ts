@@ -60,6 +60,6 @@ async function collectClientInfo(): Promise<ClientInfo> {
     p_update_created_at: runningUpdate.createdAt?.toISOString() ?? null,
     p_is_embedded_launch: runningUpdate.isEmbedded,
   };
-  // The generated types leave out that a procedure takes null for what isn't known.
-  return info as ClientInfo;
+  // The procedure is found by the names of all its arguments, so what isn't known is sent as null.
+  return Object.fromEntries(Object.entries(info).map(([name, value]) => [name, value ?? null])) as ClientInfo;
 }

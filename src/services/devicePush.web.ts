@@ -13,12 +13,14 @@ const TOKEN_KEY = 'sentrova_tab_push_token';
 const received = makeEvent<PushMessage>();
 const tapped = makeEvent<PushMessage>();
 let connection: RealtimeClient | null = null;
+let bannerWorker: ServiceWorker | null = null;
 
 /** This tab's address for pushes. Only the local back end sends any to a browser. */
 export async function registerForPushNotifications(): Promise<string | null> {
   if (SUPABASE_ANON_KEY !== LOCAL_PUBLIC_KEY) return null;
   const token = tabToken();
   connection ??= connect(token);
+  void prepareBanners().catch(() => {});
   return token;
 }
 
@@ -47,32 +49,31 @@ function connect(token: string): RealtimeClient {
   return client;
 }
 
-function receive({ title, body, data }: Record<string, unknown>): void {
-  void showNotice({ title: String(title), body: String(body), data: payloadOf(data) });
-}
-
-/** Shows what the app itself has to tell as it shows a push. */
-export async function showNotice(message: PushMessage): Promise<void> {
+function receive(sent: Record<string, unknown>): void {
+  const message = messageIn(sent);
   const isInFront = document.visibilityState === 'visible';
   const wantsBanner = !isInFront || presentationOf(message.data).shouldShowBanner;
   if (wantsBanner && !showBanner(message) && isInFront) bannersToDraw.tell(message);
   if (isInFront) received.tell(message);
 }
 
+function messageIn({ title, body, data }: Record<string, unknown>): PushMessage {
+  return { title: String(title), body: String(body), data: payloadOf(data) };
+}
+
+/** Banners belong to a worker, so that a tap can open the app when its page has gone. */
+async function prepareBanners(): Promise<void> {
+  if (bannerWorker || !('serviceWorker' in navigator)) return;
+  await navigator.serviceWorker.register('/notifications.js');
+  bannerWorker = (await navigator.serviceWorker.ready).active;
+  navigator.serviceWorker.addEventListener('message', ({ data }) => tapped.tell(messageIn(data)));
+}
+
 /** False where the user or the browser doesn't let a page show any. */
 function showBanner(message: PushMessage): boolean {
-  if (!('Notification' in window) || Notification.permission !== 'granted') return false;
-  try {
-    const banner = new Notification(message.title, { body: message.body });
-    banner.onclick = () => {
-      window.focus();
-      banner.close();
-      tapped.tell(message);
-    };
-    return true;
-  } catch {
-    return false;
-  }
+  if (!bannerWorker || Notification.permission !== 'granted') return false;
+  bannerWorker.postMessage(message);
+  return true;
 }
 
 /** Nothing to arrange: this module asks for itself. */
@@ -86,7 +87,12 @@ export function addNotificationResponseListener(listener: (message: PushMessage)
   return tapped.listen(listener);
 }
 
-/** A banner goes with its page, so none is left that could start the app. */
+/** The worker puts it into the address of the page that it opens. A page loaded anew is no second tap. */
 export async function takeOpeningNotification(): Promise<PushMessage | null> {
-  return null;
+  const address = new URL(location.href);
+  const sent = address.searchParams.get('notification');
+  if (!sent) return null;
+  address.searchParams.delete('notification');
+  history.replaceState(history.state, '', address);
+  return messageIn(JSON.parse(sent) as Record<string, unknown>);
 }

@@ -25,7 +25,7 @@ export async function triggerMessagePushNotification(message: MessagePush): Prom
     mentionedUserIds = [],
     hasChannelMention = false,
   } = message;
-  await trigger('send_push_notification', 'Notification', {
+  await trigger('send_push_notification', 'Notifications sent:', 'Notification', {
     messageId,
     threadId,
     senderId,
@@ -50,7 +50,7 @@ export interface ReactionPush {
 /** Has the server push a stored reaction to the message's author. Never fails. */
 export async function triggerReactionPushNotification(reaction: ReactionPush): Promise<void> {
   const { messageId, messageAuthorId, reactorId, reactorName, emoji, threadId = null } = reaction;
-  await trigger('send_reaction_notification', 'Reaction notification', {
+  await trigger('send_reaction_notification', 'Reaction notification sent:', 'Reaction notification', {
     messageId,
     messageAuthorId,
     reactorId,
@@ -60,10 +60,15 @@ export async function triggerReactionPushNotification(reaction: ReactionPush): P
   });
 }
 
-async function trigger(name: string, label: string, body: Record<string, unknown>): Promise<void> {
+async function trigger(
+  name: string,
+  success: string,
+  label: string,
+  body: Record<string, unknown>,
+): Promise<void> {
   try {
     const { data, error } = await invokeEdgeFunction<{ sent?: number }>(name, { body });
-    if (!error) console.log(`[Push] ${label} sent:`, data?.sent);
+    if (!error) console.log(`[Push] ${success}`, data?.sent);
     else if (error instanceof FunctionsHttpError) {
       console.error(`[Push] ${label} trigger failed:`, await (error.context as Response).text());
     } else throw error;

@@ -10,33 +10,39 @@ function stateOf({ status }: Answer): PermissionState {
   return status === 'granted' || status === 'denied' ? status : 'undetermined';
 }
 
-// The modules are loaded when they are first asked, so that the first screen needn't wait for them.
-const notifications = () => import('expo-notifications');
-const location = () => import('expo-location');
+/* eslint-disable @typescript-eslint/no-require-imports -- loaded when first asked: the first screen shows without them */
+const notifications = () => require('expo-notifications') as typeof import('expo-notifications');
+const location = () => require('expo-location') as typeof import('expo-location');
+const pictures = () => require('expo-image-picker') as typeof import('expo-image-picker');
+const audio = () => require('expo-audio') as typeof import('expo-audio');
+/* eslint-enable @typescript-eslint/no-require-imports */
 
 export async function readPermissions(): Promise<Permissions> {
-  const [notifying, locating, locatingInBackground] = await Promise.all([
-    notifications().then((module) => module.getPermissionsAsync()),
-    location().then((module) => module.getForegroundPermissionsAsync()),
-    location().then((module) => module.getBackgroundPermissionsAsync()),
+  const [notifying, locating, locatingInBackground, camera, microphone, photoLibrary] = await Promise.all([
+    notifications().getPermissionsAsync(),
+    location().getForegroundPermissionsAsync(),
+    location().getBackgroundPermissionsAsync(),
+    pictures().getCameraPermissionsAsync(),
+    audio().getRecordingPermissionsAsync(),
+    pictures().getMediaLibraryPermissionsAsync(),
   ]);
   return {
     notifications: stateOf(notifying),
     location: stateOf(locating),
     locationBackground: stateOf(locatingInBackground),
-    camera: 'undetermined',
-    microphone: 'undetermined',
-    photoLibrary: 'undetermined',
+    camera: stateOf(camera),
+    microphone: stateOf(microphone),
+    photoLibrary: stateOf(photoLibrary),
   };
 }
 
 export async function requestNotifications(): Promise<PermissionState> {
-  return stateOf(await (await notifications()).requestPermissionsAsync());
+  return stateOf(await notifications().requestPermissionsAsync());
 }
 
 /** Location while the app is in use. */
 export async function requestLocation(): Promise<PermissionState> {
-  return stateOf(await (await location()).requestForegroundPermissionsAsync());
+  return stateOf(await location().requestForegroundPermissionsAsync());
 }
 
 /** Where the user takes back an earlier refusal. */

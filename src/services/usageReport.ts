@@ -20,8 +20,8 @@ export async function flushUsage(): Promise<void> {
       p_other_bytes: other.resBytes + realtime.resBytes,
       p_request_count: classes.reduce((sum, { count }) => sum + count, 0),
       p_gps_sessions: gpsSessions.map((session) => ({ ...session })),
-      // The generated types leave out that a procedure takes null.
-      p_app_version: nativeApplicationVersion as string,
+      // The generated types leave out that it may be null.
+      p_app_version: (nativeApplicationVersion ?? null) as string,
       p_platform: CLIENT_PLATFORM,
     });
     if (!error) resetMeter();

@@ -113,7 +113,10 @@ export class Phone {
       if (!this.isAppInFront) throw new Error('Foreground service cannot be started in the background');
       this.updates = { task, options, last: null };
     },
-    stopLocationUpdatesAsync: async () => void (this.updates = null),
+    stopLocationUpdatesAsync: async () => {
+      await new Promise(setImmediate);
+      this.updates = null;
+    },
     hasStartedGeofencingAsync: async () => this.region !== null,
     startGeofencingAsync: async (task: string, [region]: LocationRegion[]) => {
       this.region = { task, region: region!, isInside: false };

@@ -5,6 +5,8 @@ interface FunctionFile<Call> {
   default: (call: Call) => unknown;
   /** A workflow that needs no token says so. */
   isPublic?: boolean;
+  /** The service itself calls the function every minute. */
+  everyMinute?: boolean;
 }
 
 /** The function's file, loaded when it is first asked for; null when the folder has none of this name. */

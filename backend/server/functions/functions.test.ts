@@ -4,6 +4,7 @@ import path from 'node:path';
 
 import type { Backend } from '../backend';
 import { Tokens } from '../tokens';
+import { startSchedule } from './schedule';
 import { functionsService } from './service';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'functions-'));
@@ -14,6 +15,11 @@ writeFileSync(path.join(folder, 'outside.ts'), 'export default () => "reached";'
 writeFileSync(
   path.join(functions, 'who.ts'),
   'export default ({ caller, body }) => ({ role: caller.role, userId: caller.userId, body });',
+);
+writeFileSync(
+  path.join(functions, 'watch.ts'),
+  `export const everyMinute = true;
+   export default ({ caller, backend }) => { backend.watchedBy(caller.role); };`,
 );
 writeFileSync(
   path.join(functions, 'broken.ts'),
@@ -67,4 +73,23 @@ test('a failure that nobody foresaw is logged and keeps its details to itself', 
   expect(await invoke('broken', '{}')).toEqual({ status: 500, body: { error: 'Internal server error' } });
   expect(log).toHaveBeenCalledWith(expect.objectContaining({ message: 'inner secret' }));
   log.mockRestore();
+});
+
+test('a function that asks for it is called every minute, by the service', async () => {
+  jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick'] });
+  const watchedBy = jest.fn();
+  const backend = { tokens, origin: 'http://localhost', watchedBy } as unknown as Backend;
+  const stop = startSchedule(backend, functions);
+  const pass = async (seconds: number) => {
+    jest.advanceTimersByTime(seconds * 1000);
+    for (let turn = 0; turn < 5; turn += 1) await new Promise(setImmediate);
+  };
+  await pass(59);
+  expect(watchedBy).not.toHaveBeenCalled();
+  await pass(61);
+  expect(watchedBy.mock.calls).toEqual([['service_role'], ['service_role']]);
+  stop();
+  await pass(60);
+  expect(watchedBy).toHaveBeenCalledTimes(2);
+  jest.useRealTimers();
 });

@@ -4,7 +4,7 @@ import { identify, json, type Service } from '../backend';
 import { answerWith, startCall, type FunctionCall } from './call';
 import { findFunction } from './folder';
 
-const FUNCTIONS = path.join(__dirname, '../../functions');
+export const FUNCTIONS = path.join(__dirname, '../../functions');
 
 /** Runs the server functions, one file each. */
 export function functionsService(folder = FUNCTIONS): Service {

@@ -1,6 +1,6 @@
 import { isAuthRetryableFetchError } from '@supabase/supabase-js';
 
-import { UNREACHABLE_SENTENCE } from '../../lib/errorText';
+import { formatErrorForUser, UNREACHABLE_SENTENCE } from '../../lib/errorText';
 import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
 
 /** Null when it is the user's password, or else a text for the user. The hosted session is a new one afterwards. */
@@ -10,6 +10,8 @@ export async function checkPassword(email: string, password: string): Promise<st
     const { error } = await getDataClient().auth.signInWithPassword({ email, password });
     if (isAuthRetryableFetchError(error)) return UNREACHABLE_SENTENCE;
     return error && 'Incorrect password. Please try again.';
+  } catch (error) {
+    return formatErrorForUser(error);
   } finally {
     suppressSessionLost(false);
   }

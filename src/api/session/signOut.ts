@@ -4,6 +4,7 @@ import { setUserToken } from '../../services/legacyAccess';
 import { forgetLocation } from '../../services/location/forgetLocation';
 import { releaseDevice } from '../../services/pushRegistration';
 import { clearDataClient } from '../../services/supabaseData';
+import { clearChangelogCache } from '../changelog';
 import { clearStatesCache } from '../usStates';
 
 import { forgetStoredUser } from './authUser';
@@ -12,7 +13,7 @@ import { forgetStoredUser } from './authUser';
  * What features keep on the phone for the user who is signed in. A feature with such a store adds how to clear it, by
  * an `import()` where loading the feature costs something.
  */
-const FEATURE_STORES: (() => Promise<void>)[] = [clearStatesCache, forgetLocation];
+const FEATURE_STORES: (() => Promise<void>)[] = [clearStatesCache, clearChangelogCache, forgetLocation];
 
 /** Ends everything that the user has open, even if a step fails; the first failure then reaches the caller. */
 export async function signOut(): Promise<void> {

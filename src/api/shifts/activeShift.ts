@@ -1,4 +1,4 @@
-import { isCurrentShift } from './phase';
+import { isCurrentShift, isEngagementExpired } from './phase';
 import type { Shift } from './shift';
 
 /** Shifts that nobody is to work: drafts and those that were called off. */
@@ -6,6 +6,29 @@ const NOT_ON = ['Pending', 'Unpublished', 'Cancelled'];
 
 export function isOn({ bubbleStatus }: Shift): boolean {
   return !NOT_ON.includes(bubbleStatus ?? '');
+}
+
+/**
+ * What a refresh makes the active shift. The server answered with one or with null; undefined means that it couldn't be
+ * asked, and the phone goes by what it knows.
+ */
+export function settleActiveShift(
+  answer: Shift | null | undefined,
+  known: Shift | null,
+  shifts: Shift[],
+): Shift | null {
+  if (answer && !isEngagementExpired(answer)) {
+    const listed = shifts.find(
+      ({ shiftId, status }) => shiftId === answer.shiftId && status === answer.status,
+    );
+    // Some fields, such as the announced arrival, are known only here.
+    const own = known?.shiftId === answer.shiftId ? known : null;
+    return normalizeShiftFlags({ ...own, ...(listed ?? answer) });
+  }
+  if (answer === undefined && known) {
+    return pickActiveShift([known, ...shifts.filter(({ shiftId }) => shiftId !== known.shiftId)]);
+  }
+  return pickActiveShift(shifts);
 }
 
 /** The shift that the provider is engaged in; else the one that runs now; else the next. */

@@ -4,11 +4,10 @@ import {
   cacheActiveShift,
   clearAllShiftCache,
   confirmShift,
+  getShiftConfirmations,
   loadCachedActiveShift,
   loadCachedShiftsList,
-  mergeConfirmationsIntoShifts,
   mergeShiftsIntoCache,
-  removeShiftFromCache,
 } from './cache';
 import type { Shift } from './shift';
 
@@ -17,6 +16,7 @@ const HOUR = 60 * 60 * 1000;
 const DAY = 24 * HOUR;
 
 const at = (ms: number) => new Date(NOW + ms).toISOString();
+const days = (count: number) => ({ startDate: at(count * DAY), endDate: at(count * DAY + HOUR) });
 const shift = (shiftId: string, fields: Partial<Shift> = {}) =>
   ({ shiftId, startDate: at(0), endDate: at(HOUR), status: 'not_checked_in', ...fields }) as Shift;
 
@@ -39,7 +39,7 @@ test('fresh shifts win, but for names and places that they lack', async () => {
       clockInTime: at(0),
       etaMinutes: 15,
     }),
-    shift('gone', { startDate: at(DAY) }),
+    shift('over', { startDate: at(-2 * HOUR), endDate: at(-HOUR) }),
   ]);
   const fresh = shift('a', {
     eventName: 'Unknown Event',
@@ -49,14 +49,14 @@ test('fresh shifts win, but for names and places that they lack', async () => {
   });
   const merged = await mergeShiftsIntoCache([fresh, shift('')]);
 
-  expect(merged.map(({ shiftId }) => shiftId)).toEqual(['gone', 'a']);
-  expect(merged[1]).toMatchObject({
+  expect(merged.map(({ shiftId }) => shiftId)).toEqual(['a', 'over']);
+  expect(merged[0]).toMatchObject({
     eventName: 'City Marathon',
     venueName: 'Pier 4',
     latitude: 0,
     etaMinutes: 15,
   });
-  expect(merged[1]?.clockInTime).toBeUndefined();
+  expect(merged[0]?.clockInTime).toBeUndefined();
   expect(await loadCachedShiftsList()).toEqual(JSON.parse(JSON.stringify(merged)));
 });
 
@@ -86,21 +86,26 @@ test.each<[string, Partial<Shift>, boolean]>([
   expect(await AsyncStorage.getItem('sentrova_active_shift')).toEqual(isKept ? expect.any(String) : null);
 });
 
-test('a confirmation shows on whatever the server sends, and fails when it cannot be kept', async () => {
-  await confirmShift('a');
-  const [a, b] = await mergeConfirmationsIntoShifts([shift('a', { confirmed: false }), shift('b')]);
-  expect(a).toMatchObject({ confirmed: true, confirmedAt: at(0) });
-  expect(b).toEqual(shift('b'));
-
+test('confirmations are kept by shift, and fail when they cannot be', async () => {
+  await confirmShift('a', at(0));
   jest.mocked(AsyncStorage.setItem).mockRejectedValueOnce(new Error('The disk is full'));
-  await expect(confirmShift('b')).rejects.toThrow('The disk is full');
+  await expect(confirmShift('b', at(0))).rejects.toThrow('The disk is full');
+  expect(await getShiftConfirmations()).toEqual({ a: { confirmed: true, confirmedAt: at(0) } });
 });
 
-test('what cannot be read counts as missing; a removed shift and a cleared cache are gone', async () => {
-  await mergeShiftsIntoCache([shift('a'), shift('b')]);
-  await removeShiftFromCache('a');
-  expect(await loadCachedShiftsList()).toEqual([shift('b')]);
+test('a shift that the server no longer lists is gone, unless it is over or too early for the list', async () => {
+  const listed = Array.from({ length: 50 }, (_, day) => shift(`${day}`, days(day + 10)));
+  await mergeShiftsIntoCache([
+    shift('over', { endDate: at(-1) }),
+    shift('tomorrow', days(1)),
+    shift('late', days(70)),
+  ]);
+  const ids = async (fresh: Shift[]) => (await mergeShiftsIntoCache(fresh)).map(({ shiftId }) => shiftId);
+  expect((await ids(listed)).filter((id) => Number.isNaN(Number(id)))).toEqual(['tomorrow', 'over']);
+  expect(await ids(listed.slice(0, 1))).toEqual(['0', 'over']);
+});
 
+test('what cannot be read counts as missing, and a cleared cache is gone', async () => {
   await AsyncStorage.setItem('sentrova_shifts_list', '{');
   expect(await loadCachedShiftsList()).toBeNull();
   expect(await mergeShiftsIntoCache([shift('c')])).toEqual([shift('c')]);

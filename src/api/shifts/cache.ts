@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { SHIFT_ENGAGEMENT_GRACE_MS } from './phase';
+import { MOST_OWN_SHIFTS } from './queries';
 import type { Shift } from './shift';
 
 const KEYS = {
@@ -14,10 +15,7 @@ const HOUR_MS = 60 * 60 * 1000;
 const LIST_EXPIRY_MS = 24 * HOUR_MS;
 const LIST_RETENTION_MS = 90 * 24 * HOUR_MS;
 
-interface Confirmation {
-  confirmed: boolean;
-  confirmedAt: string;
-}
+export type Confirmations = Readonly<Record<string, { confirmed: boolean; confirmedAt: string }>>;
 
 /** The shifts on this phone are a help, never a condition: what can't be read or written counts as missing. */
 async function attempt<Result>(
@@ -40,11 +38,17 @@ async function read<Value>(key: string): Promise<Value | null> {
 
 const write = (key: string, value: unknown) => AsyncStorage.setItem(key, JSON.stringify(value));
 
-/** Adds fresh shifts to the kept ones, which stay until they are old, and gives all, the latest start first. */
+/**
+ * Adds the provider's shifts as the server has them to the kept ones, which stay until they are old, and gives all, the
+ * latest start first.
+ */
 export function mergeShiftsIntoCache(fresh: Shift[]): Promise<Shift[]> {
   const merge = async () => {
     const stored = (await read<Shift[]>(KEYS.SHIFTS_LIST)) ?? [];
-    const byId = new Map(stored.map((shift) => [shift.shiftId, shift]));
+    const isWithdrawn = withdrawnBy(fresh);
+    const byId = new Map(
+      stored.filter((shift) => !isWithdrawn(shift)).map((shift) => [shift.shiftId, shift]),
+    );
     for (const shift of fresh) {
       const known = byId.get(shift.shiftId);
       byId.set(shift.shiftId, known ? mergeShift(known, shift) : shift);
@@ -61,6 +65,15 @@ export function mergeShiftsIntoCache(fresh: Shift[]): Promise<Shift[]> {
     return kept;
   };
   return attempt(merge, 'Failed to merge shifts into cache', fresh);
+}
+
+/** The server sends the latest shifts. One that isn't over, but missing among them, is the provider's no more. */
+function withdrawnBy(fresh: Shift[]): (known: Shift) => boolean {
+  const ids = new Set(fresh.map(({ shiftId }) => shiftId));
+  const isWhole = fresh.length < MOST_OWN_SHIFTS;
+  const since = isWhole ? -Infinity : Math.min(...fresh.map(({ startDate }) => Date.parse(startDate)));
+  return ({ shiftId, startDate, endDate }) =>
+    !ids.has(shiftId) && Date.parse(endDate) > Date.now() && Date.parse(startDate) > since;
 }
 
 /** The fresh shift wins, but a read that found no names or places doesn't take away the known ones. */
@@ -89,8 +102,8 @@ async function storeList(shifts: Shift[]): Promise<void> {
   ]);
 }
 
-/** Null when the list is more than a day old. */
-export function loadCachedShiftsList(): Promise<Shift[] | null> {
+/** Null when the list is older than a day, or than another limit. */
+export function loadCachedShiftsList(oldestMs = LIST_EXPIRY_MS): Promise<Shift[] | null> {
   const load = async () => {
     const [shifts, cachedAt] = await Promise.all([
       read<Shift[]>(KEYS.SHIFTS_LIST),
@@ -98,7 +111,7 @@ export function loadCachedShiftsList(): Promise<Shift[] | null> {
     ]);
     if (!shifts || !cachedAt) return null;
     const age = Date.now() - Date.parse(cachedAt);
-    if (age > LIST_EXPIRY_MS) {
+    if (age > oldestMs) {
       console.log('[ShiftCache] Cache expired, age:', Math.round(age / HOUR_MS), 'hours');
       return null;
     }
@@ -106,17 +119,6 @@ export function loadCachedShiftsList(): Promise<Shift[] | null> {
     return shifts;
   };
   return attempt(load, 'Failed to load cached shifts', null);
-}
-
-export function removeShiftFromCache(shiftId: string): Promise<void> {
-  const remove = async () => {
-    const shifts = (await read<Shift[]>(KEYS.SHIFTS_LIST)) ?? [];
-    const others = shifts.filter((shift) => shift.shiftId !== shiftId);
-    if (others.length === shifts.length) return;
-    await write(KEYS.SHIFTS_LIST, others);
-    console.log('[ShiftCache] Removed shift from cache:', shiftId);
-  };
-  return attempt(remove, 'Failed to remove shift from cache', undefined);
 }
 
 export function cacheActiveShift(shift: Shift | null): Promise<void> {
@@ -157,26 +159,17 @@ function stalenessOf(shift: Shift): string | null {
   return pastEnd > SHIFT_ENGAGEMENT_GRACE_MS ? 'engaged shift ended >4h ago' : null;
 }
 
-async function readConfirmations(): Promise<Record<string, Confirmation>> {
-  return (await read<Record<string, Confirmation>>(KEYS.CONFIRMATIONS)) ?? {};
+/** The confirmations made on this phone, by shift. */
+export function getShiftConfirmations(): Promise<Confirmations> {
+  const load = async () => (await read<Confirmations>(KEYS.CONFIRMATIONS)) ?? {};
+  return attempt(load, 'Failed to load confirmations', {});
 }
 
-/** Fails when the phone can't keep it, so that nobody is told of a confirmation that will be forgotten. */
-export async function confirmShift(shiftId: string): Promise<void> {
-  try {
-    const confirmation: Confirmation = { confirmed: true, confirmedAt: new Date().toISOString() };
-    await write(KEYS.CONFIRMATIONS, { ...(await readConfirmations()), [shiftId]: confirmation });
-    console.log('[ShiftCache] Confirmed shift:', shiftId);
-  } catch (error) {
-    console.warn('[ShiftCache] Failed to confirm shift:', error);
-    throw error;
-  }
-}
-
-/** Shows the confirmations made on this phone on whatever list the server gave. */
-export async function mergeConfirmationsIntoShifts(shifts: Shift[]): Promise<Shift[]> {
-  const confirmations = await attempt(readConfirmations, 'Failed to load confirmations', {});
-  return shifts.map((shift) => ({ ...shift, ...confirmations[shift.shiftId] }));
+/** Fails when the phone can't keep it. */
+export async function confirmShift(shiftId: string, confirmedAt: string): Promise<void> {
+  const confirmation = { confirmed: true, confirmedAt };
+  await write(KEYS.CONFIRMATIONS, { ...(await getShiftConfirmations()), [shiftId]: confirmation });
+  console.log('[ShiftCache] Confirmed shift:', shiftId);
 }
 
 export function clearAllShiftCache(): Promise<void> {

@@ -4,7 +4,6 @@ import { backend, signIn } from '../../testing/backend';
 
 import { getShiftAssignment } from './assignment';
 import {
-  fetchNextUpcomingShiftFromApi,
   fetchShiftClockStatus,
   getAllShifts,
   getCurrentShift,
@@ -12,7 +11,6 @@ import {
   getShiftById,
   getShiftByIdAdmin,
   getUserShifts,
-  validateCachedShift,
 } from './queries';
 
 const MAYA = '1700000000000x000000000000000001';
@@ -128,7 +126,6 @@ test('own shifts are listed by time, without drafts and without those of others'
   expect(await ids('current')).toEqual(['-1']);
   expect(await ids('upcoming', 1)).toEqual(['20']);
   expect((await getMyShifts(MAYA)).map(({ shiftId }) => shiftId)).toEqual(['-30', '-20', '-1', '20', '30']);
-  expect((await fetchNextUpcomingShiftFromApi(MAYA))?.shiftId).toBe('20');
 });
 
 test('staff see the shifts of their division and state', async () => {
@@ -149,24 +146,12 @@ test("another provider's shift is not handed out as one's own, and drafts of oth
   expect(await getShiftByIdAdmin("Owen's draft")).toBeNull();
 });
 
-test('the small reads tell what became of a shift', async () => {
+test('the clock status tells what became of a shift', async () => {
   await addShift('a', -1, { clock_in: at(-1), clock_out: at(0) });
   expect(await fetchShiftClockStatus('a')).toEqual({
     clockIn: expect.stringMatching(/Z$/),
     clockOut: expect.stringMatching(/Z$/),
     status: 'checked_out',
-  });
-  expect(await validateCachedShift('a')).toMatchObject({
-    exists: true,
-    providerId: MAYA,
-    bubbleStatus: 'Assigned',
-  });
-  expect(await validateCachedShift('gone')).toEqual({
-    exists: false,
-    providerId: null,
-    bubbleStatus: null,
-    startDate: null,
-    endDate: null,
   });
 });
 

@@ -14,15 +14,6 @@ import { mapSupabaseShift, progressOf, toIso, type Shift, type ShiftStatus } fro
 
 export type ShiftFilter = 'all' | 'past' | 'upcoming' | 'current';
 
-/** What tells whether a shift kept on the phone still holds. */
-export interface CachedShiftCheck {
-  exists: boolean;
-  providerId: string | null;
-  bubbleStatus: string | null;
-  startDate: string | null;
-  endDate: string | null;
-}
-
 export interface ShiftClockStatus {
   clockIn?: string;
   clockOut?: string;
@@ -31,6 +22,7 @@ export interface ShiftClockStatus {
 
 const DRAFTS = ['Unpublished', 'Pending'];
 const ENDED = ['Cancelled', 'Completed'];
+export const MOST_OWN_SHIFTS = 50;
 const MOST_SHIFTS_OF_ALL = 200;
 
 interface Answer<Data> {
@@ -47,7 +39,7 @@ function dataOf<Data>({ data, error }: Answer<Data>, failure: string): Data {
 export async function getUserShifts(
   providerId: string,
   filter: ShiftFilter = 'all',
-  limit = 50,
+  limit = MOST_OWN_SHIFTS,
 ): Promise<Shift[]> {
   return enrichShiftRows(await readOwnShifts(providerId, filter, limit));
 }
@@ -55,10 +47,6 @@ export async function getUserShifts(
 /** The provider's latest shifts, the earliest of them first. */
 export async function getMyShifts(providerId: string): Promise<Shift[]> {
   return (await getUserShifts(providerId)).reverse();
-}
-
-export async function fetchNextUpcomingShiftFromApi(providerId: string): Promise<Shift | null> {
-  return (await getUserShifts(providerId, 'upcoming', 1))[0] ?? null;
 }
 
 async function readOwnShifts(providerId: string, filter: ShiftFilter, limit: number): Promise<ShiftRow[]> {
@@ -135,22 +123,6 @@ export async function getShiftByIdAdmin(shiftId: string): Promise<Shift | null> 
   const answer = await selectShifts().eq('bubble_id', shiftId).maybeSingle();
   const row = dataOf(answer, 'shift-by-id query failed');
   return row && enrichOne(row);
-}
-
-export async function validateCachedShift(shiftId: string): Promise<CachedShiftCheck> {
-  const answer = await getDataClient()
-    .from('shifts')
-    .select('provider, status, shift_start_date, shift_end_date')
-    .eq('bubble_id', shiftId)
-    .maybeSingle();
-  const row = dataOf(answer, 'validate cached shift failed');
-  return {
-    exists: row !== null,
-    providerId: row?.provider ?? null,
-    bubbleStatus: row?.status ?? null,
-    startDate: toIso(row?.shift_start_date ?? null) ?? null,
-    endDate: toIso(row?.shift_end_date ?? null) ?? null,
-  };
 }
 
 export async function fetchShiftClockStatus(shiftId: string): Promise<ShiftClockStatus | null> {

@@ -112,7 +112,12 @@ function TabButton({ name, badge, isFocused, ...presses }: TabButtonProps) {
   const { label, icon } = tabs[name];
   const color = isFocused ? colors.hvRed : '#A8A8A8';
   return (
-    <Touchable aria-selected={isFocused} style={styles.tab} {...presses}>
+    <Touchable
+      accessibilityLabel={badge > 0 ? `${label}, ${badge} new` : label}
+      aria-selected={isFocused}
+      style={styles.tab}
+      {...presses}
+    >
       <View>
         <Icon name={isFocused ? icon : `${icon}-outline`} size={24} color={color} />
         {badge > 0 && <TabBadge count={badge} />}

@@ -49,11 +49,11 @@ export function AppNotificationItem({ notification, onPress }: AppNotificationIt
             >
               {title}
             </Text>
-            <Text size="caption" color="textMuted">
+            <Text size="caption" color="textQuiet">
               {age}
             </Text>
           </Row>
-          <Text size="label" color="textMuted" numberOfLines={2}>
+          <Text size="label" color="textQuiet" numberOfLines={2}>
             {body}
           </Text>
         </Column>

@@ -11,12 +11,19 @@ const CLOSES_AFTER_MS = 1200;
 
 interface NotificationQuickReplyProps {
   colorMode: ToastMode;
+  /** Told whether there is something in the field. */
+  onWriting: (isWriting: boolean) => void;
   onSend: (text: string) => Promise<unknown>;
   onClose: () => void;
 }
 
 /** Answers a message from its toast. What can't be sent stays in the field. */
-export function NotificationQuickReply({ colorMode, onSend, onClose }: NotificationQuickReplyProps) {
+export function NotificationQuickReply({
+  colorMode,
+  onWriting,
+  onSend,
+  onClose,
+}: NotificationQuickReplyProps) {
   const [text, setText] = useState('');
   const [state, setState] = useState<'writing' | 'sending' | 'sent'>('writing');
   const look = resolveToastTheme(colorMode);
@@ -27,6 +34,11 @@ export function NotificationQuickReply({ colorMode, onSend, onClose }: Notificat
     const timer = setTimeout(onClose, CLOSES_AFTER_MS);
     return () => clearTimeout(timer);
   }, [state, onClose]);
+
+  function write(changed: string) {
+    setText(changed);
+    onWriting(changed !== '');
+  }
 
   async function send() {
     if (!canSend) return;
@@ -48,7 +60,7 @@ export function NotificationQuickReply({ colorMode, onSend, onClose }: Notificat
         placeholder="Reply..."
         placeholderTextColor={look.subtext}
         value={text}
-        onChangeText={setText}
+        onChangeText={write}
         editable={state === 'writing'}
         returnKeyType="send"
         submitBehavior="submit"

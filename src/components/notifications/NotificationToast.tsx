@@ -47,7 +47,8 @@ export function NotificationToast(props: NotificationToastProps) {
   const look = resolveToastTheme(colorMode);
   const isSeveral = aggregateCount > 1;
   const title = isSeveral ? `${aggregateCount} new messages` : toast.title;
-  const body = isSeveral ? `Latest: ${latestSender} — ${latestBody}` : toast.body;
+  const latest = [latestSender, latestBody].filter(Boolean).join(' — ');
+  const body = isSeveral ? `Latest: ${latest}` : toast.body;
   const badge = isSeveral ? String(aggregateCount) : toast.badge;
 
   return (

@@ -4,6 +4,7 @@ import { AppState } from 'react-native';
 import { fetchMissedMessages } from '../../api/notifications/appNotifications';
 import { openToastTarget, routeNotification } from '../../api/notifications/routing';
 import { useAuth } from '../../contexts/AuthProvider';
+import { setUnreadCount } from '../../contexts/useUnreadNotifications';
 import { addNotificationReceivedListener } from '../../services/devicePush';
 import { bannersToDraw } from '../../services/pushEvents';
 import { useAppSettings } from '../../theme/AppSettings';
@@ -31,7 +32,7 @@ interface NotificationToastProviderProps {
 export function NotificationToastProvider({ sendMessage, children }: NotificationToastProviderProps) {
   const [presenter] = useState(createToastPresenter);
   const [isPanelOpen, setPanelOpen] = useState(false);
-  const { toast, isExpanded } = useSyncExternalStore(
+  const { toast, isExpanded, isWriting } = useSyncExternalStore(
     presenter.subscribe,
     presenter.current,
     presenter.current,
@@ -59,12 +60,12 @@ export function NotificationToastProvider({ sendMessage, children }: Notificatio
 
   const sendReply = toast && replyTo(toast);
 
-  /** The reply goes to what the toast shows, so one that stands for several messages takes none. */
+  /** The reply goes to what the toast shows, so none is begun on one that stands for several messages. */
   function replyTo({ content, count, threadId }: ShownToast) {
     if (!sendMessage || !user?.chatToken || !user.chatUserId || !threadId) return null;
     const isMessage =
       content.navigateTo !== 'NotificationsPanel' && content.navigateTo.screen === 'Conversation';
-    if (!isMessage || count > 1) return null;
+    if (!isMessage || (count > 1 && !isWriting)) return null;
     const { chatToken, chatUserId } = user;
     return (text: string) => sendMessage(chatToken, chatUserId, threadId, text);
   }
@@ -83,7 +84,12 @@ export function NotificationToastProvider({ sendMessage, children }: Notificatio
           expanded={isExpanded}
           replySlot={
             isExpanded && sendReply ? (
-              <NotificationQuickReply colorMode={themeMode} onSend={sendReply} onClose={dismiss} />
+              <NotificationQuickReply
+                colorMode={themeMode}
+                onWriting={presenter.setWriting}
+                onSend={sendReply}
+                onClose={dismiss}
+              />
             ) : null
           }
           onPress={() => open(toast)}
@@ -95,6 +101,7 @@ export function NotificationToastProvider({ sendMessage, children }: Notificatio
         <NotificationsPanel
           visible
           onClose={() => setPanelOpen(false)}
+          onUnreadCountChange={setUnreadCount}
           onAppNotificationPress={({ data, category }) => {
             setPanelOpen(false);
             routeNotification(data, { category });

@@ -1,4 +1,4 @@
-import { payloadOf, type NotificationPayload, type PushMessage } from '../../lib/notificationPayload';
+import type { NotificationPayload, PushMessage } from '../../lib/notificationPayload';
 import { createStore } from '../../lib/store';
 import {
   buildResumeSummaryContent,
@@ -26,14 +26,20 @@ export interface ShownToast {
   routed?: NotificationPayload;
 }
 
+interface ToastState {
+  toast: ShownToast | null;
+  isExpanded: boolean;
+  /** Somebody writes a reply in it: nothing may take that away. */
+  isWriting: boolean;
+}
+
+const NONE: ToastState = { toast: null, isExpanded: false, isWriting: false };
+
 export type ToastPresenter = ReturnType<typeof createToastPresenter>;
 
 /** Shows one toast at a time, and folds further pushes of its thread or channel into it. */
 export function createToastPresenter() {
-  const { current, change, subscribe } = createStore<{ toast: ShownToast | null; isExpanded: boolean }>({
-    toast: null,
-    isExpanded: false,
-  });
+  const { current, change, subscribe } = createStore<ToastState>(NONE);
   // The decision how the system presents a push looks into the same sets.
   const threads = new Set<string>();
   const channels = new Set<string>();
@@ -54,7 +60,7 @@ export function createToastPresenter() {
 
   function dismiss(): void {
     clearTimeout(timer);
-    change({ toast: null, isExpanded: false });
+    change(NONE);
   }
 
   /** An expanded toast stays until somebody does something about it. */
@@ -69,6 +75,7 @@ export function createToastPresenter() {
   }
 
   function show(content: ToastContent, about: NotificationPayload = {}, routed?: NotificationPayload): void {
+    if (current().isWriting) return;
     const { threadId, channelTag } = about;
     change({
       toast: { id: ++shown, content, count: 1, ...latestOf(about), threadId, channelTag, routed },
@@ -79,10 +86,10 @@ export function createToastPresenter() {
 
   function receive({ data }: PushMessage): void {
     if (!data.type || !HANDLED_TYPES.has(data.type) || isSuppressed(data)) return;
-    const { toast } = current();
+    const { toast, isWriting } = current();
     if (toast && belongsTo(toast, data)) {
       change({ toast: { ...toast, count: toast.count + 1, ...latestOf(data) } });
-      goLater();
+      if (!isWriting) goLater();
     } else {
       show(buildToastContent(data), data);
     }
@@ -93,8 +100,9 @@ export function createToastPresenter() {
     subscribe,
     start,
     expand,
+    setWriting: (isWriting: boolean) => change({ isWriting }),
     receive,
-    showBanner: ({ title, body, data }: PushMessage) => show(plainToast(title, body), {}, payloadOf(data)),
+    showBanner: ({ title, body, data }: PushMessage) => show(plainToast(title, body), {}, data),
     showMissed: (messages: number, inThreads: number) => show(buildResumeSummaryContent(messages, inThreads)),
     operations: {
       suppressForThread: (threadId: string) => void threads.add(threadId),

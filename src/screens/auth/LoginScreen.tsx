@@ -6,11 +6,13 @@ import { Button } from '../../components/Button';
 import { ErrorBanner } from '../../components/ErrorBanner';
 import { FormField } from '../../components/FormField';
 import { Text } from '../../components/Text';
+import { Touchable } from '../../components/Touchable';
 import { useColor } from '../../components/useColor';
 import { useAuth } from '../../contexts/AuthProvider';
 import { useOnboarding } from '../../contexts/OnboardingProvider';
 import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
 import type { ScreenProps } from '../../lib/routes';
+import { openWebsite } from '../../services/website';
 import { colors, spacing } from '../../theme/tokens';
 import { AuthCard, AuthFrame } from './AuthFrame';
 import type { AuthRoutes } from './routes';
@@ -105,12 +107,16 @@ export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {
           <Button kind="plain" label="Forgot password?" onPress={openReset} />
         </View>
       </AuthCard>
-      <Text size="note" color="textSecondary" align="center">
-        By signing in, you agree to our{' '}
-        <Text size="note" weight="semiBold" color={colors.hvRed}>
-          Terms of Service
+      <Row wrap justify="center" style={{ columnGap: spacing.xs }}>
+        <Text size="note" color="textSecondary">
+          By signing in, you agree to our
         </Text>
-      </Text>
+        <Touchable accessibilityRole="link" onPress={() => openWebsite('/terms.html')}>
+          <Text size="note" weight="semiBold" color={colors.hvRed}>
+            Terms of Service
+          </Text>
+        </Touchable>
+      </Row>
     </AuthFrame>
   );
 }

@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { View } from 'react-native';
+import { useEffect, useRef, useState } from 'react';
+import { View, type TextInput } from 'react-native';
 
 import { checkPassword } from '../../api/session/checkPassword';
 import { Column, Row } from '../../components/Box';
@@ -22,7 +22,13 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
   const [password, setPassword] = useState('');
   const [checking, setChecking] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const field = useRef<TextInput>(null);
   const biometricName = biometric.isAvailable ? getBiometricDisplayName(biometric.type) : null;
+
+  // The keyboard has gone while the password was checked.
+  useEffect(() => {
+    if (error) field.current?.focus();
+  }, [error]);
 
   async function check() {
     if (!password.trim() || !user?.email) return;
@@ -49,6 +55,7 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
       )}
       <View>
         <FormField
+          ref={field}
           label="Password"
           placeholder="Password"
           value={password}
@@ -67,6 +74,7 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
         {error && (
           <Text
             role="alert"
+            aria-live="polite"
             size="label"
             weight="medium"
             color="destructive"

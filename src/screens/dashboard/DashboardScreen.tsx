@@ -1,16 +1,28 @@
+import { useState } from 'react';
+
 import { Column, Row } from '../../components/Box';
 import { Screen } from '../../components/Screen';
 import { Text } from '../../components/Text';
 import { useAuth } from '../../contexts/AuthProvider';
+import { useShift } from '../../contexts/ShiftProvider';
 import { NextShift } from './NextShift';
 import { Shortcuts } from './Shortcuts';
 
 /** Home: what the signed-in person needs next. */
 export function DashboardScreen() {
   const { user, userProfile } = useAuth();
+  const { refreshCurrentShift } = useShift();
   const name = user?.firstName;
+  const [isRefreshing, setRefreshing] = useState(false);
+
+  async function refresh() {
+    setRefreshing(true);
+    await refreshCurrentShift();
+    setRefreshing(false);
+  }
+
   return (
-    <Screen maxWidth={1100}>
+    <Screen maxWidth={1100} onRefresh={() => void refresh()} refreshing={isRefreshing}>
       <Column>
         <Text size="hero" weight="bold" color="textHeading" accessibilityRole="header">
           {name ? `${greeting()}, ${name}` : greeting()}
@@ -18,7 +30,7 @@ export function DashboardScreen() {
         <Text color="textQuiet">{userProfile?.role}</Text>
       </Column>
       <Row wrap gap="lg" align="start">
-        <NextShift userId={user?.userId ?? ''} />
+        <NextShift />
         <Shortcuts />
       </Row>
     </Screen>

@@ -1,37 +1,56 @@
-import { getCurrentShift } from '../../api/shifts/queries';
 import type { Shift } from '../../api/shifts/shift';
+import { getActionButtonVisibility, getPreConfirmLabel } from '../../api/shifts/timing';
 import { Column } from '../../components/Box';
+import { Button } from '../../components/Button';
 import { EmptyState } from '../../components/EmptyState';
-import { ErrorState } from '../../components/ErrorState';
 import { ShiftCard } from '../../components/ShiftCard';
 import { ShiftCardSkeleton } from '../../components/ShiftCardSkeleton';
-import { useLoaded } from '../../contexts/useLoaded';
+import { Text } from '../../components/Text';
+import { useShift } from '../../contexts/ShiftProvider';
+import { showAlert } from '../../services/alert';
 import { Section } from './Section';
 
 /** The shift that the provider works, or the one that comes next. */
-export function NextShift({ userId }: { userId: string }) {
-  const shift = useLoaded(['current-shift', userId], () => getCurrentShift(userId));
+export function NextShift() {
+  const { activeShift, isLoadingShift } = useShift();
   return (
-    <Section title={shift.data?.isActive ? 'Current shift' : 'Next shift'}>
-      <Content {...shift} />
+    <Section title={activeShift?.isActive ? 'Current shift' : 'Next shift'}>
+      {activeShift ? (
+        <ShiftCard shift={activeShift}>
+          <Confirmation shift={activeShift} />
+        </ShiftCard>
+      ) : isLoadingShift ? (
+        <ShiftCardSkeleton />
+      ) : (
+        <Column background="surface" border radius="lg">
+          <EmptyState
+            icon="calendar-outline"
+            title="No shift ahead"
+            message="Your next shift shows here as soon as you are scheduled."
+          />
+        </Column>
+      )}
     </Section>
   );
 }
 
-function Content({ data, failed, isRefreshing, refresh }: ReturnType<typeof useLoaded<Shift | null>>) {
-  if (data) return <ShiftCard shift={data} />;
-  if (data === undefined && !failed) return <ShiftCardSkeleton />;
+function Confirmation({ shift }: { shift: Shift }) {
+  const { confirmShift } = useShift();
+
+  async function confirm() {
+    if (!(await confirmShift(shift.shiftId)))
+      showAlert('Not confirmed', 'Check your connection and try again.');
+  }
+
+  if (getActionButtonVisibility(shift).showConfirm) {
+    return <Button icon="checkmark-circle" label="Confirm" onPress={() => void confirm()} />;
+  }
+  const opensLater = getPreConfirmLabel(shift);
   return (
-    <Column background="surface" border radius="lg">
-      {failed ? (
-        <ErrorState onRetry={refresh} retrying={isRefreshing} />
-      ) : (
-        <EmptyState
-          icon="calendar-outline"
-          title="No shift ahead"
-          message="Your next shift shows here as soon as you are scheduled."
-        />
-      )}
-    </Column>
+    opensLater && (
+      <Text size="label" color="textQuiet">
+        {opensLater}
+      </Text>
+    )
   );
 }

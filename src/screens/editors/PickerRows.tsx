@@ -25,6 +25,9 @@ interface ItemRowProps {
   /** Only where several can be chosen. */
   isChosen?: boolean;
   isOffList: boolean;
+  /** Rows that follow each other share one card. */
+  isFirst: boolean;
+  isLast: boolean;
   onPress: (item: SearchPickerItem) => void;
 }
 
@@ -33,47 +36,62 @@ export const ItemRow = memo(function ItemRow({
   searchType,
   isChosen,
   isOffList,
+  isFirst,
+  isLast,
   onPress,
 }: ItemRowProps) {
   const isOneOfMany = isChosen !== undefined;
+  const corners = {
+    borderTopLeftRadius: isFirst ? radii.md : 0,
+    borderTopRightRadius: isFirst ? radii.md : 0,
+    borderBottomLeftRadius: isLast ? radii.md : 0,
+    borderBottomRightRadius: isLast ? radii.md : 0,
+  };
   return (
-    <Touchable
-      accessibilityRole={isOneOfMany ? 'checkbox' : 'button'}
-      aria-checked={isChosen}
-      onPress={() => onPress(item)}
-    >
-      <Row padX="md" style={{ gap: 12, minHeight: 64, paddingVertical: 10 }}>
-        {searchType === 'staff' ? (
-          <Avatar name={item.name} size={40} />
-        ) : (
-          <IconDisc icon={ICONS[searchType]} color="iconSecondary" size={40} />
-        )}
-        <Column fill style={{ gap: 2 }}>
-          <Text weight="medium" numberOfLines={1}>
-            {item.name}
-          </Text>
-          {item.subtitle ? (
-            <Text size="note" color="textQuiet" numberOfLines={1}>
-              {item.subtitle}
-            </Text>
-          ) : null}
-          {isOffList && (
-            <Text size="note" weight="medium" color="alert">
-              Not on authorized list
-            </Text>
+    <Column background="surface" style={corners}>
+      {!isFirst && <RowDivider />}
+      <Touchable
+        accessibilityRole={isOneOfMany ? 'checkbox' : 'button'}
+        aria-checked={isChosen}
+        onPress={() => onPress(item)}
+      >
+        <Row padX="md" style={{ gap: 12, minHeight: 64, paddingVertical: 10 }}>
+          {searchType === 'staff' ? (
+            <Avatar name={item.name} size={40} />
+          ) : (
+            <IconDisc icon={ICONS[searchType]} color="iconSecondary" size={40} />
           )}
-        </Column>
-        {!isOneOfMany ? (
-          <Icon name="chevron-forward" color="textQuiet" />
-        ) : isChosen ? (
-          <Icon name="checkmark-circle" size={26} color="accent" />
-        ) : (
-          <Icon name="ellipse-outline" size={26} color="textMuted" />
-        )}
-      </Row>
-    </Touchable>
+          <Column fill style={{ gap: 2 }}>
+            <Text weight="medium" numberOfLines={1}>
+              {item.name}
+            </Text>
+            {item.subtitle ? (
+              <Text size="note" color="textQuiet" numberOfLines={1}>
+                {item.subtitle}
+              </Text>
+            ) : null}
+            {isOffList && (
+              <Text size="note" weight="medium" color="alert">
+                Not on authorized list
+              </Text>
+            )}
+          </Column>
+          {!isOneOfMany ? (
+            <Icon name="chevron-forward" color="textQuiet" />
+          ) : isChosen ? (
+            <Icon name="checkmark-circle" size={26} color="accent" />
+          ) : (
+            <Icon name="ellipse-outline" size={26} color="textMuted" />
+          )}
+        </Row>
+      </Touchable>
+    </Column>
   );
 });
+
+function RowDivider() {
+  return <Column style={{ height: 1, marginLeft: 68, backgroundColor: useColor('divider') }} />;
+}
 
 const GROUPS = {
   authorized: { title: 'Venue Authorized', icon: 'lock-closed', color: 'success' },
@@ -83,12 +101,7 @@ const GROUPS = {
 export function GroupRow({ group, count }: PickerGroup) {
   const { title, icon, color } = GROUPS[group];
   return (
-    <Row
-      gap="sm"
-      padX="md"
-      background="background"
-      style={{ paddingTop: spacing.md, paddingBottom: spacing.sm }}
-    >
+    <Row gap="sm" padX="md" style={{ paddingTop: spacing.md, paddingBottom: spacing.sm }}>
       <Icon name={icon} size={16} color={color} />
       <Text size="caption" weight="semiBold" color="textSecondary" capitals accessibilityRole="header">
         {title} ({count})
@@ -118,8 +131,4 @@ export function AddVenueRow({ onPress }: { onPress: () => void }) {
       </Row>
     </Touchable>
   );
-}
-
-export function RowDivider() {
-  return <Column style={{ height: 1, marginLeft: 68, backgroundColor: useColor('divider') }} />;
 }

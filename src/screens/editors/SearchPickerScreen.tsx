@@ -1,22 +1,20 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { FlatList, type TextInput } from 'react-native';
+import type { TextInput } from 'react-native';
 
 import { getStateById, isStatesCacheReady } from '../../api/usStates';
 import { searchVenues } from '../../api/venues';
 import { Column } from '../../components/Box';
 import { handBack } from '../../components/editorHandBack';
-import { EmptyState } from '../../components/EmptyState';
 import { Screen } from '../../components/Screen';
 import { ScreenHeader } from '../../components/ScreenHeader';
 import { SearchField } from '../../components/SearchField';
 import { createdVenue, searchResult, type SearchPickerItem } from '../../components/searchResult';
 import { usePendingResult } from '../../components/useEditedField';
 import type { ScreenProps } from '../../lib/routes';
-import { spacing } from '../../theme/tokens';
-import { AddVenueRow, GroupRow, ItemRow, RowDivider } from './PickerRows';
+import { PickerList } from './PickerList';
 import { offerToAuthorize } from './restrictedVenue';
 import type { EditorRoutes } from './routes';
-import { usePickerRows, type PickerRow } from './usePickerRows';
+import { usePickerRows } from './usePickerRows';
 import { SHORTEST_SEARCH } from './useSearch';
 
 /** Time for the screen to slide in before the keyboard follows. */
@@ -48,6 +46,10 @@ export function SearchPickerScreen({ route, navigation }: ScreenProps<EditorRout
     if (created.fieldKey === fieldKey) finish(created.item);
   });
 
+  const addVenue = useCallback(
+    () => navigation.navigate('VenueEdit', { venueId: null, returnFieldKey: fieldKey }),
+    [navigation, fieldKey],
+  );
   const { toggle } = selection;
   const choose = useCallback(
     (item: SearchPickerItem) => {
@@ -79,45 +81,17 @@ export function SearchPickerScreen({ route, navigation }: ScreenProps<EditorRout
           busy={isSearching}
         />
       </Column>
-      <FlatList
-        data={rows}
-        keyExtractor={keyOf}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
-        contentContainerStyle={{ flexGrow: 1, paddingHorizontal: spacing.md, paddingBottom: spacing.xl }}
-        ItemSeparatorComponent={RowDivider}
-        ListHeaderComponent={
-          searchType === 'venue' ? (
-            <AddVenueRow
-              onPress={() => navigation.navigate('VenueEdit', { venueId: null, returnFieldKey: fieldKey })}
-            />
-          ) : null
-        }
-        ListEmptyComponent={
-          isSearching ? null : (
-            <NothingFound text={text} search={route.params} isRestricted={venue !== null} />
-          )
-        }
-        renderItem={({ item: row }) =>
-          'group' in row ? (
-            <GroupRow {...row} />
-          ) : (
-            <ItemRow
-              item={row}
-              searchType={searchType}
-              isChosen={multiSelect ? selection.ids.includes(row.id) : undefined}
-              isOffList={venue !== null && !row.isAuthorized}
-              onPress={choose}
-            />
-          )
-        }
+      <PickerList
+        search={route.params}
+        rows={rows}
+        chosenIds={multiSelect ? selection.ids : undefined}
+        isRestricted={venue !== null}
+        emptyText={isSearching || rows.length > 0 ? null : emptyText(searchType, text, venue !== null)}
+        onAddVenue={searchType === 'venue' ? addVenue : undefined}
+        onChoose={choose}
       />
     </Screen>
   );
-}
-
-function keyOf(row: PickerRow): string {
-  return 'group' in row ? row.group : row.id;
 }
 
 /** The chosen ids in the order of choosing; they need not be among the rows. */
@@ -139,23 +113,7 @@ function abbreviated(ids: string[]): string[] {
   return isStatesCacheReady() ? [...new Set(ids.map((id) => getStateById(id)?.abbreviation ?? id))] : ids;
 }
 
-function NothingFound({
-  text,
-  search,
-  isRestricted,
-}: {
-  text: string;
-  search: EditorRoutes['SearchPicker'];
-  isRestricted: boolean;
-}) {
-  const isWaiting = text.length < SHORTEST_SEARCH && search.searchType !== 'state';
-  if (!isWaiting) return <EmptyState icon="search-outline" title="No results found" />;
-  return (
-    <EmptyState
-      icon="search-outline"
-      title={
-        isRestricted ? 'No authorized staff yet. Search to add.' : 'Type at least 2 characters to search'
-      }
-    />
-  );
+function emptyText(searchType: string, text: string, isRestricted: boolean): string {
+  if (searchType === 'state' || text.length >= SHORTEST_SEARCH) return 'No results found';
+  return isRestricted ? 'No authorized staff yet. Search to add.' : 'Type at least 2 characters to search';
 }

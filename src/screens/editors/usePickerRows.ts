@@ -20,31 +20,22 @@ export function usePickerRows(search: EditorRoutes['SearchPicker'], text: string
   const isStates = searchType === 'state';
   const states = useStates(isStates);
   const venue = useRestrictedVenue(searchType === 'staff' ? search.venueBubbleId : undefined);
-  const { rows, isSearching } = useSearch(isStates ? '' : text, async (typed) =>
-    searchType === 'state' ? [] : searches[searchType](typed, search),
+  const { rows, isSearching } = useSearch(isStates ? '' : text, async (asked) =>
+    searchType === 'state' ? [] : searches[searchType](asked, search),
   );
 
-  if (isStates)
-    return {
-      rows: (states ?? []).filter(({ id, name }) => [id, name].some(has(text))),
-      isSearching: !states,
-      venue: null,
-    };
+  const typed = text.toLowerCase();
+  const isTyped = (name: string) => name.toLowerCase().includes(typed);
+  if (isStates) {
+    const found = states?.filter(({ id, name }) => isTyped(name) || isTyped(id));
+    return { rows: found ?? [], isSearching: !states, venue: null };
+  }
   // Nobody can be picked before it is known whether the venue takes them.
   if (venue === undefined) return { rows: [], isSearching: true, venue: null };
-  if (!venue) return { rows, isSearching, venue };
-  return {
-    rows: grouped(
-      venue.staff.filter(({ name }) => has(text)(name)),
-      rows,
-    ),
-    isSearching,
-    venue,
-  };
+  if (venue === null) return { rows, isSearching, venue };
+  const authorized = venue.staff.filter(({ name }) => isTyped(name));
+  return { rows: grouped(authorized, rows), isSearching, venue };
 }
-
-/** Whether a name or an abbreviation has the text in it. */
-const has = (text: string) => (name: string) => name.toLowerCase().includes(text.toLowerCase());
 
 function grouped(authorized: SearchPickerItem[], found: SearchPickerItem[]): PickerRow[] {
   const others = found.filter((person) => !authorized.some(({ id }) => id === person.id));

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 
 import { Column, Row } from '../../components/Box';
-import { CountBadge } from '../../components/CountBadge';
 import { Divider } from '../../components/Divider';
 import { Icon, type IconName } from '../../components/Icon';
 import { Text } from '../../components/Text';
@@ -105,6 +104,7 @@ function CategoryCard({ category, mode }: { category: Category; mode: ThemeMode 
   const { darkColors, lightColors, setThemeColor } = useAppSettings();
   const [isOpen, setOpen] = useState(OPEN_AT_FIRST.includes(category.key));
   const colorsOfMode = mode === 'dark' ? darkColors : lightColors;
+  const countGround = useColor('inputBackground');
   const variables = COLOR_VARIABLES.filter((variable) => variable.category === category.key);
   return (
     <Column background="surface" radius="md" style={{ overflow: 'hidden' }}>
@@ -114,7 +114,19 @@ function CategoryCard({ category, mode }: { category: Category; mode: ThemeMode 
           <Text weight="semiBold" style={{ flexShrink: 1 }}>
             {category.label}
           </Text>
-          <CountBadge count={variables.length} />
+          <Text
+            size="caption"
+            weight="semiBold"
+            color="textSecondary"
+            style={{
+              paddingHorizontal: 8,
+              paddingVertical: 2,
+              borderRadius: 10,
+              backgroundColor: countGround,
+            }}
+          >
+            {variables.length}
+          </Text>
           <Row fill justify="end">
             <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} color="textQuiet" />
           </Row>

@@ -7,19 +7,22 @@ import { useAuth } from '../../contexts/AuthProvider';
 import { useHideSharedHeader } from '../../contexts/useAppHeader';
 import { AboutSection } from './AboutSection';
 import { GeneralSection } from './GeneralSection';
+import { NotificationsSection } from './notifications/NotificationsSection';
 import { PermissionsSection } from './PermissionsSection';
 import { WebsiteLinks } from './WebsiteLinks';
 
 export function SettingsScreen() {
   const navigation = useNavigation();
-  const { userProfile } = useAuth();
+  const { user, userProfile } = useAuth();
+  const userLevel = userProfile?.levelNumber ?? 0;
   useHideSharedHeader();
   return (
     <Screen header={<ScreenHeader title="App Settings" onBack={navigation.goBack} />}>
       <Column gap="lg">
         <GeneralSection />
         <PermissionsSection />
-        <AboutSection userLevel={userProfile?.levelNumber ?? 0} />
+        <NotificationsSection userId={user?.chatUserId} userLevel={userLevel} />
+        <AboutSection userLevel={userLevel} />
         <WebsiteLinks />
       </Column>
     </Screen>

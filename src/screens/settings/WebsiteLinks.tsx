@@ -1,11 +1,9 @@
-import { openURL } from 'expo-linking';
 import { Fragment } from 'react';
 
 import { Column, Row } from '../../components/Box';
 import { Text } from '../../components/Text';
 import { Touchable } from '../../components/Touchable';
-import { showAlert } from '../../services/alert';
-import { WEBSITE_URL } from '../../services/config';
+import { openWebsite } from '../../services/website';
 
 const PAGES = [
   { label: 'Privacy Policy', path: '/privacy.html' },
@@ -21,7 +19,7 @@ export function WebsiteLinks() {
         {PAGES.map(({ label, path }, index) => (
           <Fragment key={path}>
             {index > 0 && <Text color="textQuiet">·</Text>}
-            <Touchable accessibilityRole="link" onPress={() => open(path)}>
+            <Touchable accessibilityRole="link" onPress={() => openWebsite(path)}>
               <Text size="note" weight="medium" color="textSecondary">
                 {label}
               </Text>
@@ -36,11 +34,5 @@ export function WebsiteLinks() {
         For authorized event medical staff only.{'\n'}Patient information in this app is confidential.
       </Text>
     </Column>
-  );
-}
-
-function open(path: string): void {
-  openURL(WEBSITE_URL + path).catch(() =>
-    showAlert('Could not open link', 'Please try again or contact support.'),
   );
 }

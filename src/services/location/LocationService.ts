@@ -34,7 +34,7 @@ export class LocationService {
   #timer: ReturnType<typeof setInterval> | undefined;
   #isSampling = false;
   #stops = 0;
-  #lastStart: Promise<unknown> = Promise.resolve();
+  #lastStep: Promise<unknown> = Promise.resolve();
   readonly #listeners = new Set<(isTracking: boolean) => void>();
 
   getStatus(): TrackingStatus {
@@ -69,7 +69,10 @@ export class LocationService {
     const track = this.#track;
     if (!track) return;
     this.#follow(null);
-    await Promise.all([stopFollowing(), track.finish()]);
+    const stopped = stopFollowing();
+    // The next start waits for it, but it waits for nobody: the user may be thinking about a permission.
+    this.#lastStep = Promise.all([this.#lastStep, stopped]);
+    await Promise.all([stopped, track.finish()]);
   }
 
   async setTrackingMode(mode: TrackingMode): Promise<void> {
@@ -189,8 +192,8 @@ export class LocationService {
   }
 
   #inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
-    const result = this.#lastStart.then(step);
-    this.#lastStart = result.catch(() => {});
+    const result = this.#lastStep.then(step);
+    this.#lastStep = result.catch(() => {});
     return result;
   }
 }

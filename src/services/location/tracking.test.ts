@@ -31,7 +31,7 @@ function restartApp() {
   jest.setSystemTime(now);
   jest.resetModules();
   phone.tasks.clear();
-  require('./backgroundTasks');
+  jest.requireActual('./backgroundTasks');
 }
 
 // The modules of the process that runs now.
@@ -143,6 +143,19 @@ test('after an hour without a network dispatch gets the newest position, and the
   expect(phone.updates).toBeNull();
 });
 
+test('what could not be sent goes out later, though the phone finds no newer position', async () => {
+  await service().startTracking(MAYA, 'maya-shift');
+  await phone.carry(60);
+  phone.isOnline = false;
+  await phone.carry(600);
+  jest.spyOn(phone.location, 'getCurrentPositionAsync').mockRejectedValue(new Error('Indoors'));
+  await phone.carry(120);
+  phone.isOnline = true;
+  await phone.carry(60);
+  jest.restoreAllMocks();
+  expect((await reports()).at(-1)!.second).toBeGreaterThan(600);
+});
+
 test('the phone reports by itself while the app is gone, and the app takes over when it opens', async () => {
   await service().startTracking(MAYA, 'maya-shift');
   await phone.carry(60);
@@ -213,6 +226,15 @@ test('tracking that was stopped while the user was asked never begins', async ()
   answer(true);
   expect(await starting).toBe(false);
   expect(phone.updates).toBeNull();
+});
+
+test('a start right after a stop holds', async () => {
+  await service().startTracking(MAYA, 'maya-shift');
+  void service().stopTracking();
+  expect(await service().ensureTracking(MAYA, 'maya-shift')).toBe(true);
+  await phone.settle();
+  expect(phone.updates).not.toBeNull();
+  expect(service().getStatus().isTracking).toBe(true);
 });
 
 test('a change of rate that the phone refuses in the background is made up for', async () => {

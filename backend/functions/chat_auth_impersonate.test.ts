@@ -1,0 +1,57 @@
+import { startTestBackend, type TestBackend } from '../testing';
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+});
+afterAll(() => backend.stop());
+
+async function legacyIdOf(email: string): Promise<string> {
+  const { data } = await backend
+    .serviceClient()
+    .from('users')
+    .select('bubble_user_id')
+    .eq('email', email)
+    .single();
+  return data!.bubble_user_id as string;
+}
+
+async function ask(token: string, body: object) {
+  const response = await fetch(`${backend.url}/functions/v1/chat_auth_impersonate`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${token}`, apikey: backend.publicKey },
+    body: JSON.stringify(body),
+  });
+  return { status: response.status, answer: (await response.json()) as Record<string, unknown> };
+}
+
+async function tokenOf(email: string): Promise<string> {
+  const client = await backend.signedIn(email);
+  return (await client.auth.getSession()).data.session!.access_token;
+}
+
+test('an administrator gets a token that acts as the person', async () => {
+  const targetBubbleUserId = await legacyIdOf('maya@sentrova.test');
+  const { status, answer } = await ask(await tokenOf('ada@sentrova.test'), { targetBubbleUserId });
+  expect(status).toBe(200);
+  expect(answer).toMatchObject({ display_name: 'Maya Torres', user_level: 2, email: 'maya@sentrova.test' });
+
+  const asPerson = await ask(answer.access_token as string, { targetBubbleUserId });
+  expect(asPerson.status).toBe(403);
+});
+
+test('nobody else does, whatever the request claims', async () => {
+  const targetBubbleUserId = await legacyIdOf('ada@sentrova.test');
+  for (const token of [await tokenOf('elena@sentrova.test'), backend.publicKey]) {
+    const { status, answer } = await ask(token, { targetBubbleUserId, user_level: 10 });
+    expect([401, 403]).toContain(status);
+    expect(answer).toEqual({ error: expect.any(String) });
+  }
+});
+
+test('says why a person cannot be viewed', async () => {
+  const token = await tokenOf('ada@sentrova.test');
+  const onlyLegacy = await legacyIdOf('milo@sentrova.test');
+  expect(await ask(token, { targetBubbleUserId: 'nobody' })).toMatchObject({ status: 404 });
+  expect(await ask(token, { targetBubbleUserId: onlyLegacy })).toMatchObject({ status: 409 });
+});

@@ -1,0 +1,117 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+
+import { startTestBackend, type TestBackend } from '../testing';
+
+const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
+const FIELD_OPS = '7d000000-0000-4000-8000-000000000003';
+
+let backend: TestBackend;
+let maya: SupabaseClient;
+let owen: SupabaseClient;
+let mayaId: string;
+const pushes: { title: string; body: string; data: object }[] = [];
+
+beforeAll(async () => {
+  backend = await startTestBackend();
+  maya = await backend.signedIn('maya@sentrova.test');
+  owen = await backend.signedIn('owen@sentrova.test');
+  mayaId = (await maya.auth.getUser()).data.user!.id;
+  await maya.from('device_tokens').insert({ user_id: mayaId, expo_push_token: 'tab-1', platform: 'android' });
+  await new Promise<void>((resolve) => {
+    backend
+      .client()
+      .channel('push:tab-1')
+      .on('broadcast', { event: 'push' }, ({ payload }) => pushes.push(payload))
+      .subscribe((status) => status === 'SUBSCRIBED' && resolve());
+  });
+});
+afterAll(() => backend.stop());
+beforeEach(async () => {
+  await backend.serviceClient().from('app_notifications').delete().neq('title', '');
+  pushes.length = 0;
+});
+
+async function call(client: SupabaseClient, name: string, body: object) {
+  const { data, error } = await client.functions.invoke(name, { body });
+  // What was sent over the socket before the answer has arrived by now.
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  return error ? error.context.status : data.sent;
+}
+
+async function listed() {
+  return (await maya.from('app_notifications').select('category, title, body, data')).data;
+}
+
+test("a message is listed and pushed to the thread's other members", async () => {
+  const message = { threadId: OWEN_AND_MAYA, messageText: 'Ready?', messageId: 'm1', senderName: 'Dispatch' };
+  expect(await call(owen, 'send_push_notification', message)).toBe(1);
+  const notice = {
+    title: 'Owen Reid',
+    body: 'Ready?',
+    data: expect.objectContaining({
+      type: 'chat_message',
+      threadId: OWEN_AND_MAYA,
+      threadType: 'dm',
+      threadName: 'Owen Reid',
+      senderName: 'Owen Reid',
+      messageText: 'Ready?',
+    }),
+  };
+  expect(pushes).toEqual([notice]);
+  expect(await listed()).toEqual([{ category: 'chat', ...notice }]);
+
+  const stranger = await backend.signedIn('grace@sentrova.test');
+  expect(await call(stranger, 'send_push_notification', message)).toBe(403);
+  expect(await call(backend.client(), 'send_push_notification', message)).toBe(401);
+});
+
+test('people hear of a channel as much as they want', async () => {
+  const say = (details: object = {}) =>
+    call(owen, 'send_push_notification', { threadId: FIELD_OPS, messageText: 'Hi', ...details });
+  const prefer = (prefs: object) => maya.rpc('update_my_notification_prefs', { p_prefs: prefs });
+
+  expect(await say()).toBe(0);
+  expect(await say({ mentionedUserIds: [mayaId] })).toBe(1);
+  expect(await say({ hasChannelMention: true })).toBe(1);
+  await prefer({ channel_alerts: 'instant' });
+  expect(await say()).toBe(1);
+  await backend.serviceClient().from('thread_members').update({ muted: true }).eq('user_id', mayaId);
+  expect(await say({ hasChannelMention: true })).toBe(0);
+  await backend.serviceClient().from('thread_members').update({ muted: false }).eq('user_id', mayaId);
+});
+
+test('a reaction reaches the author', async () => {
+  const reaction = { threadId: OWEN_AND_MAYA, messageAuthorId: mayaId, emoji: '🎉', messageId: 'm1' };
+  expect(await call(owen, 'send_reaction_notification', reaction)).toBe(1);
+  expect(pushes).toMatchObject([
+    { title: 'Owen Reid reacted', body: '🎉 to your message', data: { type: 'reaction' } },
+  ]);
+});
+
+test('a notice finds people by either id, and only those', async () => {
+  const notice = { category: 'shift', title: 'Assigned', body: 'Tap to see', data: { shiftId: 's' } };
+  const recipients = ['1700000000000x000000000000000001', 'nobody'];
+  expect(await call(owen, 'send_app_notification', { recipients, ...notice })).toBe(1);
+  expect(pushes).toEqual([{ title: 'Assigned', body: 'Tap to see', data: { type: 'shift', shiftId: 's' } }]);
+  expect(await call(owen, 'send_app_notification', { recipients: 'everybody', ...notice })).toBe(400);
+  expect(await call(backend.client(), 'send_app_notification', { recipients, ...notice })).toBe(401);
+  expect(await listed()).toHaveLength(1);
+});
+
+test('nobody reads or changes what others were told', async () => {
+  await owen.rpc('create_activity_notification', {
+    p_recipient_ids: [mayaId],
+    p_category: 'feed',
+    p_title: 'Owen Reid liked your post',
+    p_body: '',
+  });
+  expect(pushes).toEqual([]);
+  expect((await owen.from('app_notifications').select()).data).toEqual([]);
+  await owen.from('app_notifications').update({ read: true }).neq('title', '');
+  expect(
+    (await maya.from('app_notifications').update({ title: 'Mine' }).neq('title', '')).error,
+  ).toMatchObject({ code: '42501' });
+  expect((await maya.from('app_notifications').select('title, read')).data).toEqual([
+    { title: 'Owen Reid liked your post', read: false },
+  ]);
+});

@@ -1,0 +1,33 @@
+/** Milliseconds from opening the address. */
+export interface Times {
+  /** Until the first screen is painted and a tap would be answered. */
+  openedAfter: number;
+  /** Until the last change that the splash makes to its mark, where there is one. */
+  splashPlayedAfter?: number;
+}
+
+/** Runs in the page. Once the text is there, a task queued after the next frame runs when a tap's would. */
+export function watchStart(firstText: string): void {
+  let splashPlayedAfter: number | undefined;
+  const observer = new MutationObserver((changes) => {
+    if (changes.some(({ target }) => (target as Element).ariaLabel === 'Sentrova')) {
+      splashPlayedAfter = performance.now();
+    }
+    if (!document.getElementById('root')?.textContent?.includes(firstText)) return;
+    observer.disconnect();
+    requestAnimationFrame(() => {
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => {
+        const times: Times = { openedAfter: performance.now(), splashPlayedAfter };
+        Object.assign(window, { startTimes: times });
+      };
+      port2.postMessage(null);
+    });
+  });
+  observer.observe(document, {
+    childList: true,
+    subtree: true,
+    characterData: true,
+    attributeFilter: ['style'],
+  });
+}

@@ -1,0 +1,38 @@
+import type { Page } from '@playwright/test';
+
+import { DEMO_PASSWORD } from '../backend/testing';
+
+import { expect, test } from './journey';
+import { seeTabs } from './person';
+
+test('an app left alone locks, and opens to its password where it was left', async ({ openAppAs, page, picture }) => {
+  await page.clock.install();
+  await openAppAs('maya@sentrova.test');
+  await page.getByRole('button', { name: 'Resources' }).click();
+  const lock = page.getByRole('heading', { name: 'Session Locked' });
+
+  await page.clock.fastForward('04:30');
+  await expect(lock).toBeHidden();
+  await page.clock.fastForward('01:00');
+  await expect(lock).toBeVisible();
+  await picture('locked');
+
+  await unlock(page, 'day-shift');
+  await expect(page.getByRole('alert')).toBeVisible();
+  await unlock(page, DEMO_PASSWORD);
+  await expect(lock).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Log Out' })).toBeVisible();
+});
+
+test('an app that starts anew is locked until its user opens it', async ({ openAppAs }) => {
+  const page = await openAppAs('maya@sentrova.test');
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Session Locked' })).toBeVisible();
+  await unlock(page, DEMO_PASSWORD);
+  await seeTabs(page);
+});
+
+async function unlock(page: Page, password: string): Promise<void> {
+  await page.getByRole('textbox', { name: 'Password' }).fill(password);
+  await page.getByRole('button', { name: 'Unlock' }).click();
+}

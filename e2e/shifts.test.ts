@@ -1,0 +1,67 @@
+import type { TestBackend } from '../backend/testing';
+
+import { expect, test } from './journey';
+
+test('who signs in sees their next shift', async ({ backend, openAppAs, picture }) => {
+  const { event } = await nextShiftOf(backend, 'Maya');
+  const page = await openAppAs('maya@sentrova.test');
+  await expect(page.getByRole('heading', { name: 'Next shift' })).toBeVisible();
+  await expect(page.getByText(event).first()).toBeVisible();
+  await picture('next-shift');
+});
+
+test('a shift confirmed while the network is gone shows at once, and goes back', async ({
+  backend,
+  context,
+  openAppAs,
+  picture,
+}) => {
+  const page = await openAppAs('milo@sentrova.test');
+  const nextShift = page.getByRole('heading', { name: 'Next shift' }).locator('..');
+  const confirm = nextShift.getByRole('button', { name: 'Confirm' });
+  const confirmed = nextShift.getByText('Confirmed');
+  await expect(confirm).toBeVisible();
+
+  let giveUp = () => {};
+  const isGivenUp = new Promise<void>((resolve) => (giveUp = resolve));
+  await page.route('**/shift-confirm', (route) => isGivenUp.then(() => route.abort('internetdisconnected')));
+  await context.setOffline(true);
+  await confirm.click();
+  await expect(confirmed).toBeVisible();
+  await expect(confirm).toBeHidden();
+
+  giveUp();
+  const alert = page.getByRole('alertdialog');
+  await expect(alert).toContainText('Not confirmed');
+  await picture('not-confirmed');
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await expect(confirm).toBeVisible();
+  await expect(confirmed).toBeHidden();
+  expect((await nextShiftOf(backend, 'Milo')).confirmation).toBeNull();
+
+  await context.setOffline(false);
+  await page.unroute('**/shift-confirm');
+  await confirm.click();
+  await expect(confirmed).toBeVisible();
+  await expect.poll(async () => (await nextShiftOf(backend, 'Milo')).confirmation).not.toBeNull();
+});
+
+async function nextShiftOf(backend: TestBackend, firstName: string) {
+  const service = backend.serviceClient();
+  const { data: person } = await service
+    .from('users')
+    .select('bubble_user_id')
+    .eq('first_name', firstName)
+    .single()
+    .throwOnError();
+  const { data: shift } = await service
+    .from('shifts')
+    .select('confirmation, events(event_name)')
+    .eq('provider', person.bubble_user_id)
+    .gt('shift_start_date', new Date().toISOString())
+    .order('shift_start_date')
+    .limit(1)
+    .single<{ confirmation: string | null; events: { event_name: string } }>()
+    .throwOnError();
+  return { confirmation: shift.confirmation, event: shift.events.event_name };
+}

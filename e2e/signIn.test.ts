@@ -1,0 +1,85 @@
+import type { Mail } from '../backend/server/mailbox';
+import type { TestBackend } from '../backend/testing';
+
+import { expect, test } from './journey';
+import { seeTabs, signIn } from './person';
+
+test('a first run leads over the permissions to the main screens', async ({ openApp, context, picture }) => {
+  await context.grantPermissions(['geolocation', 'notifications']);
+  const page = await openApp({ isFirstRun: true });
+  await expect(page.getByRole('heading', { name: 'Get alerts when you need them most' })).toBeVisible();
+  await picture('first-run-notifications');
+  await page.getByRole('button', { name: 'Notifications' }).click();
+  await expect(page.getByRole('heading', { name: 'Enable location for on-shift safety' })).toBeVisible();
+  await picture('first-run-location');
+  await page.getByRole('button', { name: 'Location Enabled' }).click();
+
+  await expect(page.getByRole('heading', { name: 'Welcome!' })).toBeVisible();
+  await picture('sign-in');
+  await signIn(page, 'maya@sentrova.test');
+  await seeTabs(page);
+  await expect(page.getByRole('heading', { name: /, Maya$/ })).toBeVisible();
+  await picture('home');
+
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Session Locked' })).toBeVisible();
+});
+
+test('who signs out can sign in again, as somebody else too', async ({ openAppAs }) => {
+  const page = await openAppAs('maya@sentrova.test');
+  await page.getByRole('button', { name: 'Resources' }).click();
+  await page.getByRole('button', { name: 'Log Out' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign Out' }).click();
+
+  await signIn(page, 'owen@sentrova.test');
+  await expect(page.getByRole('heading', { name: /, Owen$/ })).toBeVisible();
+});
+
+test('a wrong password and a dead network say so', async ({ openApp, context, picture }) => {
+  const page = await openApp();
+  const alert = page.getByRole('alert');
+  await signIn(page, 'grace@sentrova.test', 'day-shift');
+  await expect(alert).toContainText('password');
+  await picture('sign-in-refused');
+
+  await context.setOffline(true);
+  await signIn(page, 'grace@sentrova.test');
+  await expect(alert).toContainText('check your connection');
+  await context.setOffline(false);
+
+  await signIn(page, 'grace@sentrova.test');
+  await seeTabs(page);
+});
+
+test('a forgotten password is replaced through the link in the mail', async ({
+  backend,
+  openApp,
+  context,
+  picture,
+}) => {
+  const page = await openApp();
+  await page.getByRole('button', { name: 'Forgot password?' }).click();
+  await page.getByRole('textbox', { name: 'Email Address' }).fill('sofia@sentrova.test');
+  await page.getByRole('button', { name: 'Send Reset Link' }).click();
+  await expect(page.getByRole('heading', { name: 'Check Your Email' })).toBeVisible();
+  await picture('forgotten-password');
+
+  await page.goto(await mailedLink(backend, 'sofia@sentrova.test'));
+  await expect(page.getByRole('heading', { name: 'Set New Password' })).toBeVisible();
+  await picture('new-password');
+  await page.getByRole('textbox', { name: 'New Password' }).fill('a better one');
+  await page.getByRole('textbox', { name: 'Confirm Password' }).fill('a better one');
+  await page.getByRole('button', { name: 'Set Password & Sign In' }).click();
+  await expect(page.getByRole('heading', { name: /, Sofia$/ })).toBeVisible();
+
+  const otherPage = await context.newPage();
+  await otherPage.goto(backend.url);
+  await signIn(otherPage, 'sofia@sentrova.test', 'a better one');
+  await seeTabs(otherPage);
+});
+
+async function mailedLink(backend: TestBackend, address: string): Promise<string> {
+  const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
+  const mails = (await answer.json()) as Mail[];
+  return mails.findLast(({ to }) => to === address)!.link;
+}

@@ -1,0 +1,38 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '../../testing/backend';
+
+import { searchChatUsers, syncChatUserAttributes } from './chatUsers';
+
+test('finds colleagues by a part of their name, and those of a level', async () => {
+  await signIn('ada@sentrova.test');
+  const names = async (...search: Parameters<typeof searchChatUsers>) =>
+    (await searchChatUsers(...search)).map(({ displayName }) => displayName);
+  expect(await names(' MA ')).toEqual(['Marcus Hale', 'Maya Torres', 'Sofia Marsh', 'Uma Fields']);
+  expect(await names('ma', 1)).toEqual(['Marcus Hale']);
+  expect(await names('', 20, 7)).toEqual(['Ada Novak', 'Elena Brooks']);
+  expect(await names('%')).toEqual([]);
+  // Deactivated.
+  expect(await names('frost')).toEqual([]);
+});
+
+test('people add to their own entry, but give themselves no rights', async () => {
+  const log = jest.spyOn(console, 'log').mockImplementation();
+  const maya = await signIn('maya@sentrova.test');
+  const owen = (await searchChatUsers('owen'))[0]!.id;
+  for (const id of [maya, owen]) {
+    await syncChatUserAttributes(id, { avatarUrl: 'https://x/me.jpg', role: 'Physician', userLevel: 10 });
+  }
+  await syncChatUserAttributes(maya, {});
+  expect(log).toHaveBeenCalledTimes(2);
+
+  const { data } = await backend
+    .serviceClient()
+    .from('chat_users')
+    .select('avatar_url, role, user_level')
+    .in('id', [maya, owen])
+    .order('user_level');
+  expect(data).toEqual([
+    { avatar_url: 'https://x/me.jpg', role: 'EMT', user_level: 2 },
+    { avatar_url: null, role: 'Paramedic', user_level: 3 },
+  ]);
+});

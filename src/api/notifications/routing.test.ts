@@ -1,0 +1,156 @@
+import type { NotificationPayload } from '../../lib/notificationPayload';
+import { navigationRef } from '../../services/navigation';
+
+import { participationLookup, routeNotification, type RoutingOptions } from './routing';
+
+jest.mock('../../services/navigation', () => ({
+  navigationRef: { isReady: jest.fn(() => true), navigate: jest.fn() },
+}));
+
+const navigate = jest.mocked(navigationRef.navigate);
+beforeEach(() => navigate.mockClear());
+
+const chat = { category: 'chat' };
+const shift = { category: 'shift' };
+const NOWHERE: unknown[] = [];
+const DASHBOARD = ['DashboardTab'];
+
+test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
+  // Texts, of which not everybody sees every channel
+  [
+    { type: 'sms_inbound', channelTag: 'ops', fromNumber: '+1' },
+    {},
+    ['SmsThread', { channelTag: 'ops', phoneNumber: '+1' }],
+  ],
+  [
+    { type: 'sms_reminder', channelTag: 'ops', fromNumber: '+1', phoneNumber: '+2' },
+    chat,
+    ['SmsThread', { channelTag: 'ops', phoneNumber: '+2' }],
+  ],
+  [
+    { type: 'sms_inbound', channelTag: 'ops', fromNumber: '+1' },
+    { isSmsChannelVisible: (tag) => tag !== 'ops' },
+    NOWHERE,
+  ],
+  [{ type: 'sms_inbound', channelTag: 'ops' }, {}, NOWHERE],
+  // Charts
+  [{ type: 'chart_chat', chartId: 'c' }, {}, ['ChartDetail', { chartId: 'c', initialTab: 'chat' }]],
+  [{ type: 'chart_chat' }, {}, NOWHERE],
+  [{ type: 'chart_review', chartId: 'c' }, {}, ['ChartDetail', { chartId: 'c' }]],
+  [
+    { type: 'guardian_thread_message', chartId: 'c' },
+    {},
+    ['ChartDetail', { chartId: 'c', initialTab: 'chat' }],
+  ],
+  [
+    { type: 'guardian_auth_completed', chartId: 'c' },
+    {},
+    ['ChartDetail', { chartId: 'c', initialTab: 'actions' }],
+  ],
+  [{ type: 'guardian_call_incoming' }, {}, DASHBOARD],
+  // Chat
+  [
+    { type: 'chat_message', threadId: 't' },
+    {},
+    ['Conversation', { threadId: 't', threadName: 'Chat', threadType: 'dm' }],
+  ],
+  [
+    {
+      type: 'chat_message',
+      threadId: 't',
+      threadName: 'ops',
+      threadType: 'channel',
+      threadIcon: 'flag',
+      messageId: 'm',
+    },
+    {},
+    [
+      'Conversation',
+      { threadId: 't', threadName: 'ops', threadType: 'channel', icon: 'flag', initialMessageId: 'm' },
+    ],
+  ],
+  [
+    { threadId: 't', threadType: 'chart', chartId: 'c' },
+    chat,
+    ['ChartDetail', { chartId: 'c', initialTab: 'chat' }],
+  ],
+  [
+    { type: 'reaction', threadId: 't' },
+    chat,
+    ['Conversation', { threadId: 't', threadName: 'Chat', threadType: 'dm' }],
+  ],
+  [{ type: 'reaction', threadId: 't' }, {}, DASHBOARD],
+  [{}, chat, ['ChatTab']],
+  // Shifts: what only a line of the notification centre says, a push doesn't
+  [{ type: 'shift_digest' }, shift, ['ShiftsTab', { initialCategory: 'open_shifts' }]],
+  [{ type: 'shift_digest' }, {}, DASHBOARD],
+  [{ type: 'shift_assigned', shiftId: 's' }, shift, ['EventPage', { shiftId: 's' }]],
+  [{ type: 'shift_assigned', shiftId: 's' }, {}, DASHBOARD],
+  [{ type: 'shift', subtype: 'shift_request', shiftId: 's' }, {}, ['PendingApprovals']],
+  [{ type: 'shift', subtype: 'shift_arrival_reminder', shiftId: 's' }, {}, ['EventPage', { shiftId: 's' }]],
+  [
+    { type: 'shift', subtype: 'shift_nudge', shiftId: 's', eventName: 'Fair' },
+    {},
+    ['ShiftStillOnPrompt', { shiftId: 's', eventName: 'Fair' }],
+  ],
+  [{ type: 'shift', subtype: 'shift_auto_closed', shiftId: 's' }, {}, ['MyTimesheets']],
+  [{ type: 'shift', subtype: 'timesheet_rejected', entryId: 'e' }, {}, ['ShiftsTab']],
+  [
+    { type: 'shift_rollover', rolloverId: 'r', nextShiftId: 'n' },
+    {},
+    ['ShiftRolloverConfirm', { rolloverId: 'r', prevShiftId: '', nextShiftId: 'n' }],
+  ],
+  [{ type: 'shift_rollover', rolloverId: 'r' }, {}, ['ShiftsTab']],
+  [{ type: 'shift_rollover_auto_closed', shiftId: 's' }, shift, NOWHERE],
+  [{ screen: 'EventPage', shiftId: 's' }, { category: 'announcement' }, ['EventPage', { shiftId: 's' }]],
+  [{ screen: 'EventPage' }, { category: 'travel' }, ['MyTravel']],
+  // The rest
+  [{ type: 'new_uniform_order', orderId: 'o' }, {}, ['UniformOrderDetail', { orderId: 'o' }]],
+  [{ type: 'new_uniform_order' }, {}, ['UniformOrderList', { section: 'new' }]],
+  [
+    { type: 'ops_task', eventId: 'e', eventName: 'Fair' },
+    {},
+    ['OpsTaskQueue', { eventId: 'e', eventName: 'Fair' }],
+  ],
+  [{ type: 'ops_task', eventId: 'e' }, {}, NOWHERE],
+  [{ type: 'incoming_call' }, {}, NOWHERE],
+  [{ type: 'certification' }, {}, ['Profile', { initialTab: 'training' }]],
+  [{ type: 'travel_booked' }, {}, ['MyTravel']],
+  [{ type: 'feed', subtype: 'pending_post' }, {}, DASHBOARD],
+  [{ type: 'something new' }, {}, DASHBOARD],
+])('%j with %j opens %j', (payload, options, opened) => {
+  routeNotification(payload, options);
+  expect(navigate.mock.calls).toEqual(opened.length > 0 ? [opened] : []);
+});
+
+test('a post that awaits review is shown where the screen can', () => {
+  const onFeedReview = jest.fn();
+  routeNotification({ subtype: 'pending_post' }, { category: 'feed', onFeedReview });
+  expect(onFeedReview).toHaveBeenCalledTimes(1);
+  expect(navigate).not.toHaveBeenCalled();
+});
+
+test.each([
+  [
+    'the open survey',
+    'c1',
+    async () => survey,
+    ['AARSurvey', { campaignId: 'c1', participantId: 'p', eventName: 'Fair' }],
+  ],
+  ['another survey', 'c2', async () => survey, DASHBOARD],
+  ['a survey that has ended', 'c1', async () => null, DASHBOARD],
+  ['a survey that nobody can look up', 'c1', () => Promise.reject(new Error('offline')), DASHBOARD],
+])('%s', async (_, campaign_id, fetch, opened) => {
+  jest.spyOn(participationLookup, 'fetch').mockImplementation(fetch);
+  routeNotification({ type: 'aar', campaign_id });
+  await new Promise(setImmediate);
+  expect(navigate.mock.calls).toEqual([opened]);
+});
+
+const survey = { id: 'p', campaign_id: 'c1', campaign: { event_name: 'Fair' } };
+
+test('nothing opens while there are no screens', () => {
+  jest.mocked(navigationRef.isReady).mockReturnValueOnce(false);
+  routeNotification({ type: 'certification' });
+  expect(navigate).not.toHaveBeenCalled();
+});

@@ -1,0 +1,79 @@
+import { pickActiveShift, settleActiveShift } from './activeShift';
+import type { Shift } from './shift';
+
+const HOUR = 60 * 60 * 1000;
+const at = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
+
+/** A shift of eight hours. */
+function shift(shiftId: string, startsIn: number, fields: Partial<Shift> = {}): Shift {
+  const times = { startDate: at(startsIn), endDate: at(startsIn + 8) };
+  return { shiftId, status: 'not_checked_in', bubbleStatus: 'Assigned', ...times, ...fields } as Shift;
+}
+const enRoute = (hours: number): Partial<Shift> => ({ status: 'in_route', enrouteTime: at(hours) });
+const checkedIn = (hours: number): Partial<Shift> => ({ status: 'checked_in', clockInTime: at(hours) });
+
+test.each<[string, Shift[], string | undefined, Partial<Shift>?]>([
+  ['none', [], undefined],
+  ['the next of those ahead', [shift('b', 9), shift('a', 2), shift('c', 30)], 'a', { isUpcoming: true }],
+  ['the one that runs before the next', [shift('next', 1), shift('runs', -1)], 'runs', { isActive: true }],
+  [
+    'the one clocked in last before all others',
+    [
+      shift('runs', -1),
+      shift('way', 1, enRoute(0)),
+      shift('old', -9, checkedIn(-9)),
+      shift('new', -8, checkedIn(-8)),
+    ],
+    'new',
+    { isActive: true, isUpcoming: false },
+  ],
+  [
+    'of two on the way, the later one to set out',
+    [shift('a', 2, enRoute(-2)), shift('b', 1, enRoute(-1))],
+    'b',
+  ],
+  ['none that was left open long ago', [shift('forgotten', -13, checkedIn(-13)), shift('next', 9)], 'next'],
+  [
+    'none that is no more than a draft or was called off',
+    [shift('a', 1, { bubbleStatus: 'Cancelled' }), shift('b', 1, { bubbleStatus: 'Pending' }), shift('c', 2)],
+    'c',
+  ],
+  [
+    'the one left early, while no other comes',
+    [shift('a', -1, { status: 'checked_out', clockInTime: at(-1), clockOutTime: at(0) })],
+    'a',
+    { isActive: false, isUpcoming: false },
+  ],
+])('the active shift is %s', (_, shifts, shiftId, flags = {}) => {
+  const active = pickActiveShift(shifts);
+  expect(active?.shiftId).toBe(shiftId);
+  if (active) expect(active).toMatchObject(flags);
+});
+
+describe('after a refresh the active shift is', () => {
+  const known = shift('known', 1, { ...enRoute(0), eta: at(1) });
+  const next = shift('next', 9);
+
+  test.each<[string, Shift | null | undefined, Shift | null, string | null]>([
+    ['what the server says', next, known, 'next'],
+    [
+      'chosen from the list, when the server only knows of one left open',
+      shift('a', -13, enRoute(-13)),
+      null,
+      'next',
+    ],
+    ['chosen from the list, when the server has none', null, known, 'next'],
+    ['the known one without an answer', undefined, known, 'known'],
+    ['chosen from the list without an answer, when the known one is over', undefined, shift('a', -9), 'next'],
+  ])('%s', (_, answer, before, shiftId) => {
+    expect(settleActiveShift(answer, before, [next])?.shiftId).toBe(shiftId);
+  });
+
+  test('the same with what only the phone knows, and with its newest times', () => {
+    const moved = shift('known', 2, enRoute(0));
+    expect(settleActiveShift(known, known, [moved])).toMatchObject({
+      startDate: moved.startDate,
+      eta: known.eta,
+    });
+  });
+});

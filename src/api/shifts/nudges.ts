@@ -1,0 +1,87 @@
+import { getDataClient, subscribeChannel } from '../../services/supabaseData';
+
+import { resolveEvents } from './rows';
+
+/** The server has reminded the provider that they are still clocked in on a shift that is over. Times are ISO texts. */
+export interface ShiftNudge {
+  shiftBubbleId: string;
+  /** The scheduled end, or until when the provider last said that they work on. */
+  shiftEndIso: string;
+  clockInIso: string | null;
+  lastNudgedIso: string;
+  eventName: string;
+  eventTimeZone: string | null;
+}
+
+const MINUTE_MS = 60_000;
+const QUARTER_MS = 15 * MINUTE_MS;
+
+export async function fetchShiftNudge(providerId: string): Promise<ShiftNudge | null> {
+  const now = new Date().toISOString();
+  const { data } = await getDataClient()
+    .from('shifts')
+    .select('bubble_id, shift_end_date, last_extended_at, last_nudged_at, clock_in, event')
+    .eq('provider', providerId)
+    .is('clock_out', null)
+    .not('last_nudged_at', 'is', null)
+    .lt('shift_end_date', now)
+    .throwOnError();
+  const row = data.find(
+    ({ last_extended_at, last_nudged_at }) =>
+      !last_extended_at || (isBefore(last_extended_at, now) && !isBefore(last_nudged_at!, last_extended_at)),
+  );
+  if (!row) return null;
+
+  const events = await resolveEvents([row.event]).catch(() => null);
+  const event = events?.get(row.event);
+  const [end, extended] = [row.shift_end_date!, row.last_extended_at];
+  return {
+    shiftBubbleId: row.bubble_id,
+    shiftEndIso: extended && isBefore(end, extended) ? extended : end,
+    clockInIso: row.clock_in,
+    lastNudgedIso: row.last_nudged_at!,
+    eventName: event?.event_name || 'your shift',
+    eventTimeZone: event?.time_zone ?? null,
+  };
+}
+
+/** Tells when the provider is reminded, or has done something about it other than to check out. */
+export function subscribeToShiftNudges(providerId: string, tell: () => void): { unsubscribe(): void } {
+  return subscribeChannel(getDataClient(), `shift-nudge-${providerId}`, (channel) =>
+    channel.on<{ last_nudged_at: string | null; clock_out: string | null }>(
+      'postgres_changes',
+      { event: 'UPDATE', schema: 'public', table: 'shifts', filter: `provider=eq.${providerId}` },
+      ({ new: shift }) => {
+        if (shift.last_nudged_at && !shift.clock_out) tell();
+      },
+    ),
+  );
+}
+
+/** The latest time to finish at: no later than the reminder, in quarters of an hour. */
+export function latestFinish({ lastNudgedIso }: ShiftNudge): Date {
+  return roundUpTo15(new Date(lastNudgedIso));
+}
+
+export function roundUpTo15(time: Date): Date {
+  return new Date(Math.ceil(time.getTime() / QUARTER_MS) * QUARTER_MS);
+}
+
+/** The picked minute. Nobody finishes before they came, nor later than the reminder allows. */
+export function possibleFinish(nudge: ShiftNudge, picked: Date): Date {
+  const minute = new Date(picked).setSeconds(0, 0);
+  const earliest = nudge.clockInIso ? Date.parse(nudge.clockInIso) : -Infinity;
+  return new Date(Math.min(Math.max(minute, earliest), latestFinish(nudge).getTime()));
+}
+
+/** "2h 5m ago"; nothing for what is still to come. */
+export function formatElapsed(time: Date): string {
+  const minutes = Math.floor((Date.now() - time.getTime()) / MINUTE_MS);
+  if (minutes < 0) return '';
+  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
+  return `${[hours > 0 && `${hours}h`, (rest > 0 || hours === 0) && `${rest}m`].filter(Boolean).join(' ')} ago`;
+}
+
+function isBefore(a: string, b: string): boolean {
+  return Date.parse(a) < Date.parse(b);
+}

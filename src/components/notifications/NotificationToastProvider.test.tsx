@@ -1,0 +1,177 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { useEffect } from 'react';
+import { AppState, Text } from 'react-native';
+
+import { fetchMissedMessages } from '../../api/notifications/appNotifications';
+import { openToastTarget, routeNotification } from '../../api/notifications/routing';
+import type { NotificationPayload, PushMessage } from '../../lib/notificationPayload';
+import { addNotificationReceivedListener } from '../../services/devicePush';
+import { presentationOf } from '../../services/foregroundPresentation';
+import { bannersToDraw } from '../../services/pushEvents';
+import { renderInApp } from '../../testing/render';
+import { NotificationToastProvider, useNotificationToast } from './NotificationToastProvider';
+
+jest.mock('../../services/devicePush', () => ({
+  addNotificationReceivedListener: jest.fn(() => ({ remove() {} })),
+}));
+jest.mock('../../api/notifications/appNotifications', () => ({ fetchMissedMessages: jest.fn() }));
+jest.mock('../../api/notifications/routing', () => ({
+  openToastTarget: jest.fn(),
+  routeNotification: jest.fn(),
+}));
+jest.mock('../../contexts/AuthProvider', () => ({
+  useAuth: () => ({ user: { chatToken: 'token', chatUserId: 'me' } }),
+}));
+
+const sendMessage = jest.fn();
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+
+/** Stands for an open conversation. */
+function Reading({ thread }: { thread: string }) {
+  const { suppressForThread, unsuppressThread } = useNotificationToast();
+  useEffect(() => {
+    suppressForThread(thread);
+    return () => unsuppressThread(thread);
+  }, [thread, suppressForThread, unsuppressThread]);
+  return null;
+}
+
+const provider = (thread?: string) => (
+  <NotificationToastProvider sendMessage={sendMessage}>
+    <Text>Home</Text>
+    {thread && <Reading thread={thread} />}
+  </NotificationToastProvider>
+);
+
+function receive(data: NotificationPayload) {
+  const [listener] = jest.mocked(addNotificationReceivedListener).mock.lastCall!;
+  act(() => listener({ title: '', body: '', data }));
+}
+
+const message = (threadId: string, messageText: string, senderName = 'Owen Reid') => ({
+  type: 'chat_message',
+  threadId,
+  threadName: 'ops',
+  senderName,
+  messageText,
+});
+const pass = (milliseconds: number) => act(() => jest.advanceTimersByTime(milliseconds));
+
+test('messages of one thread fold into one toast, which opens the first and goes by itself', async () => {
+  await renderInApp(provider());
+  receive(message('a', 'One'));
+  pass(4000);
+  receive(message('a', 'Two', 'Grace Lin'));
+  expect(screen.getByText('2 new messages')).toBeOnTheScreen();
+  expect(screen.getByText('Latest: Grace Lin — Two')).toBeOnTheScreen();
+  pass(4900);
+  fireEvent.press(screen.getByText('2 new messages'));
+  expect(openToastTarget).toHaveBeenCalledWith({
+    screen: 'Conversation',
+    params: { threadId: 'a', threadName: 'ops', threadType: 'channel' },
+  });
+  expect(screen.queryByText('2 new messages')).toBeNull();
+
+  receive(message('a', 'Three'));
+  receive(message('b', 'Four'));
+  expect(screen.getByText('Four')).toBeOnTheScreen();
+  expect(screen.queryByText(/new messages/)).toBeNull();
+  pass(5000);
+  expect(screen.queryByText('Four')).toBeNull();
+});
+
+test('a message is answered from its toast; what fails to go stays written', async () => {
+  await renderInApp(provider());
+  receive(message('a', 'Ready?'));
+  expect(screen.queryByLabelText('Reply')).toBeNull();
+  fireEvent.press(screen.getByRole('button', { name: 'Show more' }));
+  pass(60_000);
+
+  sendMessage.mockRejectedValueOnce(new Error('offline')).mockResolvedValueOnce({});
+  fireEvent.changeText(screen.getByLabelText('Reply'), ' Yes ');
+  await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Send' })));
+  expect(screen.getByLabelText('Reply')).toHaveDisplayValue(' Yes ');
+  await act(async () => fireEvent(screen.getByLabelText('Reply'), 'submitEditing'));
+  expect(sendMessage).toHaveBeenLastCalledWith('token', 'me', 'a', 'Yes');
+  expect(screen.getByText('Sent ✓')).toBeOnTheScreen();
+  pass(1200);
+  expect(screen.queryByText('Ready?')).toBeNull();
+});
+
+test('a further message ends the offer to reply, but never a reply that is being written', async () => {
+  await renderInApp(provider());
+  receive(message('a', 'Sure?'));
+  fireEvent.press(screen.getByRole('button', { name: 'Show more' }));
+  receive(message('a', 'Really?'));
+  expect(screen.queryByLabelText('Reply')).toBeNull();
+  pass(5000);
+
+  receive(message('a', 'Ready?'));
+  fireEvent.press(screen.getByRole('button', { name: 'Show more' }));
+  fireEvent.changeText(screen.getByLabelText('Reply'), 'Almost');
+  receive(message('a', 'Hello?'));
+  receive(message('b', 'Something else'));
+  pass(60_000);
+  expect(screen.getByLabelText('Reply')).toHaveDisplayValue('Almost');
+  expect(screen.getByText('Latest: Owen Reid — Hello?')).toBeOnTheScreen();
+});
+
+test('the system leaves to the toast what it shows, and is silent about what one reads', async () => {
+  const loud = { shouldShowBanner: true, shouldShowList: true, shouldPlaySound: true, shouldSetBadge: true };
+  expect(presentationOf(message('a', ''))).toEqual(loud);
+  const { rerender, unmount } = await renderInApp(provider('a'));
+  expect(presentationOf({ type: 'shift' })).toEqual(loud);
+  expect(presentationOf({})).toEqual(loud);
+  expect(presentationOf(message('b', ''))).toEqual({ ...loud, shouldShowBanner: false });
+  expect(presentationOf(message('a', ''))).toEqual({
+    shouldShowBanner: false,
+    shouldShowList: false,
+    shouldPlaySound: false,
+    shouldSetBadge: true,
+  });
+
+  receive(message('a', 'Seen already'));
+  receive({ type: 'shift', messageText: 'Told by the system' });
+  expect(screen.queryByRole('button')).toBeNull();
+  rerender(provider());
+  receive(message('a', 'New'));
+  expect(screen.getByText('New')).toBeOnTheScreen();
+  unmount();
+  expect(presentationOf(message('a', ''))).toEqual(loud);
+});
+
+test('draws the banner that the system could not, and opens what it is about', async () => {
+  await renderInApp(provider());
+  const push: PushMessage = { title: 'Assigned', body: 'Tap to see', data: { type: 'shift', shiftId: 's' } };
+  act(() => bannersToDraw.tell(push));
+  fireEvent.press(screen.getByText('Assigned'));
+  expect(routeNotification).toHaveBeenCalledWith(push.data);
+});
+
+test('sums up on the return what was written meanwhile', async () => {
+  const listen = jest.spyOn(AppState, 'addEventListener');
+  await renderInApp(provider());
+  const become = listen.mock.lastCall![1];
+  await act(async () => become('active'));
+  expect(fetchMissedMessages).not.toHaveBeenCalled();
+
+  jest.mocked(fetchMissedMessages).mockResolvedValue({ messages: 4, threads: 2 });
+  await act(async () => become('background'));
+  await act(async () => become('active'));
+  expect(screen.getByText('4 new messages in 2 threads')).toBeOnTheScreen();
+
+  pass(5000);
+  jest.mocked(fetchMissedMessages).mockResolvedValue({ messages: 3, threads: 0 });
+  await act(async () => become('background'));
+  await act(async () => become('active'));
+  expect(screen.queryByRole('button')).toBeNull();
+});
+
+test('says who is to blame outside its provider', () => {
+  jest.spyOn(console, 'error').mockImplementation();
+  expect(() => render(<Reading thread="a" />)).toThrow(
+    'useNotificationToast must be used within NotificationToastProvider',
+  );
+});

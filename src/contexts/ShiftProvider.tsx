@@ -1,0 +1,116 @@
+import {
+  createContext,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+  type ReactNode,
+} from 'react';
+
+import type { Shift } from '../api/shifts/shift';
+import { liveActivity } from '../services/liveActivity';
+import { LocationService } from '../services/location/LocationService';
+import { stopFollowing } from '../services/location/stopFollowing';
+
+import { useAuth } from './AuthProvider';
+import { watchRollovers } from './rolloverPrompts';
+import { useShiftNudge } from './ShiftNudgeProvider';
+import { createShifts } from './shifts';
+import { useShiftPolling } from './useShiftPolling';
+
+export interface ShiftContextValue {
+  /** The shift that the provider works or is on the way to; else the one that runs now; else the next. */
+  activeShift: Shift | null;
+  /** All of the provider's shifts, past ones among them, the latest start first. */
+  upcomingShifts: Shift[];
+  isCheckedIn: boolean;
+  /** Until it is known whether there is an active shift. */
+  isLoadingShift: boolean;
+  /** Takes over what another screen has had the server do. */
+  checkIn(shift: Shift): void;
+  checkOut(): void;
+  /** Changes the active shift after the server has. */
+  updateShift(changes: Partial<Shift>): void;
+  refreshCurrentShift(): Promise<void>;
+  /** Whether the server took it. */
+  confirmShift(shiftId: string): Promise<boolean>;
+}
+
+const ShiftContext = createContext<ShiftContextValue | null>(null);
+
+export function ShiftProvider({ children }: { children: ReactNode }) {
+  const { isLoading, user } = useAuth();
+  const [shifts] = useState(createShifts);
+  const { activeShift, upcomingShifts, isLoadingShift, confirmations } = useSyncExternalStore(
+    shifts.subscribe,
+    shifts.current,
+    shifts.current,
+  );
+  const { refreshCurrentShift } = shifts.operations;
+  const userId = user?.userId ?? null;
+  // Accounts without a legacy side are asked by the notification alone.
+  const rolloversOf = user?.token ? userId : null;
+  const isCheckedIn = activeShift?.status === 'checked_in';
+  const isNudged = useShiftNudge().nudge !== null;
+
+  useEffect(() => {
+    if (!isLoading) shifts.follow(userId);
+  }, [shifts, isLoading, userId]);
+  useEffect(
+    () => (rolloversOf ? watchRollovers(rolloversOf, refreshCurrentShift) : undefined),
+    [rolloversOf, refreshCurrentShift],
+  );
+  useEffect(() => {
+    // The answer to the reminder may have ended the shift.
+    if (!isNudged) void refreshCurrentShift();
+  }, [isNudged, refreshCurrentShift]);
+  useShiftPolling({ activeShift, isAuthenticated: userId !== null, onPoll: refreshCurrentShift });
+  useShiftAtWork(isLoadingShift ? undefined : isCheckedIn ? activeShift : null);
+
+  const value = useMemo(() => {
+    const shown = (shift: Shift) => {
+      const confirmation = confirmations[shift.shiftId];
+      return confirmation ? { ...shift, ...confirmation } : shift;
+    };
+    return {
+      activeShift: activeShift && shown(activeShift),
+      upcomingShifts: upcomingShifts.map(shown),
+      isCheckedIn,
+      isLoadingShift,
+      ...shifts.operations,
+    };
+  }, [shifts, activeShift, upcomingShifts, confirmations, isCheckedIn, isLoadingShift]);
+  return <ShiftContext value={value}>{children}</ShiftContext>;
+}
+
+export function useShift(): ShiftContextValue {
+  const value = useContext(ShiftContext);
+  if (!value) throw new Error('useShift must be used within ShiftProvider');
+  return value;
+}
+
+/** Nobody's position is followed, and no lock screen shows a shift, without one at work. Undefined while it isn't known. */
+function useShiftAtWork(shift: Shift | null | undefined): void {
+  const shiftId = shift && shift.shiftId;
+  const showActivity = useEffectEvent(() => {
+    if (shift) void liveActivity.startShiftActivity(shift);
+  });
+  useEffect(() => {
+    if (shiftId === undefined) return;
+    const location = LocationService.getInstance();
+    if (shiftId === null) {
+      void location.stopTracking();
+      void stopFollowing();
+      void liveActivity.endAllShiftActivities();
+      return;
+    }
+    void location.recoverIfNeeded();
+    showActivity();
+    return () => {
+      void location.stopTracking();
+      void liveActivity.endShiftActivity();
+    };
+  }, [shiftId]);
+}

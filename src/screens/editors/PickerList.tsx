@@ -1,0 +1,67 @@
+import { memo } from 'react';
+import { FlatList } from 'react-native';
+
+import { EmptyState } from '../../components/EmptyState';
+import type { SearchPickerItem } from '../../components/searchResult';
+import { spacing } from '../../theme/tokens';
+import { AddVenueRow, GroupRow, ItemRow } from './PickerRows';
+import type { EditorRoutes } from './routes';
+import type { PickerRow } from './usePickerRows';
+
+interface PickerListProps {
+  search: EditorRoutes['SearchPicker'];
+  rows: PickerRow[];
+  /** Only where several can be chosen. */
+  chosenIds?: string[];
+  isRestricted: boolean;
+  emptyText: string | null;
+  onAddVenue?: () => void;
+  onChoose: (item: SearchPickerItem) => void;
+}
+
+/** Stands apart from the search field, so that typing doesn't draw it anew. */
+export const PickerList = memo(function PickerList({
+  search,
+  rows,
+  chosenIds,
+  isRestricted,
+  emptyText,
+  onAddVenue,
+  onChoose,
+}: PickerListProps) {
+  return (
+    <FlatList
+      data={rows}
+      extraData={chosenIds}
+      keyExtractor={keyOf}
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode="on-drag"
+      contentContainerStyle={{ flexGrow: 1, paddingHorizontal: spacing.md, paddingBottom: spacing.xl }}
+      ListHeaderComponent={onAddVenue ? <AddVenueRow onPress={onAddVenue} /> : null}
+      ListEmptyComponent={emptyText ? <EmptyState icon="search-outline" title={emptyText} /> : null}
+      renderItem={({ item: row, index }) =>
+        'group' in row ? (
+          <GroupRow {...row} />
+        ) : (
+          <ItemRow
+            item={row}
+            searchType={search.searchType}
+            isChosen={chosenIds?.includes(row.id)}
+            isOffList={isRestricted && !row.isAuthorized}
+            isFirst={!isItem(rows[index - 1])}
+            isLast={!isItem(rows[index + 1])}
+            onPress={onChoose}
+          />
+        )
+      }
+    />
+  );
+});
+
+function isItem(row: PickerRow | undefined): boolean {
+  return row !== undefined && !('group' in row);
+}
+
+function keyOf(row: PickerRow): string {
+  return 'group' in row ? row.group : row.id;
+}

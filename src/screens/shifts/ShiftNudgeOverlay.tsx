@@ -1,0 +1,186 @@
+import { useState } from 'react';
+
+import { formatElapsed, latestFinish, possibleFinish, type ShiftNudge } from '../../api/shifts/nudges';
+import { checkOutWithBackdatedTime, extendShift } from '../../api/timesheets/offTime';
+import { Badge } from '../../components/Badge';
+import { Column } from '../../components/Box';
+import { Button } from '../../components/Button';
+import { CalendarPickerModal } from '../../components/CalendarPickerModal';
+import { EditableRow } from '../../components/EditableRow';
+import { FullCover } from '../../components/FullCover';
+import { Icon } from '../../components/Icon';
+import { Screen } from '../../components/Screen';
+import { Text } from '../../components/Text';
+import { TimePickerModal } from '../../components/TimePickerModal';
+import { useShiftNudge } from '../../contexts/ShiftNudgeProvider';
+import { formatErrorForUser, messageOf } from '../../lib/errorText';
+import {
+  formatDateTime24Full,
+  formatDateTime24WithTz,
+  formatTime24,
+  formatTime24WithTz,
+} from '../../lib/time24';
+import { showAlert } from '../../services/alert';
+import { getRequiredLocation } from '../../services/requiredLocation';
+import { spacing } from '../../theme/tokens';
+
+const A_DAY_MS = 24 * 60 * 60 * 1000;
+
+/** Covers the app until who is still clocked in after a shift's end says whether they work on. */
+export function ShiftNudgeOverlay() {
+  const { nudge } = useShiftNudge();
+  const [isCheckingOut, setCheckingOut] = useState(false);
+  if (!nudge) return null;
+  return (
+    <FullCover>
+      <Screen maxWidth={480}>
+        <Column justify="center" gap="xl" style={{ flexGrow: 1 }}>
+          <Reminder nudge={nudge} />
+          {isCheckingOut ? (
+            <CheckOut nudge={nudge} onBack={() => setCheckingOut(false)} />
+          ) : (
+            <Choice nudge={nudge} onCheckOut={() => setCheckingOut(true)} />
+          )}
+        </Column>
+      </Screen>
+    </FullCover>
+  );
+}
+
+interface PartProps {
+  nudge: ShiftNudge;
+}
+
+function Reminder({ nudge: { shiftEndIso, eventName, eventTimeZone } }: PartProps) {
+  const elapsed = formatElapsed(new Date(shiftEndIso));
+  const endTime = eventTimeZone
+    ? formatTime24WithTz(shiftEndIso, eventTimeZone)
+    : `${formatTime24(shiftEndIso)} (Local)`;
+  return (
+    <Column align="center" gap="md">
+      <Icon name="alarm-outline" size={56} color="alert" />
+      <Text size="hero" weight="bold" color="textHeading" align="center" accessibilityRole="header">
+        You&apos;re Still Clocked In
+      </Text>
+      <Text color="textSecondary" align="center">
+        Your shift at <Text weight="semiBold">{eventName}</Text> ended at{' '}
+        <Text weight="semiBold">{endTime}</Text>.
+      </Text>
+      {elapsed ? <Badge label={elapsed} tone="warning" /> : null}
+    </Column>
+  );
+}
+
+function Choice({ nudge, onCheckOut }: PartProps & { onCheckOut: () => void }) {
+  const { clearNudge } = useShiftNudge();
+  const [isBusy, setBusy] = useState(false);
+
+  async function workOn() {
+    const fix = await getRequiredLocation('confirm you are still on shift');
+    if (!fix) {
+      showAlert('Location Required', 'Location access is needed to confirm you are still on shift.');
+      return;
+    }
+    try {
+      await extendShift(nudge.shiftBubbleId, fix);
+    } catch (error) {
+      showAlert('Error', sentenceOf(error, 'Could not extend shift.'));
+      return;
+    }
+    clearNudge();
+    showAlert(
+      "You're still on the clock",
+      'Got it. When you finish, tap Check Out on your shift card and pick the time you actually wrapped up.',
+    );
+  }
+
+  return (
+    <Column gap="sm">
+      <Button
+        icon="checkmark-circle-outline"
+        label="I'm Still Working"
+        busy={isBusy}
+        onPress={() => {
+          setBusy(true);
+          void workOn().finally(() => setBusy(false));
+        }}
+      />
+      <Button
+        kind="secondary"
+        icon="log-out-outline"
+        label="Check Out"
+        disabled={isBusy}
+        onPress={onCheckOut}
+      />
+    </Column>
+  );
+}
+
+function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
+  const { clearNudge } = useShiftNudge();
+  const [isBusy, setBusy] = useState(false);
+  const [chosen, setChosen] = useState<{ time: Date; nudge: ShiftNudge } | null>(null);
+  const [isPickingDay, setPickingDay] = useState(false);
+  const [day, setDay] = useState<Date | null>(null);
+  // What was chosen for an earlier reminder counts no more.
+  const finish = chosen?.nudge === nudge ? chosen.time : new Date(nudge.shiftEndIso);
+
+  async function checkOut() {
+    setBusy(true);
+    try {
+      await checkOutWithBackdatedTime(nudge.shiftBubbleId, finish);
+      clearNudge();
+    } catch (error) {
+      showAlert('Check-Out Failed', sentenceOf(error, 'Could not check out.'));
+    }
+    setBusy(false);
+  }
+
+  return (
+    <Column gap="sm">
+      <EditableRow
+        icon="time-outline"
+        label="When did you finish?"
+        value={formatDateTime24Full(finish)}
+        onPress={() => setPickingDay(true)}
+      />
+      <Text size="label" color="textSecondary" style={{ marginBottom: spacing.sm }}>
+        {hintFor(nudge)}
+      </Text>
+      <Button
+        label={`Confirm Check Out at ${formatDateTime24Full(finish)}`}
+        busy={isBusy}
+        onPress={() => void checkOut()}
+      />
+      <Button kind="plain" label="← Go back" disabled={isBusy} onPress={onBack} />
+      <CalendarPickerModal
+        visible={isPickingDay}
+        selectedDate={finish}
+        onSelect={setDay}
+        onClose={() => setPickingDay(false)}
+      />
+      <TimePickerModal
+        visible={day !== null}
+        selectedTime={day ?? finish}
+        minuteStep={1}
+        onSelect={(time) => setChosen({ time: possibleFinish(nudge, time), nudge })}
+        onClose={() => setDay(null)}
+      />
+    </Column>
+  );
+}
+
+function hintFor(nudge: ShiftNudge): string {
+  const latest = latestFinish(nudge);
+  const shown = nudge.eventTimeZone
+    ? formatDateTime24WithTz(latest, nudge.eventTimeZone)
+    : `${formatDateTime24Full(latest)} (Local)`;
+  const isLongOver = Date.now() - Date.parse(nudge.shiftEndIso) > A_DAY_MS;
+  const advice = isLongOver ? ' Pick a time near your scheduled end.' : '';
+  return `You can only roll back from ${shown} — we can't record a later checkout once the reminder has fired.${advice}`;
+}
+
+/** Here the server's own words are meant for the user, such as that nobody finishes before they came. */
+function sentenceOf(error: unknown, fallback: string): string {
+  return formatErrorForUser(error, messageOf(error) || fallback);
+}
