@@ -4,10 +4,14 @@
 create role anon nologin noinherit;
 create role authenticated nologin noinherit;
 create role service_role nologin noinherit bypassrls;
+-- Schemas for the hosted service name these too. Nobody works with their rights here.
+create role authenticator nologin noinherit;
+create role supabase_auth_admin nologin noinherit;
 
 create schema extensions;
 create extension pgcrypto schema extensions;
 create extension pg_trgm schema extensions;
+create extension "uuid-ossp" schema extensions;
 grant usage on schema extensions to anon, authenticated, service_role;
 
 grant usage on schema public to anon, authenticated, service_role;
@@ -41,7 +45,38 @@ create table auth.users (
   raw_app_meta_data jsonb not null default '{"provider": "email", "providers": ["email"]}',
   banned_until timestamptz,
   created_at timestamptz not null default now(),
-  updated_at timestamptz not null default now()
+  updated_at timestamptz not null default now(),
+  -- The rest is only there for SQL that is written for the hosted service.
+  instance_id uuid,
+  aud text default 'authenticated',
+  role text default 'authenticated',
+  phone text unique,
+  phone_confirmed_at timestamptz,
+  confirmed_at timestamptz generated always as (least(email_confirmed_at, phone_confirmed_at)) stored,
+  invited_at timestamptz,
+  confirmation_token text,
+  confirmation_sent_at timestamptz,
+  recovery_token text,
+  recovery_sent_at timestamptz,
+  email_change text,
+  email_change_token_new text,
+  email_change_token_current text,
+  email_change_sent_at timestamptz,
+  is_super_admin boolean,
+  is_sso_user boolean not null default false,
+  is_anonymous boolean not null default false
+);
+create table auth.identities (
+  id uuid primary key default gen_random_uuid(),
+  provider_id text not null,
+  provider text not null,
+  user_id uuid not null references auth.users (id) on delete cascade,
+  identity_data jsonb not null,
+  email text generated always as (lower(identity_data ->> 'email')) stored,
+  last_sign_in_at timestamptz,
+  created_at timestamptz,
+  updated_at timestamptz,
+  unique (provider_id, provider)
 );
 
 -- A session is one sign-in on one device. Its refresh tokens follow one another; only the last is unused.
@@ -83,6 +118,7 @@ create table storage.buckets (
   name text not null unique,
   owner uuid,
   public boolean not null default false,
+  avif_autodetection boolean not null default false,
   file_size_limit bigint,
   allowed_mime_types text[],
   created_at timestamptz not null default now(),

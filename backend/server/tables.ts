@@ -13,12 +13,35 @@ import {
 import path from 'node:path';
 
 import { PGlite } from '@electric-sql/pglite';
+import { btree_gist } from '@electric-sql/pglite/contrib/btree_gist';
+import { citext } from '@electric-sql/pglite/contrib/citext';
+import { fuzzystrmatch } from '@electric-sql/pglite/contrib/fuzzystrmatch';
+import { hstore } from '@electric-sql/pglite/contrib/hstore';
+import { ltree } from '@electric-sql/pglite/contrib/ltree';
+import { moddatetime } from '@electric-sql/pglite/contrib/moddatetime';
 import { pg_trgm } from '@electric-sql/pglite/contrib/pg_trgm';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
+import { unaccent } from '@electric-sql/pglite/contrib/unaccent';
+import { uuid_ossp } from '@electric-sql/pglite/contrib/uuid_ossp';
 
 const PLATFORM_SQL = path.join(__dirname, 'platform.sql');
 const POSTGRES_VERSION = path.join(__dirname, '../../node_modules/@electric-sql/pglite/package.json');
 const TEMPLATES = path.join(__dirname, '../../node_modules/.cache/sentrova-backend');
+/** What a schema may `create extension`. */
+const EXTENSIONS = {
+  btree_gist,
+  citext,
+  fuzzystrmatch,
+  hstore,
+  ltree,
+  moddatetime,
+  pg_trgm,
+  pgcrypto,
+  unaccent,
+  uuid_ossp,
+};
+/** A dumped schema changes these settings, and the next file must not feel it. */
+const FRESH_SESSION = 'reset all; set search_path to "$user", public, extensions;';
 const A_DAY = 24 * 60 * 60 * 1000;
 
 export interface TablesSource {
@@ -81,10 +104,12 @@ async function makeTables(folder: string, source: TablesSource): Promise<void> {
   const postgres = await openPostgres(folder);
   try {
     for (const file of [PLATFORM_SQL, ...sqlFiles(source.schema), ...sqlFiles(source.seed)]) {
+      await postgres.exec(FRESH_SESSION);
       await postgres.exec(readFileSync(file, 'utf8')).catch((error: Error) => {
         throw new Error(`${file}: ${error.message}`, { cause: error });
       });
     }
+    await postgres.exec(FRESH_SESSION);
     await postgres.exec('select realtime.watch_all_tables(); delete from realtime.changes;');
   } finally {
     await postgres.close();
@@ -92,8 +117,8 @@ async function makeTables(folder: string, source: TablesSource): Promise<void> {
 }
 
 async function openPostgres(folder: string): Promise<PGlite> {
-  const postgres = await PGlite.create(folder, { extensions: { pgcrypto, pg_trgm } });
-  await postgres.exec('set search_path to "$user", public, extensions');
+  const postgres = await PGlite.create(folder, { extensions: EXTENSIONS });
+  await postgres.exec(FRESH_SESSION);
   return postgres;
 }
 

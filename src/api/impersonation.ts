@@ -1,4 +1,4 @@
-import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../services/config';
+import { postToFunction } from '../services/serverFunction';
 
 /** What an administrator gets to see the app as somebody else. */
 export interface ImpersonationGrant {
@@ -49,25 +49,13 @@ export async function impersonateUser(adminToken: string, legacyUserId: string):
   };
 }
 
-async function ask(adminToken: string, targetBubbleUserId: string): Promise<Response> {
-  const abort = new AbortController();
-  const limit = setTimeout(() => abort.abort(), TIME_LIMIT_MS);
+async function ask(userToken: string, targetBubbleUserId: string): Promise<Response> {
+  const signal = AbortSignal.timeout(TIME_LIMIT_MS);
   try {
-    return await fetch(`${SUPABASE_URL}/functions/v1/chat_auth_impersonate`, {
-      method: 'POST',
-      headers: {
-        'Content-Type': 'application/json',
-        Authorization: `Bearer ${adminToken}`,
-        apikey: SUPABASE_ANON_KEY,
-      },
-      body: JSON.stringify({ targetBubbleUserId }),
-      signal: abort.signal,
-    });
+    return await postToFunction('chat_auth_impersonate', { targetBubbleUserId }, { userToken, signal });
   } catch {
     throw new Error(
-      abort.signal.aborted ? 'Impersonation request timed out.' : 'Impersonation service is unavailable.',
+      signal.aborted ? 'Impersonation request timed out.' : 'Impersonation service is unavailable.',
     );
-  } finally {
-    clearTimeout(limit);
   }
 }

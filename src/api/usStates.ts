@@ -1,5 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import { messageOf } from '../lib/errorText';
 import { getDataClient } from '../services/supabaseData';
 
 export interface UsState {
@@ -50,6 +51,8 @@ async function fetchStates(): Promise<UsState[]> {
     .from('us_states')
     .select('bubble_id, name, abbreviation, timezones, metro');
   if (error) throw new Error(`Supabase states query failed: ${error.message}`);
+  // So the server answers whoever isn't signed in any more.
+  if (data.length === 0) throw new Error('Supabase states query failed: no states');
   return data.map((row) => ({
     id: row.bubble_id ?? '',
     name: row.name ?? '',
@@ -67,14 +70,14 @@ async function readStored(): Promise<StoredStates | null> {
       ? { states: stored.states, lastUpdated: stored.lastUpdated ?? 0 }
       : null;
   } catch (error) {
-    console.warn('[States] Failed to load cache from storage:', error);
+    console.warn('[States] Failed to load cache from storage:', messageOf(error));
     return null;
   }
 }
 
 async function store(states: StoredStates): Promise<void> {
   await AsyncStorage.setItem(STORAGE_KEY, JSON.stringify(states)).catch((error) =>
-    console.warn('[States] Failed to save cache to storage:', error),
+    console.warn('[States] Failed to save cache to storage:', messageOf(error)),
   );
 }
 
@@ -84,7 +87,7 @@ export async function clearStatesCache(): Promise<void> {
     await AsyncStorage.removeItem(STORAGE_KEY);
     console.log('[States] Cache cleared');
   } catch (error) {
-    console.warn('[States] Failed to clear cache:', error);
+    console.warn('[States] Failed to clear cache:', messageOf(error));
   }
 }
 

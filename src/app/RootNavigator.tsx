@@ -1,6 +1,5 @@
 import { DefaultTheme, NavigationContainer, type Theme } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { addEventListener, getInitialURL } from 'expo-linking';
 import { useEffect, useState } from 'react';
 
 import { LoadingState } from '../components/LoadingState';
@@ -15,49 +14,47 @@ import { navigationRef } from '../services/navigation';
 import { telemetry } from '../services/telemetry';
 import { useAppSettings } from '../theme/AppSettings';
 import { fontFamily, type ThemeColors } from '../theme/tokens';
-import { handleLink } from './deepLinks';
+import { followLinks } from './deepLinks';
 import { signedInRoutes, signedOutRoutes } from './routes';
 import { SafeUpdateBanner } from './SafeUpdateBanner';
+import { setShowingScreens } from './showingScreens';
 import { SplashScreen } from './SplashScreen';
 import { openInTabs } from './tabs/openInTabs';
-import { setShowingScreens } from './whenSignedIn';
 
 const Stack = createNativeStackNavigator();
-
-type Gate = 'splash' | 'onboarding' | 'main' | 'auth';
 
 /** Decides what fills the screen: the start, the first run, the signed-out screens or the main ones. */
 export function RootNavigator() {
   const { isLoading, user } = useAuth();
   const { isOnboardingComplete, isCheckingOnboarding } = useOnboarding();
   const [isSplashShowing, setSplashShowing] = useState(true);
-  const [isNavigationReady, setNavigationReady] = useState(false);
-
-  const isStarting = isSplashShowing || isLoading || isCheckingOnboarding;
-  const gate: Gate = isStarting ? 'splash' : !isOnboardingComplete ? 'onboarding' : user ? 'main' : 'auth';
 
   useActivityHeartbeat();
   useTelemetry();
-  useLinks();
-  useEffect(() => {
-    const screens = gate === 'main' ? 'signedIn' : gate === 'auth' ? 'signedOut' : null;
-    setShowingScreens(isNavigationReady ? screens : null);
-  }, [gate, isNavigationReady]);
+  useEffect(followLinks, []);
 
   if (isSplashShowing) return <SplashScreen onAnimationComplete={() => setSplashShowing(false)} />;
-  if (gate === 'splash') return <LoadingState />;
-  if (gate === 'onboarding') return <OnboardingFlow onComplete={() => {}} />;
-  return <Screens isSignedIn={gate === 'main'} onReady={() => setNavigationReady(true)} />;
+  if (isLoading || isCheckingOnboarding) return <LoadingState />;
+  if (!isOnboardingComplete) return <OnboardingFlow onComplete={() => {}} />;
+  return <Screens isSignedIn={user !== null} />;
 }
 
-function Screens({ isSignedIn, onReady }: { isSignedIn: boolean; onReady: () => void }) {
+/** Stays while people sign in and out: only the routes change. */
+function Screens({ isSignedIn }: { isSignedIn: boolean }) {
   const { theme, themeMode } = useAppSettings();
+  const [isReady, setReady] = useState(false);
+  useEffect(() => {
+    if (!isReady) return;
+    setShowingScreens(isSignedIn ? 'signedIn' : 'signedOut');
+    return () => setShowingScreens(null);
+  }, [isReady, isSignedIn]);
+
   const routes: Routes<Record<string, object | undefined>> = isSignedIn ? signedInRoutes : signedOutRoutes;
   return (
     <NavigationContainer
       ref={navigationRef}
       theme={navigationTheme(theme, themeMode === 'dark')}
-      onReady={onReady}
+      onReady={() => setReady(true)}
       onStateChange={(state) => telemetry.recordNavigation(state)}
     >
       <NotificationToastProvider>
@@ -75,8 +72,8 @@ function Screens({ isSignedIn, onReady }: { isSignedIn: boolean; onReady: () => 
               headerShadowVisible: false,
             }}
           >
-            {Object.entries(routes).map(([name, { getComponent, options }]) => (
-              <Stack.Screen key={name} name={name} getComponent={getComponent} options={options} />
+            {Object.entries(routes).map(([name, route]) => (
+              <Stack.Screen key={name} name={name} {...route} />
             ))}
           </Stack.Navigator>
           <SafeUpdateBanner />
@@ -93,15 +90,6 @@ function useTelemetry(): void {
   const usersId = user?.chatUserId || user?.userId || undefined;
   useEffect(() => telemetry.init(), []);
   useEffect(() => telemetry.setAuth({ accessToken, usersId }), [accessToken, usersId]);
-}
-
-/** Follows the link that started the app and those that come later. */
-function useLinks(): void {
-  useEffect(() => {
-    getInitialURL().then(handleLink, () => {});
-    const listener = addEventListener('url', ({ url }) => void handleLink(url));
-    return () => listener.remove();
-  }, []);
 }
 
 function navigationTheme(theme: ThemeColors, dark: boolean): Theme {

@@ -1,24 +1,35 @@
+import { addEventListener, getInitialURL } from 'expo-linking';
+
 import { showAlert } from '../services/alert';
 import { navigationRef } from '../services/navigation';
 import { getDataClient } from '../services/supabaseData';
-import { whenSignedIn, whenSignedOut } from './whenSignedIn';
+import { whenSignedIn, whenSignedOut } from './showingScreens';
 
 const EXPIRED_LINK = 'This password reset link has expired or was already used. Please request a new one.';
 const FOREIGN_LINK =
   'This reset link expired, was already used, or was opened on a different device than the one that requested it. ' +
   'Please request a new link and open it on this device.';
 
-/** Opens what a link names, or the screen for a new password once the link's grant is accepted. */
-export async function handleLink(url: string | null): Promise<void> {
+let isStartFollowed = false;
+
+/** Follows the link that started the app, and those that come until the returned function is called. */
+export function followLinks(): () => void {
+  // The system goes on naming it: what starts anew after an error would run into the same one.
+  if (!isStartFollowed) getInitialURL().then(handleLink, () => {});
+  isStartFollowed = true;
+  const listener = addEventListener('url', ({ url }) => handleLink(url));
+  return () => listener.remove();
+}
+
+/** Opens what a link names, or with a link from a mail the screen for a new password. */
+export function handleLink(url: string | null): void {
   if (!url) return;
   const link = toAppLink(url);
   const open = screenOf(link);
-  if (open) whenSignedIn(open);
-  else if (await acceptRecovery(link)) {
-    // A grant counts once: reloading the page must not try it again.
-    globalThis.history?.replaceState(null, '', '/');
-    whenSignedOut(() => navigationRef.navigate('ResetPassword'));
-  }
+  if (open) return whenSignedIn(open);
+  // A grant brings a session of its own, which must not take the place of the one that somebody works with.
+  const recover = recoveryOf(link);
+  if (recover) whenSignedOut(() => void recover());
 }
 
 /** In the browser the page's own address takes the place of the app's scheme. */
@@ -62,30 +73,37 @@ export function parseSupabaseCallbackUrl(link: string): Partial<Record<string, s
   return parameters;
 }
 
-/** Turns the grant that a mailed link carries into a session. False when there is none or it is refused. */
-async function acceptRecovery(link: string): Promise<boolean> {
+/** Turns the grant that a mailed link may carry into a session, for which the user then sets a new password. */
+function recoveryOf(link: string): (() => Promise<void>) | null {
   const { token_hash, code, type, access_token, refresh_token } = parseSupabaseCallbackUrl(link);
   const isResetLink = link.startsWith('sentrova://reset-password');
-  const { auth } = getDataClient();
-
   if (isResetLink && token_hash) {
-    const { error } = await auth.verifyOtp({ type: 'recovery', token_hash });
-    return accepted(error, 'verify recovery token_hash', EXPIRED_LINK);
+    const verify = () => getDataClient().auth.verifyOtp({ type: 'recovery', token_hash });
+    return () => accept(verify, 'verify recovery token_hash', EXPIRED_LINK);
   }
   if (isResetLink && code) {
-    const { error } = await auth.exchangeCodeForSession(code);
-    return accepted(error, 'exchange recovery code', FOREIGN_LINK);
+    const exchange = () => getDataClient().auth.exchangeCodeForSession(code);
+    return () => accept(exchange, 'exchange recovery code', FOREIGN_LINK);
   }
   if (type === 'recovery' && access_token && refresh_token) {
-    const { error } = await auth.setSession({ access_token, refresh_token });
-    return accepted(error, 'set recovery session', EXPIRED_LINK);
+    const setSession = () => getDataClient().auth.setSession({ access_token, refresh_token });
+    return () => accept(setSession, 'set recovery session', EXPIRED_LINK);
   }
-  return false;
+  return null;
 }
 
-function accepted(error: Error | null, attempt: string, message: string): boolean {
-  if (!error) return true;
-  console.warn(`[DeepLink] Failed to ${attempt}:`, error.message);
-  showAlert('Reset link problem', message);
-  return false;
+async function accept(
+  grant: () => Promise<{ error: Error | null }>,
+  attempt: string,
+  problem: string,
+): Promise<void> {
+  const { error } = await grant();
+  if (error) {
+    console.warn(`[DeepLink] Failed to ${attempt}:`, error.message);
+    showAlert('Reset link problem', problem);
+    return;
+  }
+  // A grant counts once: reloading the page must not try it again.
+  globalThis.history?.replaceState(null, '', '/');
+  whenSignedOut(() => navigationRef.navigate('ResetPassword'));
 }

@@ -7,18 +7,25 @@ import {
   presentInForeground,
   takeOpeningNotification,
 } from '../services/devicePush';
-import { whenSignedIn } from './whenSignedIn';
+import { whenSignedIn } from './showingScreens';
 
-const open = ({ data }: PushMessage) => whenSignedIn(() => routeNotification(data));
+const logFailure = (error: unknown) => console.error('[App] Notification listener setup failed:', error);
+
+// Before anything is drawn: what arrives while nobody decides how to present it is never shown.
+presentInForeground().catch(logFailure);
 
 /** Opens what a tapped notification is about, also when the tap started the app. */
 export function useNotificationTaps(): void {
   useEffect(() => {
     const taps = addNotificationResponseListener(open);
-    presentInForeground()
-      .then(takeOpeningNotification)
+    takeOpeningNotification()
       .then((message) => message && open(message))
-      .catch((error) => console.error('[App] Notification listener setup failed:', error));
+      .catch(logFailure);
     return () => taps.remove();
   }, []);
+}
+
+/** One that doesn't say what it is about only brings the app to the front. */
+function open({ data }: PushMessage): void {
+  if (Object.keys(data).length > 0) whenSignedIn(() => routeNotification(data));
 }

@@ -7,7 +7,13 @@ import {
   type Ref,
   type SetStateAction,
 } from 'react';
-import { View, type GestureResponderEvent, type LayoutRectangle, type NativeTouchEvent } from 'react-native';
+import {
+  StyleSheet,
+  View,
+  type GestureResponderEvent,
+  type LayoutRectangle,
+  type NativeTouchEvent,
+} from 'react-native';
 import Svg, { Rect } from 'react-native-svg';
 
 import {
@@ -64,6 +70,8 @@ export function SignaturePad({ ref, strokes, onChange, locate }: SignaturePadPro
           flex: 1,
           width: '100%',
           alignSelf: 'center',
+          borderWidth: 1,
+          borderColor,
           borderRadius: radii.md,
           overflow: 'hidden',
           backgroundColor: paper,
@@ -75,7 +83,7 @@ export function SignaturePad({ ref, strokes, onChange, locate }: SignaturePadPro
       ]}
       {...pen}
     >
-      <View style={{ position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, pointerEvents: 'none' }}>
+      <View style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
         <Svg ref={svg} width="100%" height="100%">
           <Rect width="100%" height="100%" fill={paper} />
           {strokes.map((stroke, index) => (
@@ -84,19 +92,6 @@ export function SignaturePad({ ref, strokes, onChange, locate }: SignaturePadPro
         </Svg>
       </View>
       <SigningLine isEmpty={strokes.length === 0} />
-      <View
-        style={{
-          position: 'absolute',
-          top: 0,
-          right: 0,
-          bottom: 0,
-          left: 0,
-          borderWidth: 1,
-          borderColor,
-          borderRadius: radii.md,
-          pointerEvents: 'none',
-        }}
-      />
     </View>
   );
 }

@@ -34,7 +34,7 @@ const REBUILD_MS = 50;
 
 /** Lets an administrator see the app as somebody else. What is read through the data client stays the administrator's. */
 export function ImpersonationProvider({ children }: { children: ReactNode }) {
-  const { user, getFreshChatToken, refreshProfile } = useAuth();
+  const { user, getFreshChatToken, retryChatExchange, refreshProfile } = useAuth();
   const [impersonation, setImpersonation] = useState<Impersonation | null>(null);
   const [sessionVersion, setSessionVersion] = useState(0);
   if (impersonation && !user) setImpersonation(null);
@@ -77,7 +77,8 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
     setSessionVersion((version) => version + 1);
     setTimeout(openDashboard, REBUILD_MS);
     console.log('[Impersonation] Stopped — restored admin session');
-    await refreshProfile();
+    // The saved token may have been replaced since.
+    await Promise.all([retryChatExchange(), refreshProfile()]);
   }
 
   return (

@@ -47,7 +47,7 @@ export function SessionLockProvider({ cover: Cover, children }: SessionLockProvi
     <SessionLockContext.Provider
       value={{ ...state, isLocked, lockOptions: LOCK_OPTIONS, ...lock.operations }}
     >
-      <View style={{ flex: 1 }} {...onAnyInput(lock.operations.recordActivity)}>
+      <View style={{ flex: 1 }} {...(isSignedIn && onAnyInput(lock.operations.recordActivity))}>
         {children}
         {isLocked && <Cover />}
       </View>

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 
+import { messageOf } from '../lib/errorText';
 import { getDataClient, hasDataToken } from '../services/supabaseData';
 import { useAppSettings, type ThemeMode } from '../theme/AppSettings';
 import { useAuth } from './AuthProvider';
@@ -28,7 +29,7 @@ async function persist(mode: ThemeMode): Promise<boolean> {
     if (error) console.warn('[ThemeSync] Failed to persist theme mode:', error.message);
     return !error;
   } catch (error) {
-    console.warn('[ThemeSync] set_theme_mode threw:', error);
+    console.warn('[ThemeSync] set_theme_mode threw:', messageOf(error));
     return false;
   }
 }

@@ -45,22 +45,26 @@ export function createOnboarding() {
   const { current, change, subscribe } = createStore(AT_START);
 
   async function load(): Promise<void> {
-    const [isOnboardingComplete] = await Promise.all([
-      attempt('Failed to load state', () => isStored(COMPLETED_KEY), false),
-      // A device that doesn't answer must not keep anybody out of the app.
-      withTimeLimit(refreshPermissions(), DEVICE_LIMIT_MS, 'The device').catch(warn('Failed to load state')),
-    ]);
+    const isOnboardingComplete = await attempt('Failed to load state', () => isStored(COMPLETED_KEY), false);
+    // After the first run only the settings show the permissions. They read them, and the start is spared the code.
+    const reading = isOnboardingComplete ? checkBiometric() : refreshPermissions();
+    // A device that doesn't answer must not keep anybody out of the app.
+    await withTimeLimit(reading, DEVICE_LIMIT_MS, 'The device').catch(warn('Failed to load state'));
     change({ isOnboardingComplete, isCheckingOnboarding: false });
   }
 
   async function refreshPermissions(): Promise<void> {
     await Promise.all([
       attempt('Failed to refresh permissions', async () => change({ permissions: await readPermissions() })),
-      attempt('Failed to check biometric', async () => {
-        const [security, isEnabled] = await Promise.all([readDeviceSecurity(), isStored(BIOMETRIC_KEY)]);
-        change({ biometric: { ...security, isEnabled } });
-      }),
+      checkBiometric(),
     ]);
+  }
+
+  function checkBiometric(): Promise<void> {
+    return attempt('Failed to check biometric', async () => {
+      const [security, isEnabled] = await Promise.all([readDeviceSecurity(), isStored(BIOMETRIC_KEY)]);
+      change({ biometric: { ...security, isEnabled } });
+    });
   }
 
   function requestNotificationPermission() {
@@ -97,6 +101,7 @@ export function createOnboarding() {
     return attempt('Failed to reset state', async () => {
       await AsyncStorage.removeItem(COMPLETED_KEY);
       await forgetBiometric();
+      await refreshPermissions();
       change({ isOnboardingComplete: false });
       setBiometricEnabled(false);
     });

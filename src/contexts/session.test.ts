@@ -54,7 +54,10 @@ function loadApp() {
     deleteItemAsync: async (key: string) => void secrets.delete(key),
   }));
   jest.doMock('expo-linking', () => ({ getInitialURL: async () => openedBy }));
-  jest.doMock('../services/devicePush', () => ({ registerForPushNotifications: async () => PUSH_TOKEN }));
+  jest.doMock('../services/devicePush', () => ({
+    registerForPushNotifications: async () => PUSH_TOKEN,
+    stopReceiving: () => {},
+  }));
   const { createSession } = jest.requireActual<typeof import('./session')>('./session');
   const loaded = {
     session: createSession(),

@@ -7,9 +7,15 @@ import { signInWithPassword, signInWithSession, type SignedIn } from '../api/ses
 import { signOut } from '../api/session/signOut';
 import { fetchUserProfileByAuthId, type UserProfile } from '../api/userProfile';
 import { messageOf } from '../lib/errorText';
+import { createStore } from '../lib/store';
 import { isConfigured } from '../services/config';
 import { setOnUnauthorized } from '../services/legacyAccess';
-import { getCurrentAuthUserId, getDataClient, setOnSessionLost } from '../services/supabaseData';
+import {
+  getCurrentAuthUserId,
+  getDataClient,
+  setOnSessionLost,
+  setOnTokenRenewed,
+} from '../services/supabaseData';
 
 const PROFILE_FRESH_FOR_MS = 30_000;
 const PROFILE_RETRY_MS = 3_000;
@@ -30,31 +36,25 @@ export type SessionStore = ReturnType<typeof createSession>;
 
 /** Who is signed in, and everything that changes it. */
 export function createSession() {
-  let state: SessionState = { ...SIGNED_OUT, isLoading: true };
-  const listeners = new Set<() => void>();
+  const { current, change, subscribe } = createStore({ ...SIGNED_OUT, isLoading: true });
   let profileRetry: ReturnType<typeof setTimeout> | undefined;
   let profileAskedAt = 0;
   let signingOut: Promise<void> | null = null;
 
-  function become(next: SessionState): void {
-    state = next;
-    listeners.forEach((listener) => listener());
-  }
-
   function enter({ user, profile }: SignedIn): void {
-    become({ ...SIGNED_OUT, user, userProfile: profile });
+    change({ ...SIGNED_OUT, user, userProfile: profile });
     clearTimeout(profileRetry);
     if (!profile) profileRetry = setTimeout(refreshProfile, PROFILE_RETRY_MS);
   }
 
   async function restore(): Promise<void> {
     if (!isConfigured()) {
-      become({ ...SIGNED_OUT, configError: NOT_CONFIGURED_MESSAGE });
+      change({ ...SIGNED_OUT, configError: NOT_CONFIGURED_MESSAGE });
       return;
     }
     const signedIn = await restoreSession(signOutUnasked);
     if (signedIn) enter(signedIn);
-    else become(SIGNED_OUT);
+    else change(SIGNED_OUT);
   }
 
   async function login(email: string, password: string): Promise<void> {
@@ -70,7 +70,7 @@ export function createSession() {
     signingOut ??= signOut().finally(() => {
       signingOut = null;
       clearTimeout(profileRetry);
-      become(SIGNED_OUT);
+      change(SIGNED_OUT);
     });
     return signingOut;
   }
@@ -80,18 +80,20 @@ export function createSession() {
   }
 
   function patchUser(changes: Partial<AuthUser>): void {
-    if (state.user) become({ ...state, user: { ...state.user, ...changes } });
+    const { user } = current();
+    if (user) change({ user: { ...user, ...changes } });
   }
 
   async function refreshProfile(): Promise<void> {
-    const userId = state.user?.chatUserId;
+    const userId = current().user?.chatUserId;
     if (!userId) return;
     try {
       const userProfile = await fetchUserProfileByAuthId(userId);
-      if (state.user?.chatUserId !== userId) return;
       // An administrator may look at the app as somebody who is deactivated.
-      if (userProfile.disabled && (await getCurrentAuthUserId()) === userId) signOutUnasked();
-      else become({ ...state, userProfile });
+      const isRefused = userProfile.disabled && (await getCurrentAuthUserId()) === userId;
+      if (current().user?.chatUserId !== userId) return;
+      if (isRefused) signOutUnasked();
+      else change({ userProfile });
     } catch {
       // The next return to the app tries again.
     }
@@ -107,6 +109,8 @@ export function createSession() {
   async function retryChatExchange(): Promise<boolean> {
     try {
       const chatToken = await getFreshChatToken();
+      // Whoever is signing out leaves nothing behind.
+      if (!current().user || signingOut) return false;
       await storeUser({ chatToken });
       patchUser({ chatToken });
       return true;
@@ -116,12 +120,19 @@ export function createSession() {
     }
   }
 
+  /** What is sent without the data client needs a token that is still valid. */
+  function takeOverToken({ user, access_token }: Session): void {
+    // While an administrator looks at the app as somebody else, the user's token is that person's.
+    if (current().user?.chatUserId === user.id) patchUser({ chatToken: access_token });
+  }
+
   /** Restores the session and follows what happens to it until the returned function is called. */
   function start(): () => void {
     setOnSessionLost(signOutUnasked);
     setOnUnauthorized(signOutUnasked);
+    setOnTokenRenewed(takeOverToken);
     const appState = AppState.addEventListener('change', (appNow) => {
-      if (appNow !== 'active' || !state.user || Date.now() - profileAskedAt < PROFILE_FRESH_FOR_MS) return;
+      if (appNow !== 'active' || !current().user || Date.now() - profileAskedAt < PROFILE_FRESH_FOR_MS) return;
       profileAskedAt = Date.now();
       void refreshProfile();
     });
@@ -129,17 +140,15 @@ export function createSession() {
     return () => {
       setOnSessionLost(null);
       setOnUnauthorized(null);
+      setOnTokenRenewed(null);
       appState.remove();
       clearTimeout(profileRetry);
     };
   }
 
   return {
-    current: () => state,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    current,
+    subscribe,
     start,
     patchUser,
     operations: { login, loginWithSession, logout, refreshProfile, getFreshChatToken, retryChatExchange },

@@ -42,6 +42,15 @@ test('a screen opens to whom its test allows, and to nobody when the profile can
   await act(() => result.current.auth.logout());
 });
 
+test('a screen also opens to somebody without a legacy id', async () => {
+  const users = backend.serviceClient().from('users');
+  await users.update({ bubble_user_id: null }).eq('email', 'hana@sentrova.test');
+  const { result } = await renderGuard((_, level) => level >= 2);
+  await act(() => result.current.auth.login('hana@sentrova.test', 'night-shift'));
+  await waitFor(() => expect(result.current.guard).toMatchObject({ loading: false, allowed: true }));
+  await act(() => result.current.auth.logout());
+});
+
 test('useAuth says when its provider is missing', () => {
   jest.spyOn(console, 'error').mockImplementation();
   expect(() => renderHook(useAuth)).toThrow('useAuth must be used within AuthProvider');

@@ -1,6 +1,11 @@
 import { useEffect, useState } from 'react';
 
-import { fetchUserProfile, loadCachedUserProfile, type UserProfile } from '../api/userProfile';
+import {
+  fetchUserProfile,
+  fetchUserProfileByAuthId,
+  loadCachedUserProfile,
+  type UserProfile,
+} from '../api/userProfile';
 
 import { useAuth } from './AuthProvider';
 
@@ -24,6 +29,7 @@ interface ReadProfile {
 export function useAccessGuard(test: AccessTest): AccessGuardState {
   const { user } = useAuth();
   const userId = user?.userId;
+  const hostedUserId = user?.chatUserId;
   const [read, setRead] = useState<ReadProfile | null>(null);
 
   useEffect(() => {
@@ -34,12 +40,14 @@ export function useAccessGuard(test: AccessTest): AccessGuardState {
     };
     void (async () => {
       keep(await loadCachedUserProfile(userId), false);
-      keep(await fetchUserProfile(userId).catch(() => null), true);
+      // Whoever joined lately has no record under a legacy id.
+      const reading = hostedUserId ? fetchUserProfileByAuthId(hostedUserId) : fetchUserProfile(userId);
+      keep(await reading.catch(() => null), true);
     })();
     return () => {
       isWanted = false;
     };
-  }, [userId]);
+  }, [userId, hostedUserId]);
 
   if (userId === undefined) return { loading: false, allowed: false, profile: null };
   if (read?.userId !== userId) return { loading: true, allowed: false, profile: null };

@@ -25,7 +25,7 @@ function keepBeating(): () => void {
     timer = setInterval(beat, EVERY_MS);
   }
 
-  start();
+  if (appNow !== 'background') start();
   const appState = AppState.addEventListener('change', (next) => {
     if (next === 'active' && appNow !== 'active') start();
     if (next !== 'active') clearInterval(timer);

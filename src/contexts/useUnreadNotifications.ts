@@ -9,26 +9,36 @@ import { useAuth } from './AuthProvider';
 
 const RECOUNTED_EVERY_MS = 60_000;
 
-/** One count for every bell: each tab has one of its own. */
-const unread = createStore({ count: 0 });
+/** One count for every bell. Whoever signs in next starts with none. */
+const unread = createStore({ userId: '', count: 0 });
 
 export const setUnreadCount = (count: number) => unread.change({ count });
-const recount = () => void getUnreadAppNotificationCount().then(setUnreadCount);
 
-/** Counts at once, with every push and every minute, while the calling component is there and the app in front. */
-export function useUnreadNotifications() {
+/**
+ * How many notifications the signed-in user hasn't read. Counted at once and whenever `place` changes, with every push,
+ * on the return to the app and every minute.
+ */
+export function useUnreadNotifications(place?: string): number {
   const { user } = useAuth();
-  const token = user?.chatToken;
-  const { count } = useSyncExternalStore(unread.subscribe, unread.current, unread.current);
+  const userId = user?.chatToken ? user.chatUserId : null;
+  const held = useSyncExternalStore(unread.subscribe, unread.current, unread.current);
   useEffect(() => {
-    if (!token) return;
+    if (!userId) return;
+    let isWanted = true;
+    const recount = () =>
+      void getUnreadAppNotificationCount().then((count) => isWanted && unread.change({ userId, count }));
+    const recountInFront = () => AppState.currentState === 'active' && recount();
     recount();
-    const timer = setInterval(() => AppState.currentState === 'active' && recount(), RECOUNTED_EVERY_MS);
-    const pushes = addNotificationReceivedListener(recount);
+    const timer = setInterval(recountInFront, RECOUNTED_EVERY_MS);
+    const listeners = [
+      addNotificationReceivedListener(recount),
+      AppState.addEventListener('change', recountInFront),
+    ];
     return () => {
+      isWanted = false;
       clearInterval(timer);
-      pushes.remove();
+      listeners.forEach((listener) => listener.remove());
     };
-  }, [token]);
-  return { unreadCount: token ? count : 0, setUnreadCount };
+  }, [userId, place]);
+  return held.userId === userId ? held.count : 0;
 }

@@ -12,6 +12,8 @@ export type Routes<Params extends object> = {
     getComponent: () => Screen<ScreenProps<Params, Name>>;
     /** How it is presented, where that differs from a card that slides in without the stack's own header. */
     options?: NativeStackNavigationOptions | OptionsOf<Pick<ScreenProps<Params, Name>, 'route'>>;
+    /** What the screen is about: one about something else then lies above it in place of taking it over. */
+    getId?: IdOf<{ params: Params[Name] }>;
   };
 };
 
@@ -27,3 +29,4 @@ type AllRoutes = { [Name in keyof ReactNavigation.RootParamList]: ReactNavigatio
 /** Written as methods, so that the navigator can take the screens of all areas in one list. */
 type Screen<Props> = { draw(props: Props): ReactElement | null }['draw'];
 type OptionsOf<Props> = { present(props: Props): NativeStackNavigationOptions }['present'];
+type IdOf<Props> = { identify(props: Props): string | undefined }['identify'];

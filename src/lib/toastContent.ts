@@ -20,7 +20,7 @@ export type ToastTarget =
       params: { threadId: string; threadName: string; threadType: string; chartId?: string };
     }
   | { screen: 'SmsThread'; params: { channelTag: string; phoneNumber: string } }
-  | { screen: 'MyTravel' | 'MyPickups' | 'DashboardTab' };
+  | { screen: 'MyTravel' | 'MyPickups' | 'DashboardTab'; params?: undefined };
 
 /** Pushes of these types show as a toast of the app's own while it is in front; the others as the system's banner. */
 export const HANDLED_TYPES: ReadonlySet<string> = new Set([

@@ -84,6 +84,9 @@ export async function registerForPushNotifications(): Promise<string | null> {
   }
 }
 
+/** Nothing to end: a phone's pushes come through the system, and only while the server has its address. */
+export function stopReceiving(): void {}
+
 async function createChannels(notifications: Notifications): Promise<void> {
   await Promise.all(
     Object.entries(CHANNELS).map(([id, { importance, ...channel }]) =>

@@ -24,6 +24,12 @@ export async function registerForPushNotifications(): Promise<string | null> {
   return token;
 }
 
+/** Hangs up: who has signed out is told nothing more. */
+export function stopReceiving(): void {
+  void connection?.disconnect();
+  connection = null;
+}
+
 /** Lasts as long as the tab, so that a page loaded anew doesn't leave an address that nobody listens to. */
 function tabToken(): string {
   const token = sessionStorage.getItem(TOKEN_KEY) ?? `tab-${randomText()}`;

@@ -1,7 +1,7 @@
-import { isAuthRetryableFetchError, type Session } from '@supabase/supabase-js';
+import { AuthUnknownError, isAuthRetryableFetchError, type AuthError, type Session } from '@supabase/supabase-js';
 
-import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
 import { secureStore } from './secureStore';
+import { postToFunction } from './serverFunction';
 import { getDataClient } from './supabaseData';
 
 export const PASSWORD_MISMATCH_CODE = 'SENTROVA_PASSWORD_MISMATCH';
@@ -39,11 +39,16 @@ export async function tryNativeAuth(
   }
 }
 
-/** Null when the server refuses; fails when it can't be reached. */
+/** Null when the server refuses; fails when it doesn't answer. */
 async function signIn(credentials: Credentials): Promise<Session | null> {
   const { data, error } = await getDataClient().auth.signInWithPassword(credentials);
-  if (isAuthRetryableFetchError(error)) throw error;
+  if (isUnanswered(error)) throw error;
   return data.session;
+}
+
+/** A server that is down or busy, or a hotspot that answers in its place, hasn't refused anything. */
+export function isUnanswered(error: AuthError | null): boolean {
+  return isAuthRetryableFetchError(error) || error instanceof AuthUnknownError || error?.status === 429;
 }
 
 async function migrate(
@@ -51,15 +56,11 @@ async function migrate(
   legacyToken: string,
   legacyUserId: string,
 ): Promise<Session | null> {
-  const answer = await fetch(`${SUPABASE_URL}/functions/v1/bubble-auth-migrate`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${SUPABASE_ANON_KEY}` },
-    body: JSON.stringify({
-      email: credentials.email,
-      bubble_token: legacyToken,
-      bubble_user_id: legacyUserId,
-      new_password: credentials.password,
-    }),
+  const answer = await postToFunction('bubble-auth-migrate', {
+    email: credentials.email,
+    bubble_token: legacyToken,
+    bubble_user_id: legacyUserId,
+    new_password: credentials.password,
   });
   const hadAccount = answer.status === 409;
   if (!answer.ok && !hadAccount) {

@@ -38,6 +38,12 @@ test('starts one sign-out for all refused requests of a token', async () => {
   setUserToken('stale again');
   await expect(ask()).rejects.toThrow(UnauthorizedError);
   expect(signOut).toHaveBeenCalledTimes(2);
+
+  const late = ask();
+  setUserToken(null);
+  setUserToken('of the next user');
+  await expect(late).rejects.toThrow(UnauthorizedError);
+  expect(signOut).toHaveBeenCalledTimes(2);
 });
 
 test.each([

@@ -39,9 +39,12 @@ export function handle401Response(): never {
 
 /** Asks the legacy back end as the signed-in user; the caller's own headers win. */
 export async function bubbleFetch(url: string, options: RequestInit = {}): Promise<Response> {
+  const askedWith = getUserToken();
   const headers = new Headers(getAuthHeaders());
   new Headers(options.headers).forEach((value, name) => headers.set(name, value));
   const response = await fetch(url, { ...options, headers });
-  if (response.status === 401) handle401Response();
-  return response;
+  if (response.status !== 401) return response;
+  // A late answer to whoever was signed in before says nothing about this user.
+  if (askedWith !== userToken) throw new UnauthorizedError();
+  return handle401Response();
 }

@@ -2,6 +2,7 @@ import { assertConfigured, BUBBLE_API_BASE_URL, BUBBLE_WF_BASE_URL } from './con
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const LEAST_VALIDITY_MS = 60_000;
+const SIGN_IN_LIMIT_MS = 30_000;
 
 export interface LegacyLogin {
   token: string;
@@ -16,31 +17,38 @@ interface LoginAnswer {
   response?: { token?: string; user_id: string; expires?: unknown };
 }
 
+/** The server's own no, with a text for the user. Every other failure says nothing about the password. */
+export class LegacyRefusal extends Error {}
+
 export async function loginWithEmail(email: string, password: string): Promise<LegacyLogin> {
   assertConfigured();
+  const signal = AbortSignal.timeout(SIGN_IN_LIMIT_MS);
   const answer = await fetch(`${BUBBLE_WF_BASE_URL}/login`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ email, password }),
+    signal,
   });
-  if (!answer.ok) throw new Error('Login failed. Please check your email and password.');
+  if (answer.status >= 500) throw new Error(`The legacy sign-in answered ${answer.status}`);
+  if (!answer.ok) throw new LegacyRefusal('Login failed. Please check your email and password.');
 
   const { response } = (await answer.json()) as LoginAnswer;
-  if (!response?.token) throw new Error('No token received from server.');
+  if (!response?.token) throw new LegacyRefusal('No token received from server.');
   return {
     token: response.token,
     userId: response.user_id,
-    firstName: await readFirstName(response.user_id, response.token),
+    firstName: await readFirstName(response.user_id, response.token, signal),
     email,
     tokenExpires: normalizeTokenExpiry(response.expires),
   };
 }
 
 /** Nobody is kept from signing in for want of a first name. */
-async function readFirstName(userId: string, token: string): Promise<string> {
+async function readFirstName(userId: string, token: string, signal: AbortSignal): Promise<string> {
   try {
     const answer = await fetch(`${BUBBLE_API_BASE_URL}/user/${userId}`, {
       headers: { Authorization: `Bearer ${token}` },
+      signal,
     });
     if (!answer.ok) return '';
     const { response } = (await answer.json()) as { response: { 'First Name'?: string } };

@@ -1,11 +1,9 @@
 import { messageOf } from '../lib/errorText';
 import { withTimeLimit } from '../lib/timeLimit';
 
-import { registerForPushNotifications } from './devicePush';
+import { registerForPushNotifications, stopReceiving } from './devicePush';
 import { secureStore } from './secureStore';
 import { getDataClient } from './supabaseData';
-
-export { registerForPushNotifications };
 
 const TOKEN_KEY = 'sentrova_push_token';
 const REGISTRATION_LIMIT_MS = 2000;
@@ -31,6 +29,7 @@ async function register(userId: string, legacyUserId: string | null): Promise<vo
 export async function releaseDevice(): Promise<void> {
   // Who signs out right after signing in would otherwise be registered afterwards.
   await withTimeLimit(registration, REGISTRATION_LIMIT_MS, 'push registration').catch(() => {});
+  stopReceiving();
   const pushToken = await secureStore.get(TOKEN_KEY);
   if (!pushToken) return;
   void removePushToken(pushToken);

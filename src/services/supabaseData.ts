@@ -25,6 +25,7 @@ let dataToken: string | null = null;
 let sessionKnown = false;
 let suppressions = 0;
 let onSessionLost: (() => void) | null = null;
+let onTokenRenewed: ((session: Session) => void) | null = null;
 let foregroundListener: NativeEventSubscription | null = null;
 let lastAppState: AppStateStatus = AppState.currentState;
 let channelsOpened = 0;
@@ -51,7 +52,7 @@ function makeSessionClient(): RunningClient {
     end({ signOut }) {
       subscription.unsubscribe();
       if (signOut) detach();
-      const ended = signOut ? client.auth.signOut().catch(() => {}) : Promise.resolve();
+      const ended = signOut ? client.auth.signOut({ scope: 'local' }).catch(() => {}) : Promise.resolve();
       void ended.finally(() => client.auth.dispose());
     },
   };
@@ -69,6 +70,7 @@ function followSession(event: AuthChangeEvent, session: Session | null): void {
   const lost = sessionKnown && !session && event === 'SIGNED_OUT';
   sessionKnown = session !== null;
   if (lost && suppressions === 0) onSessionLost?.();
+  if (session && event === 'TOKEN_REFRESHED') onTokenRenewed?.(session);
 }
 
 /** Reading the session renews an expired access token, before the screens ask with it. */
@@ -152,6 +154,11 @@ function readSubject(token: string): string | null {
 /** Called when the hosted session ends without the app's doing, as when the server refuses to renew it. */
 export function setOnSessionLost(callback: (() => void) | null): void {
   onSessionLost = callback;
+}
+
+/** Called each time the hosted session gets a new access token, about every hour. */
+export function setOnTokenRenewed(callback: ((session: Session) => void) | null): void {
+  onTokenRenewed = callback;
 }
 
 /** Bracket the app's own sign-outs with a true and a false call: they are no lost session. */

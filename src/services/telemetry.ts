@@ -2,7 +2,7 @@ import { findFocusedRoute, type NavigationState } from '@react-navigation/native
 import { AppState } from 'react-native';
 
 import { randomUuid } from '../lib/randomUuid';
-import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
+import { postToFunction } from './serverFunction';
 
 const MOST_QUEUED = 10;
 const SEND_AFTER_MS = 5000;
@@ -95,15 +95,8 @@ export class TelemetryService {
     this.#queue = [];
     const { accessToken } = this.#auth;
     if (events.length === 0 || !accessToken) return;
-    await fetch(`${SUPABASE_URL}/functions/v1/log-client-event`, {
-      method: 'POST',
-      headers: {
-        'Content-Type': 'application/json',
-        Authorization: `Bearer ${accessToken}`,
-        apikey: SUPABASE_ANON_KEY,
-      },
-      body: JSON.stringify({ client: 'mobile', events }),
-    }).catch(() => {});
+    const batch = { client: 'mobile', events };
+    await postToFunction('log-client-event', batch, { userToken: accessToken }).catch(() => {});
   }
 }
 

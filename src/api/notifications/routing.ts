@@ -1,4 +1,4 @@
-import { StackActions } from '@react-navigation/native';
+import { CommonActions } from '@react-navigation/native';
 
 import type { NotificationPayload } from '../../lib/notificationPayload';
 import type { ToastTarget } from '../../lib/toastContent';
@@ -140,11 +140,9 @@ async function openSurvey(wantedCampaign: string | undefined): Promise<void> {
   });
 }
 
-/** Opens what a toast is about. A second conversation lies above the first one. */
-export function openToastTarget(target: ToastTarget): void {
-  if (!navigationRef.isReady()) return;
-  if ('params' in target) navigationRef.dispatch(StackActions.push(target.screen, target.params));
-  else navigationRef.navigate(target.screen);
+/** Opens what a toast is about. */
+export function openToastTarget({ screen, params }: ToastTarget): void {
+  if (navigationRef.isReady()) navigationRef.dispatch(CommonActions.navigate(screen, params));
 }
 
 const openEvent = (shiftId: string) => navigationRef.navigate('EventPage', { shiftId });

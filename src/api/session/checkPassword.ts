@@ -1,6 +1,5 @@
-import { isAuthRetryableFetchError } from '@supabase/supabase-js';
-
 import { formatErrorForUser, UNREACHABLE_SENTENCE } from '../../lib/errorText';
+import { isUnanswered } from '../../services/hostedSignIn';
 import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
 
 /** Null when it is the user's password, or else a text for the user. The hosted session is a new one afterwards. */
@@ -8,7 +7,7 @@ export async function checkPassword(email: string, password: string): Promise<st
   suppressSessionLost(true);
   try {
     const { error } = await getDataClient().auth.signInWithPassword({ email, password });
-    if (isAuthRetryableFetchError(error)) return UNREACHABLE_SENTENCE;
+    if (isUnanswered(error)) return UNREACHABLE_SENTENCE;
     return error && 'Incorrect password. Please try again.';
   } catch (error) {
     return formatErrorForUser(error);

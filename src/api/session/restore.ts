@@ -1,22 +1,25 @@
-import { isAuthRetryableFetchError, type AuthError, type Session } from '@supabase/supabase-js';
+import type { Session } from '@supabase/supabase-js';
 import { getInitialURL } from 'expo-linking';
 
 import { messageOf } from '../../lib/errorText';
 import { isPasswordResetLink } from '../../lib/resetLink';
 import { withTimeLimit } from '../../lib/timeLimit';
 import { initDataSource } from '../../services/dataSource';
-import { clearSupabaseMigrated, PasswordMismatchError } from '../../services/hostedSignIn';
+import { clearSupabaseMigrated, isUnanswered, PasswordMismatchError } from '../../services/hostedSignIn';
 import { setUserToken } from '../../services/legacyAccess';
 import { isTokenValid, loginWithEmail } from '../../services/legacySignIn';
 import { clearBiometricCredentials, getBiometricCredentials } from '../../services/savedCredentials';
 import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
+import { initializeStatesCache } from '../usStates';
 
-import { forgetStoredUser, readStoredUser } from './authUser';
+import { forgetStoredUser, readStoredUser, type AuthUser } from './authUser';
 import {
   AccountDeactivatedError,
   endHostedSession,
+  enterWithSession,
+  readProfile,
+  readStoredUserOf,
   signInAfterLegacy,
-  signInWithSession,
   type SignedIn,
 } from './signIn';
 
@@ -31,10 +34,9 @@ const RENEWAL_LIMIT_MS = 3_000;
 export async function restoreSession(onRefused: () => void): Promise<SignedIn | null> {
   if (await wasOpenedByResetLink()) return null;
   try {
-    const found = await findSession();
-    if (found === 'unreachable') return await restoreOffline(onRefused);
-    if (found) return await signInWithSession(found.session, found);
-    const signedIn = await signInWithSavedCredentials();
+    const session = await readSession();
+    if (session === 'late') return await restoreOffline(onRefused);
+    const signedIn = (session && (await continueSession(session))) ?? (await signInWithSavedCredentials());
     if (!signedIn) await forgetEverything();
     return signedIn;
   } catch (error) {
@@ -53,45 +55,53 @@ async function wasOpenedByResetLink(): Promise<boolean> {
   return url !== null && isPasswordResetLink(url);
 }
 
-type FoundSession = { session: Session; isOnline: boolean } | 'unreachable' | null;
-
-/** The hosted session, unless the server refuses it. One that it can't judge now is trusted. */
-async function findSession(): Promise<FoundSession> {
-  const { auth } = getDataClient();
+/** The session that the phone holds. One that has expired is renewed first, which may take too long. */
+async function readSession(): Promise<Session | 'late' | null> {
   suppressSessionLost(true);
   try {
-    const held = await withTimeLimit(auth.getSession(), RENEWAL_LIMIT_MS, 'supabase.auth.getSession').catch(
-      () => 'late' as const,
-    );
-    if (held === 'late' || isUnreachable(held.error)) return 'unreachable';
-    const { session } = held.data;
-    if (!session) return null;
-
-    const answer = await withTimeLimit(auth.getUser(), ANSWER_LIMIT_MS, 'supabase.auth.getUser').catch(
-      () => 'late' as const,
-    );
-    if (answer === 'late' || isUnreachable(answer.error)) return { session, isOnline: false };
-    if (!answer.error) return { session, isOnline: true };
-    await endHostedSession();
-    return null;
+    const reading = getDataClient().auth.getSession();
+    const { data, error } = await withTimeLimit(reading, RENEWAL_LIMIT_MS, 'supabase.auth.getSession');
+    return isUnanswered(error) ? 'late' : data.session;
+  } catch {
+    return 'late';
   } finally {
     suppressSessionLost(false);
   }
 }
 
-/** A server that is down or busy hasn't refused anything. */
-function isUnreachable(error: AuthError | null): boolean {
-  return isAuthRetryableFetchError(error) || error?.status === 429;
+/** Null when the server refuses the session. One that it can't judge now is trusted. */
+async function continueSession(session: Session): Promise<SignedIn | null> {
+  const stored = await readStoredUserOf(session.user.id);
+  // Both are asked for at once: on a bad signal every wait for an answer is long.
+  const profile = readProfile(session.user.id, stored?.userId);
+  const verdict = await askForVerdict();
+  if (verdict !== 'refused') {
+    return enterWithSession(session, stored, verdict === 'accepted' ? await profile : null);
+  }
+  await endHostedSession();
+  return null;
+}
+
+async function askForVerdict(): Promise<'accepted' | 'refused' | 'unanswered'> {
+  suppressSessionLost(true);
+  try {
+    const asking = getDataClient().auth.getUser();
+    const { error } = await withTimeLimit(asking, ANSWER_LIMIT_MS, 'supabase.auth.getUser');
+    if (isUnanswered(error)) return 'unanswered';
+    return error ? 'refused' : 'accepted';
+  } catch {
+    return 'unanswered';
+  } finally {
+    suppressSessionLost(false);
+  }
 }
 
 /** Goes in with the stored identity while the session waits for its renewal. */
 async function restoreOffline(onRefused: () => void): Promise<SignedIn | null> {
   const user = await readStoredUser();
   if (!user.chatUserId) return restoreWithLegacyToken();
-  setUserToken(user.token);
-  await initDataSource();
   watchRenewal(onRefused);
-  return { user, profile: null };
+  return enterAsStored(user);
 }
 
 /** The data client reports only the loss of sessions that it had open. */
@@ -130,7 +140,12 @@ async function restoreWithLegacyToken(): Promise<SignedIn | null> {
     await forgetStoredUser();
     return null;
   }
+  return enterAsStored(user);
+}
+
+async function enterAsStored(user: AuthUser): Promise<SignedIn> {
   setUserToken(user.token);
+  initializeStatesCache().catch(() => {});
   await initDataSource();
   return { user, profile: null };
 }

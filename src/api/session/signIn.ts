@@ -1,9 +1,14 @@
 import type { Session } from '@supabase/supabase-js';
 
-import { isConnectionFailure } from '../../lib/errorText';
-import { markSupabaseMigrated, PasswordMismatchError, tryNativeAuth } from '../../services/hostedSignIn';
+import { withTimeLimit } from '../../lib/timeLimit';
+import {
+  isUnanswered,
+  markSupabaseMigrated,
+  PasswordMismatchError,
+  tryNativeAuth,
+} from '../../services/hostedSignIn';
 import { setUserToken } from '../../services/legacyAccess';
-import { loginWithEmail, type LegacyLogin } from '../../services/legacySignIn';
+import { LegacyRefusal, loginWithEmail, type LegacyLogin } from '../../services/legacySignIn';
 import { registerPushNotificationsForChat } from '../../services/pushRegistration';
 import { getBiometricCredentials, saveBiometricCredentials } from '../../services/savedCredentials';
 import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
@@ -29,6 +34,9 @@ const PASSWORD_UPDATED_MESSAGE = [
   'If you don\'t know it, tap "Forgot password?" below to reset it.',
 ].join('\n\n');
 
+/** Who has a slow connection comes in without a profile, which follows soon. */
+const PROFILE_LIMIT_MS = 10_000;
+
 const UNFINISHED_MESSAGE = "We couldn't complete your sign-in. Please check your connection and try again.";
 
 export class AccountDeactivatedError extends Error {
@@ -42,10 +50,11 @@ export async function signInWithPassword(email: string, password: string): Promi
   let legacy: LegacyLogin;
   try {
     legacy = await loginWithEmail(email, password);
-  } catch (refusal) {
-    const { data } = await getDataClient().auth.signInWithPassword({ email, password });
+  } catch (failure) {
+    const { data, error } = await getDataClient().auth.signInWithPassword({ email, password });
     if (data.session) return signInWithSession(data.session);
-    throw isConnectionFailure(refusal) ? new Error(UNFINISHED_MESSAGE) : refusal;
+    const bothRefused = failure instanceof LegacyRefusal && !isUnanswered(error);
+    throw bothRefused ? failure : new Error(UNFINISHED_MESSAGE);
   }
 
   const signedIn = await signInAfterLegacy(legacy, password).catch((error) => {
@@ -75,17 +84,16 @@ export async function signInAfterLegacy(legacy: LegacyLogin, password: string): 
   return { user, profile };
 }
 
-interface SessionOptions {
-  /** Without a network the profile comes later. */
-  isOnline?: boolean;
+export async function signInWithSession(session: Session): Promise<SignedIn> {
+  const stored = await readStoredUserOf(session.user.id);
+  return enterWithSession(session, stored, await readProfile(session.user.id, stored?.userId));
 }
 
-export async function signInWithSession(
+export async function enterWithSession(
   session: Session,
-  { isOnline = true }: SessionOptions = {},
+  stored: AuthUser | null,
+  profile: UserProfile | null,
 ): Promise<SignedIn> {
-  const stored = await readStoredUserOf(session.user.id);
-  const profile = isOnline ? await readProfile(session.user.id, stored?.userId) : null;
   await refuseDeactivated(profile);
 
   const identity = {
@@ -103,21 +111,22 @@ export async function signInWithSession(
 }
 
 /** What the phone holds of this user. What another one left behind is removed: it must never be used in this name. */
-async function readStoredUserOf(hostedUserId: string): Promise<AuthUser | null> {
+export async function readStoredUserOf(hostedUserId: string): Promise<AuthUser | null> {
   const stored = await readStoredUser();
   if (!stored.chatUserId || stored.chatUserId === hostedUserId) return stored;
   await forgetStoredUser();
   return null;
 }
 
-async function readProfile(hostedUserId: string, legacyUserId?: string): Promise<UserProfile | null> {
+/** Null when it can't be read now. */
+export async function readProfile(hostedUserId: string, legacyUserId?: string): Promise<UserProfile | null> {
   // The profile tells the home state's name once the states are there.
   initializeStatesCache().catch(() => {});
-  try {
-    return await fetchUserProfileByAuthId(hostedUserId);
-  } catch {
-    return legacyUserId ? fetchUserProfile(legacyUserId).catch(() => null) : null;
-  }
+  const reading = fetchUserProfileByAuthId(hostedUserId).catch((error) => {
+    if (!legacyUserId) throw error;
+    return fetchUserProfile(legacyUserId);
+  });
+  return withTimeLimit(reading, PROFILE_LIMIT_MS, 'users').catch(() => null);
 }
 
 async function refuseDeactivated(profile: UserProfile | null): Promise<void> {

@@ -55,7 +55,7 @@ function Content({ tab, ...entry }: ScreenHeader & { tab: TabName }) {
         <CountBadge count={category?.count ?? 0} />
       </Row>
       {tab !== 'MoreTab' && <ThemeSwitch />}
-      {!entry.back && <NotificationBell />}
+      {!entry.back && <NotificationBell place={tab} />}
       {entry.action && (
         <IconButton
           icon={entry.action.icon}

@@ -1,29 +1,22 @@
 import { useRef, useState } from 'react';
 import { View } from 'react-native';
 
-import { routeNotification } from '../../api/notifications/routing';
 import { useUnreadNotifications } from '../../contexts/useUnreadNotifications';
 import { CountBadge } from '../CountBadge';
 import { IconButton } from '../IconButton';
-import { NotificationsPanel } from './NotificationsPanel';
+import type { ButtonLayout } from './BellReveal';
+import { NotificationCentre } from './NotificationCentre';
 
-interface Rectangle {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
-
-/** Shows how many notifications are unread, and opens them. */
-export function NotificationBell() {
-  const { unreadCount, setUnreadCount } = useUnreadNotifications();
+/** Shows how many notifications are unread, and opens them. They are counted anew whenever `place` changes. */
+export function NotificationBell({ place }: { place?: string }) {
+  const unreadCount = useUnreadNotifications(place);
   const bell = useRef<View>(null);
-  const [place, setPlace] = useState<Rectangle>();
+  const [buttonLayout, setButtonLayout] = useState<ButtonLayout>();
   const [isOpen, setOpen] = useState(false);
 
   function open() {
     bell.current?.measureInWindow((x, y, width, height) => {
-      setPlace({ x, y, width, height });
+      setButtonLayout({ x, y, width, height });
       setOpen(true);
     });
   }
@@ -39,16 +32,7 @@ export function NotificationBell() {
       <View pointerEvents="none" aria-hidden style={{ position: 'absolute', top: -4, right: -4 }}>
         <CountBadge count={unreadCount} />
       </View>
-      <NotificationsPanel
-        visible={isOpen}
-        buttonLayout={place}
-        onClose={() => setOpen(false)}
-        onUnreadCountChange={setUnreadCount}
-        onAppNotificationPress={({ data, category }) => {
-          setOpen(false);
-          routeNotification(data, { category });
-        }}
-      />
+      <NotificationCentre visible={isOpen} buttonLayout={buttonLayout} onClose={() => setOpen(false)} />
     </View>
   );
 }

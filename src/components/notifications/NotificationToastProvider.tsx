@@ -3,13 +3,13 @@ import { AppState } from 'react-native';
 
 import { fetchMissedMessages } from '../../api/notifications/appNotifications';
 import { openToastTarget, routeNotification } from '../../api/notifications/routing';
+import type { AuthUser } from '../../api/session/authUser';
 import { useAuth } from '../../contexts/AuthProvider';
-import { setUnreadCount } from '../../contexts/useUnreadNotifications';
 import { addNotificationReceivedListener } from '../../services/devicePush';
 import { bannersToDraw } from '../../services/pushEvents';
 import { useAppSettings } from '../../theme/AppSettings';
+import { NotificationCentre } from './NotificationCentre';
 import { NotificationQuickReply } from './NotificationQuickReply';
-import { NotificationsPanel } from './NotificationsPanel';
 import { NotificationToast } from './NotificationToast';
 import { createToastPresenter, type ShownToast, type ToastPresenter } from './toastPresenter';
 
@@ -31,30 +31,48 @@ interface NotificationToastProviderProps {
 /** Shows pushes about messages and travel that arrive while the app is in front. */
 export function NotificationToastProvider({ sendMessage, children }: NotificationToastProviderProps) {
   const [presenter] = useState(createToastPresenter);
-  const [isPanelOpen, setPanelOpen] = useState(false);
+  const { user } = useAuth();
+  useEffect(() => presenter.start(), [presenter]);
+  return (
+    <NotificationToastContext value={presenter.operations}>
+      {children}
+      {user && <Toasts key={user.chatUserId} user={user} presenter={presenter} sendMessage={sendMessage} />}
+    </NotificationToastContext>
+  );
+}
+
+interface ToastsProps extends Pick<NotificationToastProviderProps, 'sendMessage'> {
+  user: AuthUser;
+  presenter: ToastPresenter;
+}
+
+/** What one user is told. Nothing of it stays for the next one. */
+function Toasts({ user, presenter, sendMessage }: ToastsProps) {
+  const [isCentreOpen, setCentreOpen] = useState(false);
   const { toast, isExpanded, isWriting } = useSyncExternalStore(
     presenter.subscribe,
     presenter.current,
     presenter.current,
   );
-  const { user } = useAuth();
   const { themeMode } = useAppSettings();
   const { dismiss } = presenter.operations;
 
-  useEffect(() => presenter.start(), [presenter]);
   useEffect(() => {
     const listeners = [
       addNotificationReceivedListener(presenter.receive),
       bannersToDraw.listen(presenter.showBanner),
     ];
-    return () => listeners.forEach((listener) => listener.remove());
+    return () => {
+      listeners.forEach((listener) => listener.remove());
+      presenter.operations.dismiss();
+    };
   }, [presenter]);
-  useMissedMessages(user?.chatUserId, presenter.showMissed);
+  useMissedMessages(user.chatUserId, presenter.showMissed);
 
   function open({ content, routed }: ShownToast) {
     dismiss();
     if (routed) routeNotification(routed);
-    else if (content.navigateTo === 'NotificationsPanel') setPanelOpen(true);
+    else if (content.navigateTo === 'NotificationsPanel') setCentreOpen(true);
     else openToastTarget(content.navigateTo);
   }
 
@@ -62,7 +80,7 @@ export function NotificationToastProvider({ sendMessage, children }: Notificatio
 
   /** The reply goes to what the toast shows, so none is begun on one that stands for several messages. */
   function replyTo({ content, count, threadId }: ShownToast) {
-    if (!sendMessage || !user?.chatToken || !user.chatUserId || !threadId) return null;
+    if (!sendMessage || !user.chatToken || !user.chatUserId || !threadId) return null;
     const isMessage =
       content.navigateTo !== 'NotificationsPanel' && content.navigateTo.screen === 'Conversation';
     if (!isMessage || (count > 1 && !isWriting)) return null;
@@ -71,8 +89,7 @@ export function NotificationToastProvider({ sendMessage, children }: Notificatio
   }
 
   return (
-    <NotificationToastContext value={presenter.operations}>
-      {children}
+    <>
       {toast && (
         <NotificationToast
           key={toast.id}
@@ -97,18 +114,8 @@ export function NotificationToastProvider({ sendMessage, children }: Notificatio
           onExpand={presenter.expand}
         />
       )}
-      {isPanelOpen && (
-        <NotificationsPanel
-          visible
-          onClose={() => setPanelOpen(false)}
-          onUnreadCountChange={setUnreadCount}
-          onAppNotificationPress={({ data, category }) => {
-            setPanelOpen(false);
-            routeNotification(data, { category });
-          }}
-        />
-      )}
-    </NotificationToastContext>
+      <NotificationCentre visible={isCentreOpen} onClose={() => setCentreOpen(false)} />
+    </>
   );
 }
 
@@ -116,6 +123,7 @@ export function NotificationToastProvider({ sendMessage, children }: Notificatio
 function useMissedMessages(userId: string | null | undefined, show: ToastPresenter['showMissed']): void {
   useEffect(() => {
     if (!userId) return;
+    let isWanted = true;
     let leftAt: string | null = null;
     const listener = AppState.addEventListener('change', async (state) => {
       if (state !== 'active') {
@@ -124,9 +132,12 @@ function useMissedMessages(userId: string | null | undefined, show: ToastPresent
         const since = leftAt;
         leftAt = null;
         const { messages, threads } = await fetchMissedMessages(userId, since);
-        if (threads > 0) show(messages, threads);
+        if (isWanted && threads > 0) show(messages, threads);
       }
     });
-    return () => listener.remove();
+    return () => {
+      isWanted = false;
+      listener.remove();
+    };
   }, [userId, show]);
 }

@@ -1,3 +1,4 @@
+import { plainCard, risingCard } from '../../lib/presentations';
 import type { Routes } from '../../lib/routes';
 
 export type AuthRoutes = {
@@ -8,7 +9,14 @@ export type AuthRoutes = {
 };
 
 export const authRoutes: Routes<AuthRoutes> = {
-  Login: { getComponent: () => require('./LoginScreen').LoginScreen },
+  Login: {
+    getComponent: () => require('./LoginScreen').LoginScreen,
+    // Whoever signs out goes back to it.
+    options: { ...plainCard, animationTypeForReplace: 'pop' },
+  },
   ForgotPassword: { getComponent: () => require('./ForgotPasswordScreen').ForgotPasswordScreen },
-  ResetPassword: { getComponent: () => require('./ResetPasswordScreen').ResetPasswordScreen },
+  ResetPassword: {
+    getComponent: () => require('./ResetPasswordScreen').ResetPasswordScreen,
+    options: { ...risingCard, gestureEnabled: false },
+  },
 };

@@ -104,7 +104,7 @@ export type ChartRoutes = RecordRoutes & IntakeRoutes & ClinicalRoutes & CloseOu
 
 export const chartRoutes: Routes<ChartRoutes> = {
   PatientList: { getComponent: comingScreen },
-  ChartDetail: { getComponent: comingScreen },
+  ChartDetail: { getComponent: comingScreen, getId: ({ params }) => params.chartId },
   ProviderPicker: { getComponent: comingScreen },
   DrugPicker: { getComponent: comingScreen, options: plainCard },
 

@@ -59,7 +59,7 @@ export const chatTabRoutes: Routes<ChatTabRoutes> = {
 };
 
 export const chatRoutes: Routes<ChatRoutes> = {
-  Conversation: { getComponent: comingScreen },
+  Conversation: { getComponent: comingScreen, getId: ({ params }) => params.threadId },
   CreateChannel: { getComponent: comingScreen, options: modal },
   CreateGroup: { getComponent: comingScreen, options: modal },
   NewMessage: { getComponent: comingScreen, options: modal },

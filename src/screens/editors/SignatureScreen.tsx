@@ -1,7 +1,14 @@
 import { lockAsync, OrientationLock, unlockAsync } from 'expo-screen-orientation';
 import { StatusBar } from 'expo-status-bar';
 import { useEffect, useRef, useState } from 'react';
-import { ScrollView, View, type LayoutRectangle, type ViewStyle } from 'react-native';
+import {
+  ScrollView,
+  useWindowDimensions,
+  View,
+  type LayoutChangeEvent,
+  type LayoutRectangle,
+  type ViewStyle,
+} from 'react-native';
 import { useSafeAreaInsets, type EdgeInsets } from 'react-native-safe-area-context';
 
 import { Column, Row } from '../../components/Box';
@@ -60,43 +67,41 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
   return (
     <Column fill background="background" {...frameProps}>
       <StatusBar hidden />
-      {content && (
-        <Column gap="sm" justify="center" style={content}>
-          <Row justify="between" gap="sm" style={COLUMN}>
-            <HeaderAction label="Cancel" color="textSecondary" onPress={() => navigation.goBack()} />
-            <Text
-              size="heading"
-              weight="semiBold"
-              align="center"
-              numberOfLines={1}
-              accessibilityRole="header"
-              style={{ flex: 1 }}
-            >
-              {title}
+      <Column gap="sm" justify="center" style={content}>
+        <Row justify="between" gap="sm" style={COLUMN}>
+          <HeaderAction label="Cancel" color="textSecondary" onPress={() => navigation.goBack()} />
+          <Text
+            size="heading"
+            weight="semiBold"
+            align="center"
+            numberOfLines={1}
+            accessibilityRole="header"
+            style={{ flex: 1 }}
+          >
+            {title}
+          </Text>
+          <HeaderAction label="Clear" color="error" onPress={() => setStrokes([])} />
+        </Row>
+        {legalText ? (
+          <ScrollView style={[COLUMN, { flexGrow: 0, maxHeight: 54 }]}>
+            <Text size="caption" color="textSecondary" align="center">
+              {legalText}
             </Text>
-            <HeaderAction label="Clear" color="error" onPress={() => setStrokes([])} />
-          </Row>
-          {legalText ? (
-            <ScrollView style={[COLUMN, { flexGrow: 0, maxHeight: 54 }]}>
-              <Text size="caption" color="textSecondary" align="center">
-                {legalText}
-              </Text>
-            </ScrollView>
-          ) : null}
-          <SignaturePad ref={pad} strokes={strokes} onChange={setStrokes} locate={locate} />
-          <Row gap="sm" style={COLUMN}>
-            <View style={{ flex: 1 }}>
-              <Button kind="secondary" label="Use saved" onPress={() => void reuseSaved()} />
-            </View>
-            <View style={{ flex: 1 }}>
-              <Button kind="secondary" label="Save for later" onPress={() => void saveForLater()} />
-            </View>
-          </Row>
-          <View style={COLUMN}>
-            <Button label="Accept Signature" onPress={() => void acceptDrawn()} />
+          </ScrollView>
+        ) : null}
+        <SignaturePad ref={pad} strokes={strokes} onChange={setStrokes} locate={locate} />
+        <Row gap="sm" style={COLUMN}>
+          <View style={{ flex: 1 }}>
+            <Button kind="secondary" label="Use saved" onPress={() => void reuseSaved()} />
           </View>
-        </Column>
-      )}
+          <View style={{ flex: 1 }}>
+            <Button kind="secondary" label="Save for later" onPress={() => void saveForLater()} />
+          </View>
+        </Row>
+        <View style={COLUMN}>
+          <Button label="Accept Signature" onPress={() => void acceptDrawn()} />
+        </View>
+      </Column>
     </Column>
   );
 }
@@ -120,20 +125,22 @@ function HeaderAction({ label, color, onPress }: { label: string; color: ColorVa
 /** Turns the content so that one signs along the long side, unless the screen lies on that side already. */
 function useSideways() {
   const insets = useSafeAreaInsets();
+  const window = useWindowDimensions();
   const view = useRef<View>(null);
-  const [size, setSize] = useState<Pick<LayoutRectangle, 'width' | 'height'> | null>(null);
+  const [layout, setLayout] = useState<LayoutRectangle | null>(null);
   const [origin, setOrigin] = useState({ x: 0, y: 0 });
-  const isTurned = size !== null && size.height > size.width;
+  const size = layout ?? window;
+  const isTurned = size.height > size.width;
 
   return {
     frameProps: {
       ref: view,
-      onLayout({ nativeEvent }: { nativeEvent: { layout: LayoutRectangle } }) {
-        setSize(nativeEvent.layout);
+      onLayout({ nativeEvent }: LayoutChangeEvent) {
+        setLayout(nativeEvent.layout);
         view.current?.measureInWindow((x, y) => setOrigin({ x, y }));
       },
     },
-    content: size && (isTurned ? turned(size, insets) : upright(insets)),
+    content: isTurned ? turned(size, insets) : upright(insets),
     locate({ pageX, pageY }: { pageX: number; pageY: number }) {
       const x = pageX - origin.x;
       const y = pageY - origin.y;

@@ -65,7 +65,10 @@ export type ShiftRoutes = {
 const eventPageRedirect = () => require('./EventPageRedirect').EventPageRedirect;
 
 export const shiftRoutes: Routes<ShiftRoutes> = {
-  EventPage: { getComponent: comingScreen },
+  EventPage: {
+    getComponent: comingScreen,
+    getId: ({ params }) => params.shiftId ?? params.eventBubbleId,
+  },
   ShiftDetail: { getComponent: eventPageRedirect },
   EventDashboard: { getComponent: eventPageRedirect },
   ShiftTeam: { getComponent: comingScreen },

@@ -10,6 +10,9 @@ export type SmsRoutes = {
 
 export const smsRoutes: Routes<SmsRoutes> = {
   SmsInbox: { getComponent: comingScreen },
-  SmsThread: { getComponent: comingScreen },
+  SmsThread: {
+    getComponent: comingScreen,
+    getId: ({ params }) => `${params.channelTag} ${params.phoneNumber}`,
+  },
   SmsCompose: { getComponent: comingScreen, options: modal },
 };

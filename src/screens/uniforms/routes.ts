@@ -25,7 +25,7 @@ export type UniformTools = { UniformManager: undefined };
 
 export const uniformRoutes: Routes<UniformRoutes> = {
   UniformOrderList: { getComponent: comingScreen },
-  UniformOrderDetail: { getComponent: comingScreen },
+  UniformOrderDetail: { getComponent: comingScreen, getId: ({ params }) => params.orderId },
   ShipEditor: { getComponent: comingScreen },
   UniformShiftPicker: { getComponent: comingScreen },
   ItemRefundEditor: { getComponent: comingScreen },

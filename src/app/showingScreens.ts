@@ -16,7 +16,7 @@ export function whenSignedOut(open: () => void): void {
   whenShowing('signedOut', open);
 }
 
-/** Told by the root navigator which screens can be opened; null while there are none. */
+/** Told by the navigator which screens can be opened; null while there are none. */
 export function setShowingScreens(screens: Screens | null): void {
   showing = screens;
   if (!screens) return;

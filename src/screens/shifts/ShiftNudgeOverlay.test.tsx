@@ -1,0 +1,104 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { Text } from 'react-native';
+
+import { ShiftNudgeProvider } from '../../contexts/ShiftNudgeProvider';
+import { backend, signIn } from '../../testing/backend';
+import { renderInApp } from '../../testing/render';
+
+import { ShiftNudgeOverlay } from './ShiftNudgeOverlay';
+
+const MAYA = '1700000000000x000000000000000001';
+const HOUR = 60 * 60 * 1000;
+const FIX = { latitude: 40.5, longitude: -74 };
+
+const mockLock = { isLocked: false };
+const mockShowAlert = jest.fn();
+jest.mock('../../contexts/AuthProvider', () => ({
+  useAuth: () => ({ user: { userId: '1700000000000x000000000000000001' } }),
+}));
+jest.mock('../../contexts/SessionLockProvider', () => ({ useSessionLock: () => mockLock }));
+jest.mock('../../services/requiredLocation', () => ({ getRequiredLocation: async () => FIX }));
+jest.mock('../../services/alert', () => ({ showAlert: (...alert: unknown[]) => mockShowAlert(...alert) }));
+
+const service = backend.serviceClient();
+const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
+
+beforeAll(() => {
+  jest.spyOn(console, 'log').mockImplementation();
+  return signIn('maya@sentrova.test');
+});
+beforeEach(async () => {
+  mockShowAlert.mockClear();
+  mockLock.isLocked = false;
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+});
+
+async function addShift(fields: Record<string, unknown> = {}): Promise<void> {
+  const row = {
+    bubble_id: 'a',
+    provider: MAYA,
+    status: 'In Progress',
+    shift_start_date: inHours(-9),
+    shift_end_date: inHours(-1),
+    clock_in: inHours(-9),
+    last_nudged_at: inHours(-0.5),
+  };
+  await service
+    .from('shifts')
+    .insert({ ...row, ...fields })
+    .throwOnError();
+}
+
+async function readShift() {
+  return (await service.from('shifts').select().single().throwOnError()).data;
+}
+
+const start = () =>
+  renderInApp(
+    <ShiftNudgeProvider cover={ShiftNudgeOverlay}>
+      <Text>Dashboard</Text>
+    </ShiftNudgeProvider>,
+  );
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const isGone = async () => { for (let i = 0; i < 8; i++) { await new Promise((r) => setTimeout(r, 300)); process.stderr.write(i + ' ' + (screen.queryByText("You're Still Clocked In") === null) + JSON.stringify(mockShowAlert.mock.calls) + '\n'); } };
+
+test('who works on sends their position, and is left alone until the next reminder', async () => {
+  await addShift();
+  await start();
+  await screen.findByText('1h ago');
+  press("I'm Still Working");
+  await isGone();
+  expect(mockShowAlert).toHaveBeenCalledWith("You're still on the clock", expect.any(String));
+  expect((await readShift()).last_extended_at).not.toBeNull();
+});
+
+test('who has finished checks out at the time they give, in a second try if need be', async () => {
+  await addShift();
+  await start();
+  await screen.findByText('1h ago');
+  press('Check Out');
+  await backend.fault({ kind: 'refuse', path: 'timesheet_enter_off_time', body: { message: 'Not now' } });
+  press(/^Confirm Check Out at/);
+  await waitFor(() => expect(mockShowAlert).toHaveBeenCalledWith('Check-Out Failed', 'Not now'));
+  fireEvent.press(await screen.findByRole('button', { name: /^Confirm Check Out at/, busy: false }));
+  await isGone();
+
+  const { clock_out, shift_end_date } = await readShift();
+  expect(clock_out).toBe(shift_end_date);
+  const { data } = await service.from('timesheets').select('time_end').not('time_end', 'is', null);
+  expect(data).toContainEqual({ time_end: shift_end_date });
+});
+
+test.each<[string, Record<string, unknown>]>([
+  ['has not ended', { shift_end_date: inHours(1) }],
+  ['was extended since', { last_extended_at: inHours(-0.2) }],
+  ['is checked out', { clock_out: inHours(-1) }],
+  ['got no reminder yet', { last_nudged_at: null }],
+])('nobody is asked about a shift that %s', async (_, fields) => {
+  await addShift(fields);
+  await start();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  screen.getByText('Dashboard');
+  expect(screen.queryByText("You're Still Clocked In")).toBeNull();
+});

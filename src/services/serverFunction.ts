@@ -1,0 +1,27 @@
+import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
+
+const LIMIT_MS = 30_000;
+
+interface CallOptions {
+  /** Who asks; nobody in particular without it. */
+  userToken?: string;
+  signal?: AbortSignal;
+}
+
+/** Asks a server function without the data client: before there is a session, or in another one's name. */
+export function postToFunction(
+  name: string,
+  body: object,
+  { userToken, signal = AbortSignal.timeout(LIMIT_MS) }: CallOptions = {},
+): Promise<Response> {
+  return fetch(`${SUPABASE_URL}/functions/v1/${name}`, {
+    method: 'POST',
+    headers: {
+      'Content-Type': 'application/json',
+      Authorization: `Bearer ${userToken ?? SUPABASE_ANON_KEY}`,
+      ...(userToken && { apikey: SUPABASE_ANON_KEY }),
+    },
+    body: JSON.stringify(body),
+    signal,
+  });
+}
