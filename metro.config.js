@@ -8,6 +8,11 @@ const config = getDefaultConfig(__dirname);
 const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'));
 config.cacheVersion = JSON.stringify(settings.sort());
 
+// A module runs when something of it is first used, so the start does only what the first screen needs.
+config.transformer.getTransformOptions = async () => ({
+  transform: { experimentalImportSupport: true, inlineRequires: true },
+});
+
 // What the back end and the journeys write is no part of the app.
 config.resolver.blockList.push(/[\\/](\.data|test-results)[\\/]/);
 

@@ -6,9 +6,9 @@ import {
   momentOf,
   positionIn,
   remark,
+  remarkDelay,
   requireOn,
   timesheetOf,
-  type Remark,
 } from './shifts/shift';
 
 const OPENS_MINUTES_BEFORE = 120;
@@ -50,14 +50,15 @@ export default function shiftCheckIn(call: FunctionCall) {
       ...positionIn(body),
     ]);
     const timesheetId = rows[0]!.id;
-    const remarks: Remark[] = [];
     if (isEarly) {
-      remarks.push({ flag: 'early_check_in', label: 'Early check-in', reason: body.early_check_in_reason });
+      const reason = body.early_check_in_reason;
+      await remark(sql, timesheetId, { flag: 'early_check_in', label: 'Early check-in', reason });
     }
     if (Math.floor(-minutesUntilStart) > FREE_MINUTES_AFTER) {
-      remarks.push({ flag: 'late_check_in', label: 'Late check-in', reason: body.late_check_in_reason });
+      const reason = body.late_check_in_reason;
+      await remark(sql, timesheetId, { flag: 'late_check_in', label: 'Late check-in', reason });
     }
-    for (const entry of remarks) await remark(sql, timesheetId, entry);
+    await remarkDelay(sql, timesheetId, at);
     return { timesheet_id: timesheetId, clock_in_time: at };
   });
 }

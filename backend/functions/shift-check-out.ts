@@ -1,6 +1,14 @@
 import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
-import { actOnOwnShift, MINUTE_MS, momentOf, positionIn, remark, type ShiftRow } from './shifts/shift';
+import {
+  actOnOwnShift,
+  MINUTE_MS,
+  momentOf,
+  positionIn,
+  remark,
+  remarkDelay,
+  type ShiftRow,
+} from './shifts/shift';
 
 const FREE_MINUTES_BEFORE = 30;
 const FREE_MINUTES_AFTER = 5;
@@ -12,7 +20,7 @@ export default function shiftCheckOut(call: FunctionCall) {
     if (shift.clock_out) return { clock_out_time: shift.clock_out };
     if (!shift.clock_in) refuse('not_checked_in', 'You are not checked in to this shift.');
     const { body } = call;
-    const at = momentOf(call);
+    const at = momentOf(call, shift.clock_in);
     if (isNudged(shift, at)) {
       refuse('nudge_active', 'Your shift has ended. Please tell us when you actually finished.');
     }
@@ -34,6 +42,7 @@ export default function shiftCheckOut(call: FunctionCall) {
       const reason = body.late_check_out_reason;
       await remark(sql, timesheetId, { flag: 'late_check_out', label: 'Late check-out', reason });
     }
+    await remarkDelay(sql, timesheetId, at);
     return { clock_out_time: at };
   });
 }

@@ -43,10 +43,8 @@ create index on public.shifts (provider, shift_start_date);
 create index on public.shifts (event);
 
 alter table public.shifts enable row level security;
-create policy "own shifts, published ones, and all for schedulers" on public.shifts for select to authenticated using (
-  provider = (select (caller.person()).bubble_user_id)
-  or status not in ('Unpublished', 'Pending')
-  or (select (caller.person()).p_scheduling)
+create policy "published shifts, and drafts for schedulers" on public.shifts for select to authenticated using (
+  status not in ('Unpublished', 'Pending') or (select (caller.person()).p_scheduling)
 );
 create policy "schedulers make drafts" on public.shifts for insert to authenticated
   with check (status = 'Unpublished' and (select (caller.person()).p_scheduling));

@@ -10,21 +10,26 @@ language sql stable set search_path = '' as $$
   order by t.time_start desc limit 1
 $$;
 
-create function shift_clock.open_timesheet(shift public.shifts) returns uuid language sql set search_path = '' as $$
+create function shift_clock.open_timesheet(
+  shift public.shifts, latitude double precision default null, longitude double precision default null
+) returns uuid
+language sql set search_path = '' as $$
   insert into public.timesheets (type, task, status, contractor, source_shift, time_start, actual_time_start,
-    timesheet_date)
-  select 'shift', 'Shift', 'In Progress', coalesce(u.auth_user_id::text, u.bubble_user_id), shift.id, began_at,
-    began_at, began_at
-  from public.users u, coalesce(shift.clock_in, shift.shift_start_date, now()) began_at
-  where u.bubble_user_id = shift.provider
+    timesheet_date, check_in_lat, check_in_long)
+  select 'shift', 'Shift', 'In Progress', coalesce(u.auth_user_id::text, u.bubble_user_id), shift.id, shift.clock_in,
+    shift.clock_in, shift.clock_in, latitude, longitude
+  from public.users u where u.bubble_user_id = shift.provider
   returning id
 $$;
 
-create function shift_clock.close_timesheet(timesheet_id uuid, at timestamptz) returns void
+create function shift_clock.close_timesheet(
+  timesheet_id uuid, at timestamptz, latitude double precision default null, longitude double precision default null
+) returns void
 language sql set search_path = '' as $$
   update public.timesheets
   set time_end = at, actual_time_end = at, status = 'Pending', updated_at = now(),
-    time_interval = greatest(0, extract(epoch from at - time_start))::int
+    time_interval = greatest(0, extract(epoch from at - time_start))::int, check_out_lat = latitude,
+    check_out_long = longitude
   where id = timesheet_id
 $$;
 
@@ -47,15 +52,11 @@ create function shift_clock.clock_in(
   shift_id uuid, at timestamptz, latitude double precision default null, longitude double precision default null
 ) returns uuid
 language plpgsql set search_path = '' as $$
-declare
-  shift public.shifts;
-  timesheet uuid;
+declare shift public.shifts;
 begin
-  update public.shifts set clock_in = at, status = 'In Progress', modified_date = now()
+  update public.shifts set clock_in = at, clock_out = null, status = 'In Progress', modified_date = now()
   where id = shift_id returning * into strict shift;
-  timesheet := shift_clock.open_timesheet(shift);
-  update public.timesheets set check_in_lat = latitude, check_in_long = longitude where id = timesheet;
-  return timesheet;
+  return shift_clock.open_timesheet(shift, latitude, longitude);
 end $$;
 
 create function shift_clock.clock_out(
@@ -69,12 +70,11 @@ begin
   update public.shifts set clock_out = at, status = 'Completed', modified_date = now()
   where id = shift_id returning * into strict shift;
   timesheet := coalesce((shift_clock.timesheet_of(shift)).id, shift_clock.open_timesheet(shift));
-  perform shift_clock.close_timesheet(timesheet, at);
-  update public.timesheets set check_out_lat = latitude, check_out_long = longitude where id = timesheet;
+  perform shift_clock.close_timesheet(timesheet, at, latitude, longitude);
   return timesheet;
 end $$;
 
--- The check-in never was.
+-- The check-in never was. A shift that was called off meanwhile stays so.
 create function shift_clock.take_back(shift_id uuid, note text) returns text
 language plpgsql set search_path = '' as $$
 declare shift public.shifts;
@@ -86,7 +86,7 @@ begin
   where id = (shift_clock.timesheet_of(shift)).id;
   update public.shifts
   set clock_in = null, enroute = null, enroute_eta = null, modified_date = now(),
-    status = case when confirmation is null then 'Assigned' else 'Confirmed' end
+    status = case when status <> 'In Progress' then status when confirmation is null then 'Assigned' else 'Confirmed' end
   where id = shift_id returning * into shift;
   return shift.status;
 end $$;
@@ -167,9 +167,14 @@ end $$;
 
 create function public.resolve_or_create_shift_timesheet(p_shift_bubble_id text) returns uuid
 language plpgsql security definer set search_path = '' as $$
-declare shift public.shifts := shift_clock.own_shift(p_shift_bubble_id);
+declare
+  shift public.shifts := shift_clock.own_shift(p_shift_bubble_id);
+  timesheet uuid := (shift_clock.timesheet_of(shift)).id;
 begin
-  return coalesce((shift_clock.timesheet_of(shift)).id, shift_clock.open_timesheet(shift));
+  if timesheet is null and shift.clock_in is null then
+    raise exception 'You have not checked in to this shift';
+  end if;
+  return coalesce(timesheet, shift_clock.open_timesheet(shift));
 end $$;
 
 -- Closes hours whose end was missed, and the shift with them if it is still open.

@@ -1,6 +1,9 @@
 -- The units that dispatch sends out, and where their crews are.
 
-alter table public.users add column assigned_unit text;
+alter table public.users
+  add column assigned_unit text,
+  -- What dispatch calls somebody, where that isn't their full name.
+  add column display_name text;
 
 create table public.cad_units (
   id uuid primary key default gen_random_uuid(),

@@ -30,14 +30,13 @@ test('every write that was acknowledged is there after a power cut in the middle
       if (!error) acknowledged.push(name);
     }
   })();
-  await new Promise((resolve) => setTimeout(resolve, 1000));
+  while (acknowledged.length < 20) await new Promise((resolve) => setTimeout(resolve, 10));
   const crashing = backend.crash();
   isWriting = false;
   await Promise.all([crashing, writing]);
 
   const { data } = await backend.serviceClient().from('us_states').select('name').like('name', 'State %');
   const found = new Set(data?.map(({ name }) => name));
-  expect(acknowledged.length).toBeGreaterThan(10);
   expect(acknowledged.filter((name) => !found.has(name))).toEqual([]);
 });
 

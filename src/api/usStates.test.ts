@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import { clearDataClient } from '../services/supabaseData';
 import { backend, signIn } from '../testing/backend';
 
 import {
@@ -50,6 +51,13 @@ test('states are found by id, abbreviation and name', async () => {
   const order = sortStatesPopularFirst(getAllStates()).map(({ abbreviation }) => abbreviation);
   expect(order.slice(0, 3)).toEqual(['NY', 'FL', 'CA']);
   expect(order.slice(11, 14)).toEqual(['IL', 'AL', 'AK']);
+});
+
+test('what the server tells somebody who is signed out is not kept', async () => {
+  clearDataClient();
+  await expect(initializeStatesCache()).rejects.toThrow('Supabase states query failed');
+  expect(await AsyncStorage.getItem(KEY)).toBeNull();
+  await signIn('maya@sentrova.test');
 });
 
 test('the server is asked when the copy is 30 days old; an old copy is better than none', async () => {

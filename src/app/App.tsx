@@ -6,6 +6,7 @@ import { AuthProvider } from '../contexts/AuthProvider';
 import { ImpersonationProvider } from '../contexts/ImpersonationProvider';
 import { OnboardingProvider } from '../contexts/OnboardingProvider';
 import { SessionLockProvider } from '../contexts/SessionLockProvider';
+import { ShiftNudgeProvider } from '../contexts/ShiftNudgeProvider';
 import { ShiftProvider } from '../contexts/ShiftProvider';
 import { ThemeSync } from '../contexts/ThemeSync';
 import { LockScreen } from '../screens/auth/LockScreen';
@@ -31,11 +32,13 @@ export function App() {
             <AuthProvider>
               <ThemeSync />
               <SessionLockProvider cover={LockScreen}>
-                <ImpersonationProvider>
-                  <ShiftProvider>
-                    <AppContent />
-                  </ShiftProvider>
-                </ImpersonationProvider>
+                <ShiftNudgeProvider cover={ShiftNudgeCover}>
+                  <ImpersonationProvider>
+                    <ShiftProvider>
+                      <AppContent />
+                    </ShiftProvider>
+                  </ImpersonationProvider>
+                </ShiftNudgeProvider>
               </SessionLockProvider>
             </AuthProvider>
           </OnboardingProvider>
@@ -44,4 +47,11 @@ export function App() {
       </AppSettingsProvider>
     </SafeAreaProvider>
   );
+}
+
+function ShiftNudgeCover() {
+  const { ShiftNudgeOverlay }: typeof import('../screens/shifts/ShiftNudgeOverlay') =
+    // eslint-disable-next-line @typescript-eslint/no-require-imports -- run when somebody forgot to check out
+    require('../screens/shifts/ShiftNudgeOverlay');
+  return <ShiftNudgeOverlay />;
 }

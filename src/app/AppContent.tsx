@@ -4,6 +4,7 @@ import { AppState, View } from 'react-native';
 
 import { useAuth } from '../contexts/AuthProvider';
 import { useImpersonation } from '../contexts/ImpersonationProvider';
+import { afterStart } from '../lib/afterStart';
 import { recordClientInfo } from '../services/clientInfo';
 import { flushUsage } from '../services/usageReport';
 import { useAppSettings } from '../theme/AppSettings';
@@ -30,11 +31,14 @@ function useClientReports(): void {
   const userId = isImpersonating ? null : user?.chatUserId;
   useEffect(() => {
     if (!userId) return;
-    void recordClientInfo(userId, { force: true });
+    const callOff = afterStart(() => void recordClientInfo(userId, { force: true }));
     const listener = AppState.addEventListener('change', (appNow) => {
       if (appNow === 'active') void recordClientInfo(userId);
       if (appNow === 'background') void flushUsage();
     });
-    return () => listener.remove();
+    return () => {
+      callOff();
+      listener.remove();
+    };
   }, [userId]);
 }

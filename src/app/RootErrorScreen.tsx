@@ -1,3 +1,4 @@
+import { StatusBar } from 'expo-status-bar';
 import { ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -25,6 +26,7 @@ export function RootErrorScreen({ error, componentStack, onRetry }: RootErrorScr
       padX="lg"
       style={{ backgroundColor: colors.background, paddingTop: insets.top, paddingBottom: insets.bottom }}
     >
+      <StatusBar style="light" />
       <Column
         align="center"
         justify="center"
@@ -57,7 +59,7 @@ function Detail({ title, text }: { title: string; text: string }) {
       <Text size="label" weight="semiBold" color="#FF4B57">
         {title}
       </Text>
-      <Text size="caption" color="#E3E6EB" style={{ fontFamily: 'Menlo' }}>
+      <Text size="caption" color="#E3E6EB" style={{ fontFamily: 'monospace' }}>
         {text}
       </Text>
     </Column>

@@ -1,6 +1,6 @@
 import { DefaultTheme, NavigationContainer, type Theme } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { useEffect, useState } from 'react';
+import { Activity, useEffect, useState } from 'react';
 
 import { LoadingState } from '../components/LoadingState';
 import { AppToastProvider } from '../components/AppToastProvider';
@@ -33,10 +33,21 @@ export function RootNavigator() {
   useTelemetry();
   useEffect(followLinks, []);
 
-  if (isSplashShowing) return <SplashScreen onAnimationComplete={() => setSplashShowing(false)} />;
-  if (isLoading || isCheckingOnboarding) return <LoadingState />;
-  if (!isOnboardingComplete) return <OnboardingFlow onComplete={() => {}} />;
-  return <Screens isSignedIn={user !== null} />;
+  return (
+    <>
+      {isSplashShowing && <SplashScreen onAnimationComplete={() => setSplashShowing(false)} />}
+      {/* What comes next is drawn while the splash plays, and mounted when it has played. */}
+      <Activity mode={isSplashShowing ? 'hidden' : 'visible'}>
+        {isLoading || isCheckingOnboarding ? (
+          <LoadingState />
+        ) : !isOnboardingComplete ? (
+          <OnboardingFlow onComplete={() => {}} />
+        ) : (
+          <Screens isSignedIn={user !== null} />
+        )}
+      </Activity>
+    </>
+  );
 }
 
 /** Stays while people sign in and out: only the routes change. */

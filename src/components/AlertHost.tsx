@@ -11,6 +11,7 @@ import {
 import { spacing } from '../theme/tokens';
 import { Column, Row } from './Box';
 import { Button, type ButtonKind } from './Button';
+import { DimmedLayer, keepsTaps } from './DimmedLayer';
 import { Text } from './Text';
 
 /** Draws the alerts that the phone doesn't. It stands once, above all screens. */
@@ -27,11 +28,7 @@ function AlertCard({ alert }: { alert: QueuedAlert }) {
 
   return (
     <Modal transparent statusBarTranslucent onRequestClose={() => answer(cancel ?? onlyButton)}>
-      <View
-        style={styles.backdrop}
-        onStartShouldSetResponder={() => true}
-        onResponderRelease={() => answer(cancel)}
-      >
+      <DimmedLayer pad="lg" onPress={() => answer(cancel)}>
         <Column
           role="alertdialog"
           aria-labelledby={`alert-${id}-title`}
@@ -42,7 +39,7 @@ function AlertCard({ alert }: { alert: QueuedAlert }) {
           pad="lg"
           gap="lg"
           style={styles.card}
-          onStartShouldSetResponder={() => true}
+          {...keepsTaps}
         >
           <ScrollView style={styles.words} contentContainerStyle={{ gap: spacing.sm }}>
             <Text nativeID={`alert-${id}-title`} role="heading" size="heading" weight="semiBold">
@@ -56,7 +53,7 @@ function AlertCard({ alert }: { alert: QueuedAlert }) {
           </ScrollView>
           <AlertButtons buttons={buttons} onAnswer={answer} />
         </Column>
-      </View>
+      </DimmedLayer>
     </Modal>
   );
 }
@@ -66,7 +63,7 @@ interface AlertButtonsProps {
   onAnswer: (button: AlertButton) => void;
 }
 
-/** Two buttons stand side by side where they fit, with the way out first; more stand in a column, which it ends. */
+/** Two buttons stand side by side where they fit, with the way out first; more stand in a column, as they are given. */
 function AlertButtons({ buttons, onAnswer }: AlertButtonsProps) {
   const actions = buttons.filter(({ style }) => style !== 'cancel');
   const waysOut = buttons.filter(({ style }) => style === 'cancel');
@@ -77,7 +74,7 @@ function AlertButtons({ buttons, onAnswer }: AlertButtonsProps) {
     </View>
   );
 
-  if (buttons.length > 2) return <Column gap="sm">{[...actions, ...waysOut].map(draw)}</Column>;
+  if (buttons.length > 2) return <Column gap="sm">{buttons.map(draw)}</Column>;
   return (
     <Row gap="sm" style={styles.pair}>
       {[...waysOut, ...actions].map(draw)}
@@ -91,13 +88,6 @@ function kindOf({ style }: AlertButton, defaultKind: ButtonKind): ButtonKind {
 }
 
 const styles = StyleSheet.create({
-  backdrop: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    padding: spacing.lg,
-    backgroundColor: '#00000099',
-  },
   card: { width: '100%', maxWidth: 400, maxHeight: '100%' },
   words: { flexGrow: 0, flexShrink: 1 },
   message: { lineHeight: 22 },

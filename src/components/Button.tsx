@@ -9,9 +9,10 @@ import { useColor, type ColorValue } from './useColor';
 
 /**
  * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out,
- * `destructive` what can't be taken back, and `done` what has been granted already.
+ * `caution` what is worth a second thought, `destructive` what can't be taken back, and `done` what has been granted
+ * already.
  */
-export type ButtonKind = 'primary' | 'secondary' | 'plain' | 'destructive' | 'done';
+export type ButtonKind = 'primary' | 'secondary' | 'plain' | 'caution' | 'destructive' | 'done';
 
 interface ButtonProps {
   label: string;
@@ -25,10 +26,20 @@ interface ButtonProps {
   accessibilityLabel?: string;
 }
 
-const LOOKS: Record<ButtonKind, { fill?: ColorValue; line?: ColorValue; ink: ColorValue }> = {
+interface ButtonLooks {
+  fill?: ColorValue;
+  line?: ColorValue;
+  /** Of the text, and of the icon unless that has its own. */
+  ink: ColorValue;
+  iconInk?: ColorValue;
+}
+
+const LOOKS: Record<ButtonKind, ButtonLooks> = {
   primary: { fill: 'primary', ink: 'primaryContrast' },
   secondary: { fill: 'card', line: 'cardBorder', ink: 'textPrimary' },
   plain: { ink: 'textSecondary' },
+  // The warning colour is too pale for words in light mode.
+  caution: { line: 'alert', ink: 'textPrimary', iconInk: 'alert' },
   destructive: { line: 'destructive', ink: 'destructive' },
   done: { fill: colors.selectedGreen, ink: colors.background },
 };
@@ -42,7 +53,7 @@ export function Button({
   disabled = false,
   accessibilityLabel = label,
 }: ButtonProps) {
-  const { fill, line, ink } = LOOKS[kind];
+  const { fill, line, ink, iconInk = ink } = LOOKS[kind];
   const backgroundColor = useColor(fill ?? 'surface');
   const borderColor = useColor(line ?? 'cardBorder');
   const spinner = useColor(ink);
@@ -60,7 +71,7 @@ export function Button({
       ]}
     >
       <Row gap="sm" justify="center">
-        {busy ? <ActivityIndicator color={spinner} /> : icon && <Icon name={icon} color={ink} />}
+        {busy ? <ActivityIndicator color={spinner} /> : icon && <Icon name={icon} color={iconInk} />}
         <Text size="action" weight="semiBold" color={ink} align="center" style={{ flexShrink: 1 }}>
           {label}
         </Text>

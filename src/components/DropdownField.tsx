@@ -1,9 +1,11 @@
 import { useState } from 'react';
-import { FlatList, Modal, Pressable, StyleSheet, View } from 'react-native';
+import { FlatList, Modal } from 'react-native';
 
 import { radii, spacing } from '../theme/tokens';
 import { Column, Row } from './Box';
+import { DimmedLayer } from './DimmedLayer';
 import { Icon } from './Icon';
+import { SHEET_MAX_WIDTH } from './sheetColumn';
 import { Text } from './Text';
 import { Touchable } from './Touchable';
 import { useColor } from './useColor';
@@ -137,26 +139,18 @@ interface OptionListProps {
   onClose: () => void;
 }
 
-/** Whatever isn't an option lets taps through to the dark layer, which closes the list. */
+/** A tap on anything but an option closes the list. */
 function OptionList({ title, options, chosen, onChoose, onClose }: OptionListProps) {
   return (
-    <View
-      accessibilityViewIsModal
-      onAccessibilityEscape={onClose}
-      pointerEvents="box-none"
-      style={{ flex: 1, justifyContent: 'center', padding: spacing.xl }}
-    >
-      <Pressable
-        accessibilityLabel="Close"
-        onPress={onClose}
-        style={[StyleSheet.absoluteFill, { backgroundColor: 'rgba(0, 0, 0, 0.7)' }]}
-      />
-      <Column background="surface" radius="md" pointerEvents="box-none" style={{ maxHeight: 400 }}>
-        <View pointerEvents="none" style={{ padding: spacing.md }}>
-          <Text size="heading" weight="semiBold" accessibilityRole="header">
-            {title}
-          </Text>
-        </View>
+    <DimmedLayer pad="xl" onPress={onClose}>
+      <Column
+        background="surface"
+        radius="md"
+        style={{ width: '100%', maxWidth: SHEET_MAX_WIDTH, maxHeight: 400 }}
+      >
+        <Text size="heading" weight="semiBold" accessibilityRole="header" style={{ padding: spacing.md }}>
+          {title}
+        </Text>
         <FlatList
           data={options}
           keyExtractor={(option) => option.value}
@@ -166,7 +160,7 @@ function OptionList({ title, options, chosen, onChoose, onClose }: OptionListPro
           style={{ flexGrow: 0, flexShrink: 1, maxHeight: 340 }}
         />
       </Column>
-    </View>
+    </DimmedLayer>
   );
 }
 

@@ -10,16 +10,20 @@ interface IconDiscProps {
   size?: number;
 }
 
-/** A large icon on a see-through disc of its own colour: says what a screen is about. */
+/** From here on the disc is a picture, and no longer a mark beside a text. */
+const LARGE = 60;
+
+/** An icon on a see-through disc of its own colour: says what a row or a screen is about. */
 export function IconDisc({ icon, color, size = 88 }: IconDiscProps) {
+  const isLarge = size >= LARGE;
   return (
     <Column
       align="center"
       justify="center"
-      background={tint(useColor(color), '26')}
+      background={tint(useColor(color), isLarge ? '22' : '18')}
       style={{ width: size, height: size, borderRadius: size / 2 }}
     >
-      <Icon name={icon} size={size / 2} color={color} />
+      <Icon name={icon} size={isLarge ? size / 2 : 20} color={color} />
     </Column>
   );
 }

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 
-import { tint } from '../theme/tint';
 import { Column, Row } from './Box';
 import { Icon, type IconName } from './Icon';
+import { IconDisc } from './IconDisc';
 import { Text } from './Text';
 import { Touchable } from './Touchable';
-import { useColor, type ColorValue } from './useColor';
+import type { ColorValue } from './useColor';
 
 export interface ListRowProps {
   title: string;
@@ -50,7 +50,7 @@ export function RowContent({
 }: Omit<ListRowProps, 'onPress' | 'disabled'>) {
   return (
     <Row padX="md" style={{ minHeight: 60, paddingVertical: 10, gap: 12 }}>
-      {left ?? (icon && <IconDisc name={icon} color={destructive ? 'destructive' : iconColor} />)}
+      {left ?? (icon && <IconDisc icon={icon} color={destructive ? 'destructive' : iconColor} size={36} />)}
       <Column fill style={{ gap: 2 }}>
         <Row wrap style={{ columnGap: 12 }}>
           <Text
@@ -75,18 +75,5 @@ export function RowContent({
       </Column>
       {right}
     </Row>
-  );
-}
-
-function IconDisc({ name, color }: { name: IconName; color: ColorValue }) {
-  return (
-    <Column
-      align="center"
-      justify="center"
-      background={tint(useColor(color), '18')}
-      style={{ width: 36, height: 36, borderRadius: 18 }}
-    >
-      <Icon name={name} color={color} />
-    </Column>
   );
 }

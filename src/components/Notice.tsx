@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 
-import { tint } from '../theme/tint';
 import type { TextSize } from '../theme/typography';
 import { Column } from './Box';
-import { Icon, type IconName } from './Icon';
+import type { IconName } from './Icon';
+import { IconDisc } from './IconDisc';
 import { Text } from './Text';
-import { useColor, type ColorValue } from './useColor';
+import type { ColorValue } from './useColor';
 
 interface NoticeProps {
   icon: IconName;
@@ -28,14 +28,7 @@ export function Notice({
 }: NoticeProps) {
   return (
     <Column align="center" justify="center" pad="xl" gap="md" style={{ flexGrow: 1 }}>
-      <Column
-        align="center"
-        justify="center"
-        background={tint(useColor(color), '22')}
-        style={{ width: 76, height: 76, borderRadius: 38 }}
-      >
-        <Icon name={icon} size={36} color={color} />
-      </Column>
+      <IconDisc icon={icon} color={color} size={76} />
       <Column align="center" gap="sm" style={{ maxWidth: 420 }}>
         <Text size={titleSize} weight="bold" align="center" accessibilityRole="header">
           {title}

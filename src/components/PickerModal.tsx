@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { Modal, Pressable, ScrollView, StyleSheet } from 'react-native';
+import { Modal, ScrollView, StyleSheet } from 'react-native';
 
 import { colors, radii, spacing } from '../theme/tokens';
 import { Column, Row } from './Box';
+import { DimmedLayer, keepsTaps } from './DimmedLayer';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
 import { Touchable } from './Touchable';
@@ -17,20 +18,11 @@ interface PickerModalProps {
 export function PickerModal({ visible, onClose, children }: PickerModalProps) {
   return (
     <Modal visible={visible} transparent statusBarTranslucent animationType="fade" onRequestClose={onClose}>
-      <Column fill align="center" justify="center" pad="md" style={{ backgroundColor: '#000000B3' }}>
-        {/* Screen readers close it by the button in the card. */}
-        <Pressable
-          testID="backdrop"
-          accessible={false}
-          aria-hidden
-          tabIndex={-1}
-          onPress={onClose}
-          style={StyleSheet.absoluteFill}
-        />
-        <Column background="surface" style={styles.card}>
+      <DimmedLayer pad="md" onPress={onClose}>
+        <Column background="surface" style={styles.card} {...keepsTaps}>
           {children}
         </Column>
-      </Column>
+      </DimmedLayer>
     </Modal>
   );
 }

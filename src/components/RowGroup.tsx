@@ -36,7 +36,7 @@ export function RowGroup({ title, note, children }: RowGroupProps) {
         ))}
       </Column>
       {note && (
-        <Text size="note" color="textQuiet" style={{ paddingHorizontal: spacing.md }}>
+        <Text size="note" color="textQuiet" style={{ paddingHorizontal: spacing.md, fontStyle: 'italic' }}>
           {note}
         </Text>
       )}

@@ -11,6 +11,8 @@ import { useColor } from './useColor';
 interface ScreenHeaderProps {
   title?: string;
   subtitle?: string;
+  /** The texts stand in the middle of the bar, and not beside the arrow. */
+  centered?: boolean;
   /** Draws the back arrow. */
   onBack?: () => void;
   rightLabel?: string;
@@ -21,7 +23,8 @@ interface ScreenHeaderProps {
 }
 
 /** The bar at the top of a screen that has no header of the navigator's. */
-export function ScreenHeader({ title, subtitle, onBack, ...right }: ScreenHeaderProps) {
+export function ScreenHeader({ title, subtitle, centered, onBack, ...right }: ScreenHeaderProps) {
+  const align = centered ? 'center' : 'left';
   const insets = useScreenInsets();
   const borderBottomColor = useColor('divider');
   return (
@@ -39,11 +42,11 @@ export function ScreenHeader({ title, subtitle, onBack, ...right }: ScreenHeader
     >
       {onBack ? <BackButton onPress={onBack} /> : <EmptySlot />}
       <Column fill style={{ gap: 2 }}>
-        <Text size="title" weight="semiBold" numberOfLines={1} accessibilityRole="header">
+        <Text size="title" weight="semiBold" align={align} numberOfLines={1} accessibilityRole="header">
           {title}
         </Text>
         {subtitle ? (
-          <Text size="note" color="textMuted" numberOfLines={1}>
+          <Text size="note" color="textMuted" align={align} numberOfLines={1}>
             {subtitle}
           </Text>
         ) : null}

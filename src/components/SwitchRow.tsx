@@ -2,7 +2,7 @@ import { RowContent, type ListRowProps } from './ListRow';
 import { SwitchTrack } from './Switch';
 import { Touchable } from './Touchable';
 
-interface SwitchRowProps extends Pick<
+export interface SwitchRowProps extends Pick<
   ListRowProps,
   'title' | 'subtitle' | 'icon' | 'iconColor' | 'disabled'
 > {

@@ -1,5 +1,7 @@
 import { Pressable, type PressableProps, type StyleProp, type ViewStyle } from 'react-native';
 
+import { pressBySpaceBar } from '../services/spaceBar';
+
 /** What a gloved finger hits. */
 export const LEAST_TOUCH_SIZE = 44;
 
@@ -16,10 +18,17 @@ export function Touchable({ style, pressedOpacity = 0.7, disabled, ...rest }: To
       accessibilityRole="button"
       disabled={disabled}
       style={({ pressed }) => [
-        { minHeight: LEAST_TOUCH_SIZE, minWidth: LEAST_TOUCH_SIZE, justifyContent: 'center' },
+        {
+          minHeight: LEAST_TOUCH_SIZE,
+          minWidth: LEAST_TOUCH_SIZE,
+          justifyContent: 'center',
+          // The ring that a browser draws around what has the focus: outside, a card would cut it off.
+          outlineOffset: -3,
+        },
         style,
         pressed && { opacity: pressedOpacity },
       ]}
+      {...pressBySpaceBar}
       {...rest}
     />
   );

@@ -1,4 +1,5 @@
 /** What screens read while they draw, in one place. */
+export { useShiftPolling } from '../contexts/useShiftPolling';
 export { BREAKPOINTS } from '../theme/breakpoints';
 export { useTheme } from '../theme/useTheme';
 export { useOrientationLock } from './useOrientationLock';

@@ -74,7 +74,7 @@ describe('DropdownField', () => {
   test('closes without a choice, and shows its placeholder for a value that it does not know', async () => {
     await renderInApp(<DropdownField label="Role" options={options} value="gone" onValueChange={onChange} />);
     fireEvent.press(screen.getByText('Choose an option...'));
-    fireEvent.press(screen.getByLabelText('Close'));
+    fireEvent(screen.getByTestId('dimmed-layer'), 'responderRelease');
     expect(screen.queryByText('EMT')).toBeNull();
     expect(onChange).not.toHaveBeenCalled();
   });

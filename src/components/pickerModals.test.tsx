@@ -58,10 +58,7 @@ test('a turned wheel chooses what stands in its middle', async () => {
 
 test.each([
   ['the cross', () => press('Close')],
-  [
-    'a tap beside the card',
-    () => fireEvent.press(screen.getByTestId('backdrop', { includeHiddenElements: true })),
-  ],
+  ['a tap beside the card', () => fireEvent(screen.getByTestId('dimmed-layer'), 'responderRelease')],
 ])('%s changes nothing', async (_, leave) => {
   await renderInApp(<TimePickerModal {...form} selectedTime={new Date(2026, 2, 5, 10, 0)} />);
   press('Hour 12');

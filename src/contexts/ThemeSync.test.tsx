@@ -7,6 +7,13 @@ import { AppSettingsProvider, useAppSettings } from '../theme/AppSettings';
 import { AuthProvider, useAuth } from './AuthProvider';
 import { ThemeSync } from './ThemeSync';
 
+jest.mock('../lib/afterStart', () => ({
+  afterStart(report: () => void) {
+    report();
+    return () => {};
+  },
+}));
+
 function Providers({ children }: { children: ReactNode }) {
   return (
     <AppSettingsProvider>

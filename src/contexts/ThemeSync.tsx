@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 
+import { afterStart } from '../lib/afterStart';
 import { messageOf } from '../lib/errorText';
 import { getDataClient, hasDataToken } from '../services/supabaseData';
 import { useAppSettings, type ThemeMode } from '../theme/AppSettings';
@@ -12,11 +13,14 @@ export function ThemeSync() {
   const sentMode = useRef<ThemeMode | null>(null);
 
   useEffect(() => {
-    if (!userId || !hasDataToken() || themeMode === sentMode.current) return;
-    sentMode.current = themeMode;
-    void persist(themeMode).then((persisted) => {
-      // The next change of person or mode tries again.
-      if (!persisted) sentMode.current = null;
+    if (!userId) return;
+    return afterStart(() => {
+      if (!hasDataToken() || themeMode === sentMode.current) return;
+      sentMode.current = themeMode;
+      void persist(themeMode).then((persisted) => {
+        // The next change of person or mode tries again.
+        if (!persisted) sentMode.current = null;
+      });
     });
   }, [userId, themeMode]);
 

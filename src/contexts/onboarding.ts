@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { messageOf } from '../lib/errorText';
-import type { Permissions } from '../lib/permissions';
+import type { Permissions, PermissionState } from '../lib/permissions';
 import { createStore } from '../lib/store';
 import { withTimeLimit } from '../lib/timeLimit';
 import { authenticate, readDeviceSecurity, type DeviceSecurity } from '../services/deviceAuth';
@@ -67,29 +67,24 @@ export function createOnboarding() {
     });
   }
 
-  function requestNotificationPermission() {
-    return attempt(
-      'Failed to request notification permission',
-      async () => {
-        const notifications = await requestNotifications();
-        change({ permissions: { ...current().permissions, notifications } });
-        return notifications;
-      },
-      'denied',
-    );
+  function request(
+    permission: 'notifications' | 'location',
+    ask: () => Promise<PermissionState>,
+    failure: string,
+  ): Promise<PermissionState> {
+    const askAndShow = async () => {
+      const state = await ask();
+      change({ permissions: { ...current().permissions, [permission]: state } });
+      return state;
+    };
+    return attempt(failure, askAndShow, 'denied');
   }
 
-  function requestLocationPermission() {
-    return attempt(
-      'Failed to request location permission',
-      async () => {
-        const location = await requestLocation();
-        change({ permissions: { ...current().permissions, location } });
-        return location;
-      },
-      'denied',
-    );
-  }
+  const requestNotificationPermission = () =>
+    request('notifications', requestNotifications, 'Failed to request notification permission');
+
+  const requestLocationPermission = () =>
+    request('location', requestLocation, 'Failed to request location permission');
 
   /** A phone that can't store it asks again at the next start, but lets the user in now. */
   async function completeOnboarding(): Promise<void> {
@@ -101,7 +96,7 @@ export function createOnboarding() {
     return attempt('Failed to reset state', async () => {
       await AsyncStorage.removeItem(COMPLETED_KEY);
       await forgetBiometric();
-      await refreshPermissions();
+      void refreshPermissions();
       change({ isOnboardingComplete: false });
       setBiometricEnabled(false);
     });

@@ -64,6 +64,7 @@ function loadApp() {
     ...jest.requireActual<typeof import('../services/supabaseData')>('../services/supabaseData'),
     ...jest.requireActual<typeof import('../services/legacyAccess')>('../services/legacyAccess'),
     ...jest.requireActual<typeof import('../services/savedCredentials')>('../services/savedCredentials'),
+    ...jest.requireActual<typeof import('../api/usStates')>('../api/usStates'),
   };
   // Expo puts its own in place as it loads, which needs a phone.
   globalThis.fetch = fetch;
@@ -167,6 +168,9 @@ test('a dead network is not taken for a wrong password', async () => {
 
   await backend.fault({ kind: 'fail', path: '/auth/v1/token' });
   await expect(login('milo')).rejects.toThrow(unfinished);
+
+  await backend.fault({ kind: 'fail', path: '/wf/login' });
+  await expect(login('maya', 'a legacy password')).rejects.toThrow(unfinished);
 });
 
 test('a restart restores the session, also without a network', async () => {
@@ -180,6 +184,7 @@ test('a restart restores the session, also without a network', async () => {
 
   expireToken();
   expect((await restart()).user).toMatchObject({ userId: user!.userId, chatUserId: user!.chatUserId });
+  await until(app.isStatesCacheReady);
   network.mockRestore();
 });
 
@@ -190,6 +195,14 @@ test('an expired token is renewed at the start', async () => {
   expect((await restart()).user).not.toBeNull();
   expect(storedSession().refresh_token).not.toBe(used);
   expect((await app.getDataClient().auth.getUser()).error).toBeNull();
+});
+
+test('a token that is renewed later replaces the old one everywhere', async () => {
+  await login('maya');
+  app.session.patchUser({ chatToken: 'old' });
+  expireToken();
+  const renewed = await app.session.operations.getFreshChatToken();
+  expect(app.session.current().user!.chatToken).toBe(renewed);
 });
 
 test('a session that the server refuses at the start is over', async () => {

@@ -7,11 +7,19 @@ import { backend } from '../testing/backend';
 import { AuthProvider, useAuth } from './AuthProvider';
 import { useActivityHeartbeat } from './useActivityHeartbeat';
 
+jest.mock('../lib/afterStart', () => ({
+  afterStart(report: () => void) {
+    report();
+    return () => {};
+  },
+}));
+
 /** What the office has seen of Maya since it last looked. */
 async function takeAction() {
   const users = backend.serviceClient().from('users');
   const { data } = await users.select('last_action').eq('email', 'maya@sentrova.test').single();
-  await users.update({ last_action: null }).eq('email', 'maya@sentrova.test');
+  // Otherwise it might take away one that comes just now.
+  if (data!.last_action) await users.update({ last_action: null }).eq('email', 'maya@sentrova.test');
   return data!.last_action as string | null;
 }
 

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { AppState } from 'react-native';
 
+import { afterStart } from '../lib/afterStart';
 import { currentAction, sendActivityHeartbeat } from '../services/activityHeartbeat';
 import { useAuth } from './AuthProvider';
 
@@ -25,13 +26,14 @@ function keepBeating(): () => void {
     timer = setInterval(beat, EVERY_MS);
   }
 
-  if (appNow !== 'background') start();
+  const callOff = afterStart(() => appNow !== 'background' && start());
   const appState = AppState.addEventListener('change', (next) => {
     if (next === 'active' && appNow !== 'active') start();
     if (next !== 'active') clearInterval(timer);
     appNow = next;
   });
   return () => {
+    callOff();
     appState.remove();
     clearInterval(timer);
   };

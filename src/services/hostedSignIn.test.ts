@@ -25,4 +25,7 @@ test('a server in trouble tells nothing about the password', async () => {
   await backend.fault({ kind: 'slow', path: '/auth/v1/token', delayMs: 1 });
   await backend.fault({ kind: 'fail', path: '/auth/v1/token' });
   expect(await signIn()).toBeNull();
+
+  await backend.fault({ kind: 'refuse', path: '/auth/v1/token', status: 429, times: 2 });
+  expect(await signIn()).toBeNull();
 });

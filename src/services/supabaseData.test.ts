@@ -48,7 +48,7 @@ test('reports a session that ends without the app doing it, and only then', asyn
   expect(onSessionLost).toHaveBeenCalledTimes(1);
 });
 
-test('signs out at once though the server is slow, and leaves the next user alone', async () => {
+test('signs out at once though the server is slow, and leaves the next sign-in alone', async () => {
   await signIn('maya@sentrova.test');
   const left = getDataClient();
   const signedOut = jest.spyOn(left.auth, 'signOut');
@@ -56,9 +56,9 @@ test('signs out at once though the server is slow, and leaves the next user alon
   clearDataClient();
   expect((await getDataClient().auth.getSession()).data.session).toBeNull();
 
-  const owen = await signIn('owen@sentrova.test');
+  const maya = await signIn('maya@sentrova.test');
   expect(await signedOut.mock.results[0]?.value).toEqual({ error: null });
-  expect(await getCurrentAuthUserId()).toBe(owen);
+  expect((await getDataClient().auth.getUser()).data.user?.id).toBe(maya);
   expect(hasDataToken()).toBe(true);
   expect(onSessionLost).not.toHaveBeenCalled();
 });

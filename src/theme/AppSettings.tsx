@@ -9,6 +9,7 @@ import {
   type ReactNode,
 } from 'react';
 
+import { createStore, type Store } from '../lib/store';
 import {
   DARK_THEME_COLORS,
   DEFAULT_FONTS,
@@ -89,8 +90,9 @@ export interface AppSettings extends Settings, Operations {
 const AppSettingsContext = createContext<AppSettings | null>(null);
 
 export function AppSettingsProvider({ children }: { children: ReactNode }) {
-  const [store] = useState(createStore);
-  const settings = useSyncExternalStore(store.subscribe, store.held, store.held);
+  const [store] = useState(() => createStore(DEFAULTS));
+  const [operations] = useState(() => makeOperations(store));
+  const settings = useSyncExternalStore(store.subscribe, store.current, store.current);
   const [restored, setRestored] = useState(false);
 
   useEffect(() => {
@@ -111,8 +113,8 @@ export function AppSettingsProvider({ children }: { children: ReactNode }) {
 
   const value = useMemo(() => {
     const theme = settings.themeMode === 'dark' ? settings.darkColors : settings.lightColors;
-    return { ...settings, ...store.operations, theme, themeColors: theme };
-  }, [settings, store]);
+    return { ...settings, ...operations, theme, themeColors: theme };
+  }, [settings, operations]);
 
   if (!restored) return null;
   return <AppSettingsContext.Provider value={value}>{children}</AppSettingsContext.Provider>;
@@ -124,36 +126,13 @@ export function useAppSettings(): AppSettings {
   return settings;
 }
 
-interface Store {
-  held(): Settings;
-  /** Changes what is held, without saving it. */
-  hold(settings: Settings): void;
-  subscribe(listener: () => void): () => void;
-  operations: Operations;
-}
-
-function createStore(): Store {
-  let settings = DEFAULTS;
-  const listeners = new Set<() => void>();
-
-  const held = () => settings;
-  function hold(next: Settings) {
-    settings = next;
-    listeners.forEach((listener) => listener());
-  }
+/** Every change starts from what is held now, so that several in one go all count. */
+function makeOperations(store: Store<Settings>): Operations {
+  const held = store.current;
   function change(changes: Partial<Settings>) {
-    hold({ ...settings, ...changes });
+    store.change(changes);
     void save(changes);
   }
-  function subscribe(listener: () => void) {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  }
-  return { held, hold, subscribe, operations: makeOperations(held, change) };
-}
-
-/** Every change starts from what is held now, so that several in one go all count. */
-function makeOperations(held: () => Settings, change: (changes: Partial<Settings>) => void): Operations {
   return {
     setThemeMode: (themeMode) => change({ themeMode }),
     toggleThemeMode: () => change({ themeMode: held().themeMode === 'dark' ? 'light' : 'dark' }),
@@ -185,17 +164,17 @@ async function save(changes: Partial<Settings>): Promise<void> {
 }
 
 /** Lays what was stored over what is held. A setting that has been changed meanwhile keeps the change. */
-async function restore({ held, hold }: Store): Promise<void> {
-  const before = held();
+async function restore({ current, change }: Store<Settings>): Promise<void> {
+  const before = current();
   const stored = await AsyncStorage.multiGet(SETTING_NAMES.map((name) => STORAGE_KEYS[name]));
   for (const [index, name] of SETTING_NAMES.entries()) {
     const text = stored[index]?.[1];
-    if (!text || held()[name] !== before[name]) continue;
+    if (!text || current()[name] !== before[name]) continue;
     const value: unknown = JSON.parse(text);
     if (name === 'themeMode') {
-      if (value === 'dark' || value === 'light') hold({ ...held(), themeMode: value });
+      if (value === 'dark' || value === 'light') change({ themeMode: value });
     } else {
-      hold({ ...held(), [name]: { ...before[name], ...(value as object) } });
+      change({ [name]: { ...before[name], ...(value as object) } });
     }
   }
 }

@@ -137,6 +137,33 @@ test('who is still clocked in is reminded once, and closes the shift at the time
   expect(error?.message).toMatch('Permission denied');
 });
 
+test('nobody gets hours for a shift that they never checked in to', async () => {
+  await addShift('a', fromNow(-9), fromNow(-1));
+  const { error } = await grace.rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id: 'a' });
+  expect(error?.message).toMatch('not checked in');
+});
+
+test('a shift that was called off while it ran stays so when its check-in is undone', async () => {
+  await addShift('a', fromNow(-1), fromNow(7), { clock_in: fromNow(-1), status: 'Cancelled' });
+  const { data } = await grace.functions.invoke('shift-undo-check-in', { body: { shift_id: 'a' } });
+  expect(data).toMatchObject({ ok: true, shift_status: 'Cancelled' });
+});
+
+test('a scheduler who enters the check-in anew opens the shift again', async () => {
+  await addShift('a', fromNow(-9), fromNow(-1));
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const clockIn = (hours: number) =>
+    sofia.functions.invoke('shift-admin-clock-in', {
+      body: { shift_id: 'a', clock_in_time: fromNow(hours) },
+    });
+  await clockIn(-9);
+  // The phone may be lost between the two steps that end a shift and its hours.
+  const close = { p_shift_bubble_id: 'a', p_clock_out_time: fromNow(-1) };
+  await grace.rpc('shift_nudge_close', close).throwOnError();
+  expect((await clockIn(-8)).data).toMatchObject({ ok: true });
+  expect(await readShift('a')).toMatchObject({ status: 'In Progress', clock_out: null });
+});
+
 test("a position goes only to the unit of the signed-in person's running shift", async () => {
   const { data: units } = await service
     .from('cad_units')

@@ -68,11 +68,11 @@ export function requireOn({ status }: ShiftRow): void {
   if (NOT_ON.includes(status)) refuse('shift_not_active', 'This shift is not on any more.');
 }
 
-/** Now, or when the phone took the action that it can only send now. */
-export function momentOf({ body }: FunctionCall): Date {
+/** Now, or when the phone took the action that it can only send now, if its clock can be right. */
+export function momentOf({ body }: FunctionCall, earliest = new Date(0)): Date {
   const now = new Date();
   const taken = body.location_source === 'offline_queued' ? optionalInstant(body, 'client_event_time') : null;
-  return taken && taken < now ? taken : now;
+  return taken && earliest < taken && taken < now ? taken : now;
 }
 
 export function optionalInstant(body: Record<string, unknown>, field: string): Date | null {
@@ -94,8 +94,8 @@ function isWithin(value: unknown, limit: number): value is number {
   return typeof value === 'number' && Math.abs(value) <= limit;
 }
 
-export interface Remark {
-  flag: string;
+interface Remark {
+  flag?: string;
   /** How the reason is headed in the notes. */
   label: string;
   reason?: unknown;
@@ -105,10 +105,17 @@ export interface Remark {
 export async function remark(sql: Sql, timesheetId: string, { flag, label, reason }: Remark): Promise<void> {
   await sql.query('select shift_clock.remark($1, $2, shift_clock.marked($3, $4))', [
     timesheetId,
-    flag,
+    flag ?? null,
     label,
     typeof reason === 'string' ? reason : '',
   ]);
+}
+
+/** For a time that was sent later there is nothing but the phone's word. */
+export async function remarkDelay(sql: Sql, timesheetId: string, taken: Date): Promise<void> {
+  const minutes = Math.floor((Date.now() - taken.getTime()) / MINUTE_MS);
+  if (minutes === 0) return;
+  await remark(sql, timesheetId, { label: 'Recorded offline', reason: `sent ${minutes} minutes later` });
 }
 
 export async function timesheetOf(

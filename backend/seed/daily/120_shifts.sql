@@ -4,7 +4,8 @@
 -- An earlier demo day gives way: what nobody began goes, and so does what would lie across today's shifts.
 with gone as (
   delete from public.shifts
-  where sync_source = 'demo' and (clock_in is null or shift_end_date > now() - interval '9 hours') returning id
+  where starts_with(bubble_id, 'demo_') and (clock_in is null or shift_end_date > now() - interval '9 hours')
+  returning id
 )
 delete from public.timesheets where source_shift in (select id::text from gone);
 
@@ -38,10 +39,10 @@ with placed as (
     lateral (select date_bin('15 minutes', now(), 'epoch') + interval '15 minutes' + starts as begins) at
 )
 insert into public.shifts (bubble_id, provider, event, type, status, shift_start_date, shift_end_date, shift_notes,
-  tech_bag_required, requires_wrap_up, confirmation, assigned_unit, sync_source)
+  tech_bag_required, requires_wrap_up, confirmation, assigned_unit)
 select 'demo_' || extract(epoch from now())::bigint || '_' || number, provider, nearest.bubble_id, type, status, begins,
   ends, shift_notes, tech_bag_required, requires_wrap_up, case when status = 'Confirmed' then now() - interval '1 day' end,
-  'demo_unit_' || extract(epoch from now())::bigint || '_' || unit, 'demo'
+  'demo_unit_' || extract(epoch from now())::bigint || '_' || unit
 from placed left join lateral (
   select bubble_id from public.events
   order by greatest(start_date - begins, begins - end_date, '0'), bubble_id limit 1
@@ -56,20 +57,21 @@ insert into public.cad_units (bubble_id, event_id, unit_id_searchable, unit_type
 select s.assigned_unit, s.event, split_part(s.assigned_unit, '_', 4), 'Medical Cart - BLS', 'Golf Cart',
   'Start of Shift', s.provider, u.full_name, s.shift_end_date
 from public.shifts s join public.users u on u.bubble_user_id = s.provider
-where s.sync_source = 'demo' and s.assigned_unit is not null and s.clock_in is null;
+where starts_with(s.bubble_id, 'demo_') and s.assigned_unit is not null and s.clock_in is null;
 
 -- What has begun was begun on time, and what is over was worked to its end.
 select shift_clock.clock_in(id, shift_start_date, 40.7505, -73.9934) from public.shifts
-where sync_source = 'demo' and clock_in is null and provider is not null
+where starts_with(bubble_id, 'demo_') and clock_in is null and provider is not null
   and shift_start_date < now() - interval '1 hour';
 select shift_clock.clock_out(id, shift_end_date, 40.7505, -73.9934) from public.shifts
-where sync_source = 'demo' and clock_in is not null and clock_out is null and shift_end_date < now() - interval '1 hour';
+where starts_with(bubble_id, 'demo_') and clock_in is not null and clock_out is null
+  and shift_end_date < now() - interval '1 hour';
 update public.timesheets t
 set status = case when t.time_end < now() - interval '7 days' then 'Exported for Payout' else 'Approved' end
 from public.shifts s
-where t.source_shift = s.id::text and s.sync_source = 'demo' and t.status = 'Pending'
+where t.source_shift = s.id::text and starts_with(s.bubble_id, 'demo_') and t.status = 'Pending'
   and t.time_end < now() - interval '3 days';
 
 select shift_clock.roll_over(p.id, n.id)
 from public.shifts p join public.shifts n on n.provider = p.provider and n.shift_start_date = p.shift_end_date
-where p.sync_source = 'demo' and p.clock_in is not null and p.clock_out is null and n.clock_in is null;
+where starts_with(p.bubble_id, 'demo_') and p.clock_in is not null and p.clock_out is null and n.clock_in is null;

@@ -10,6 +10,7 @@ import {
   submitShiftWrapUp,
   undoCheckIn,
 } from './actions';
+import { confirmShiftRollover } from './rollovers';
 
 const MAYA = '1700000000000x000000000000000001';
 const OWEN = '1700000000000x000000000000000002';
@@ -138,16 +139,21 @@ test('after a reminder the provider tells when they finished, unless they work o
   expect((await read(id)).timesheets).toEqual([expect.objectContaining({ flags: ['late_check_out'] })]);
 });
 
-test('a check-out that waited for the network counts from when it was made', async () => {
+test.each([
+  ['counts from when it was made', 60, 60],
+  ['counts from now, if the phone says that it was before the check-in', 300, 0],
+])('a check-out that waited for the network %s', async (_, phoneIsBehind, countsFrom) => {
   const id = await addShift(-240, { clock_in: inMinutes(-240) });
+  const expected = Date.parse(inMinutes(-countsFrom));
   jest.useFakeTimers({
-    now: Date.now() - 60 * MINUTE,
+    now: Date.now() - phoneIsBehind * MINUTE,
     doNotFake: ['setTimeout', 'clearTimeout', 'nextTick', 'setImmediate'],
   });
-  const made = new Date().toISOString();
-  const result = await checkOutFromShift(id, FIX, undefined, { offline: true });
+  await checkOutFromShift(id, FIX, undefined, { offline: true });
   jest.useRealTimers();
-  expect(result).toMatchObject({ success: true, clockOutTime: expect.stringContaining(made.slice(0, 16)) });
+  const { shift, timesheets } = await read(id);
+  expect(Math.abs(Date.parse(shift.clock_out) - expected)).toBeLessThan(MINUTE);
+  expect(timesheets[0].notes).toBe(countsFrom ? '[Recorded offline: sent 60 minutes later]' : null);
 });
 
 test("nobody acts on another's shift, and schedulers only for them", async () => {
@@ -161,6 +167,7 @@ test("nobody acts on another's shift, and schedulers only for them", async () =>
   ];
   for (const act of actions)
     expect(await act()).toMatchObject({ success: false, errorCode: 'not_your_shift' });
+  expect(await submitShiftWrapUp(id, { notes: null, releasedBy: 'Me' })).toMatchObject({ success: false });
   const own = await addShift(0);
   expect(await adminClockInProvider(own, inMinutes(-10))).toMatchObject({ errorCode: 'forbidden' });
 
@@ -187,4 +194,9 @@ test('without a server that answers, the failure says so', async () => {
     error: expect.any(String),
   });
   await backend.liftFaults();
+});
+
+test('an answer about a rollover that the server refuses says why', async () => {
+  const answer = confirmShiftRollover('00000000-0000-4000-8000-000000000000', null, null);
+  await expect(answer).rejects.toThrow('confirm-shift-rollover failed: There is nothing to confirm.');
 });

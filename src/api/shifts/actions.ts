@@ -116,7 +116,7 @@ export async function submitShiftWrapUp(
   { notes, releasedBy }: { notes: string | null; releasedBy: string },
 ): Promise<{ success: true; submittedAt: string } | { success: false; error: string }> {
   const submittedAt = now();
-  const { error } = await getDataClient()
+  const { data, error } = await getDataClient()
     .from('shifts')
     .update({
       wrap_up_completed: true,
@@ -126,10 +126,13 @@ export async function submitShiftWrapUp(
       modified_date: submittedAt,
       sync_source: 'local',
     })
-    .eq('bubble_id', shiftId);
-  if (!error) return { success: true, submittedAt };
-  console.warn('[Shifts] submitShiftWrapUp failed:', error.message);
-  return { success: false, error: error.message };
+    .eq('bubble_id', shiftId)
+    .select('bubble_id');
+  if (data?.length) return { success: true, submittedAt };
+  // Row level security refuses without an error.
+  const message = error?.message ?? 'This shift is no longer yours to wrap up.';
+  console.warn('[Shifts] submitShiftWrapUp failed:', message);
+  return { success: false, error: message };
 }
 
 async function runAction(

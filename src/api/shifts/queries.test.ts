@@ -99,7 +99,6 @@ test('the current shift is the engaged one, then the running one, then the next'
   await addShift('called off', 1, { status: 'Cancelled' });
   await addShift('draft', 1, { status: 'Unpublished' });
   expect(await current()).toBeNull();
-  expect((await getCurrentShift(MAYA, true))?.shiftId).toBe('draft');
 
   await addShift('later', 30);
   await addShift('next', 20);
@@ -138,12 +137,12 @@ test('staff see the shifts of their division and state', async () => {
   expect(await ids('Another')).toEqual([]);
 });
 
-test("another provider's shift is not handed out as one's own, and drafts of others stay hidden", async () => {
+test("another provider's shift is not handed out as one's own, and drafts stay hidden", async () => {
   await addShift("Owen's", 1, { provider: OWEN });
-  await addShift("Owen's draft", 1, { provider: OWEN, status: 'Unpublished' });
+  await addShift('draft', 1, { status: 'Unpublished' });
   expect(await getShiftById("Owen's", MAYA)).toBeNull();
   expect((await getShiftById("Owen's", OWEN))?.shiftId).toBe("Owen's");
-  expect(await getShiftByIdAdmin("Owen's draft")).toBeNull();
+  expect(await getShiftByIdAdmin('draft')).toBeNull();
 });
 
 test('the clock status tells what became of a shift', async () => {

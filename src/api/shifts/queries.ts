@@ -7,7 +7,6 @@ import {
   resolveShiftTimesheetIds,
   resolveVenues,
   selectShifts,
-  type EventRow,
   type ShiftRow,
 } from './rows';
 import { mapSupabaseShift, progressOf, toIso, type Shift, type ShiftStatus } from './shift';
@@ -41,15 +40,6 @@ export async function getUserShifts(
   filter: ShiftFilter = 'all',
   limit = MOST_OWN_SHIFTS,
 ): Promise<Shift[]> {
-  return enrichShiftRows(await readOwnShifts(providerId, filter, limit));
-}
-
-/** The provider's latest shifts, the earliest of them first. */
-export async function getMyShifts(providerId: string): Promise<Shift[]> {
-  return (await getUserShifts(providerId)).reverse();
-}
-
-async function readOwnShifts(providerId: string, filter: ShiftFilter, limit: number): Promise<ShiftRow[]> {
   const now = new Date().toISOString();
   let query = selectShifts().eq('provider', providerId).not('status', 'in', listOf(DRAFTS));
   if (filter === 'past') query = query.lt('shift_end_date', now);
@@ -57,17 +47,21 @@ async function readOwnShifts(providerId: string, filter: ShiftFilter, limit: num
   if (filter === 'current') query = query.lte('shift_start_date', now).gte('shift_end_date', now);
   const ascending = filter === 'upcoming' || filter === 'current';
   const answer = await query.order('shift_start_date', { ascending }).limit(limit);
-  return dataOf(answer, 'shifts query failed') ?? [];
+  return enrichShiftRows(dataOf(answer, 'shifts query failed') ?? []);
+}
+
+/** The provider's latest shifts, the earliest of them first. */
+export async function getMyShifts(providerId: string): Promise<Shift[]> {
+  return (await getUserShifts(providerId)).reverse();
 }
 
 /** The shift the provider is engaged in, however old it is; else the one that runs now; else the next. */
-export async function getCurrentShift(providerId: string, includeDrafts = false): Promise<Shift | null> {
+export async function getCurrentShift(providerId: string): Promise<Shift | null> {
   const now = new Date().toISOString();
-  const hidden = includeDrafts ? ENDED : [...ENDED, ...DRAFTS];
   const ownShifts = (ascending: boolean) =>
     selectShifts()
       .eq('provider', providerId)
-      .not('status', 'in', listOf(hidden))
+      .not('status', 'in', listOf([...DRAFTS, ...ENDED]))
       .order('shift_start_date', { ascending });
 
   const live = await ownShifts(false)
@@ -87,9 +81,7 @@ export async function getCurrentShift(providerId: string, includeDrafts = false)
 }
 
 /** The latest clock-in wins, then the latest start; without any clock-in the first row. */
-export function pickBestActiveShiftRow<Row extends Pick<ShiftRow, 'clock_in' | 'shift_start_date'>>(
-  rows: Row[],
-): Row | null {
+function pickBestActiveShiftRow(rows: ShiftRow[]): ShiftRow | null {
   const instant = (text: string | null) => Date.parse(text ?? '') || 0;
   const [best] = rows
     .filter(({ clock_in }) => clock_in)
@@ -141,7 +133,7 @@ async function enrichOne(row: ShiftRow): Promise<Shift> {
 }
 
 /** Adds what other tables know, in a handful of requests however many shifts there are. */
-export async function enrichShiftRows(
+async function enrichShiftRows(
   rows: ShiftRow[],
   homeDivision?: string,
   homeStateId?: string,
@@ -155,9 +147,9 @@ export async function enrichShiftRows(
     resolveOpsPocs([...events.values()].map(({ ops_poc }) => ops_poc)),
   ]);
   const visible = rows.filter(
-    (row) =>
-      isShiftVisibleForDivision(events.get(row.event), homeDivision) &&
-      isShiftVisibleForState(row, homeStateId),
+    ({ event, state_visibility }) =>
+      isListedOrOpen(events.get(event)?.division_visibility, homeDivision) &&
+      isListedOrOpen(state_visibility, homeStateId),
   );
   const timesheetIds = await resolveShiftTimesheetIds(visible);
   return visible.map((row) => {
@@ -170,17 +162,6 @@ export async function enrichShiftRows(
       eventContact: contacts.get(event?.ops_poc),
     });
   });
-}
-
-export function isShiftVisibleForDivision(
-  event: Pick<EventRow, 'division_visibility'> | undefined,
-  division?: string,
-): boolean {
-  return isListedOrOpen(event?.division_visibility, division);
-}
-
-export function isShiftVisibleForState(row: Pick<ShiftRow, 'state_visibility'>, stateId?: string): boolean {
-  return isListedOrOpen(row.state_visibility, stateId);
 }
 
 /** An empty list is open to everybody. */

@@ -1,5 +1,5 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
-import { useDeferredValue } from 'react';
+import { startTransition, useEffect, useState } from 'react';
 
 import { ImpersonationBanner } from '../../components/ImpersonationBanner';
 import { HeaderProvider } from '../../contexts/HeaderProvider';
@@ -35,13 +35,14 @@ export function MainTabs() {
 function TabNavigator() {
   const { theme } = useAppSettings();
   // The first tab can be used before the others are drawn, which then stay.
-  const isFirstDrawn = useDeferredValue(true, false);
+  const [isFirstShown, setFirstShown] = useState(false);
+  useEffect(() => startTransition(() => setFirstShown(true)), []);
   return (
     <Tabs.Navigator
       screenOptions={{
         headerShown: false,
         animation: 'none',
-        lazy: !isFirstDrawn,
+        lazy: !isFirstShown,
         sceneStyle: { backgroundColor: theme.background },
       }}
       tabBar={({ state, navigation }) => (

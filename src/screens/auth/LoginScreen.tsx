@@ -5,6 +5,7 @@ import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
 import { ErrorBanner } from '../../components/ErrorBanner';
 import { FormField } from '../../components/FormField';
+import { PasswordField } from '../../components/PasswordField';
 import { Text } from '../../components/Text';
 import { Touchable } from '../../components/Touchable';
 import { useColor } from '../../components/useColor';
@@ -82,17 +83,12 @@ export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {
           submitBehavior="submit"
           onSubmitEditing={() => passwordField.current?.focus()}
         />
-        <FormField
+        <PasswordField
           ref={passwordField}
           label="Password"
           value={password}
           onChangeText={type(setPassword)}
           placeholder="Your password"
-          secureTextEntry
-          autoCapitalize="none"
-          autoCorrect={false}
-          autoComplete="current-password"
-          textContentType="password"
           readOnly={isBusy}
           returnKeyType="go"
           onSubmitEditing={submit}

@@ -5,8 +5,8 @@ import { checkPassword } from '../../api/session/checkPassword';
 import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
 import { Icon } from '../../components/Icon';
+import { PasswordField } from '../../components/PasswordField';
 import { Text } from '../../components/Text';
-import { FormField } from '../../components/FormField';
 import { useAuth } from '../../contexts/AuthProvider';
 import { useOnboarding } from '../../contexts/OnboardingProvider';
 import { useSessionLock } from '../../contexts/SessionLockProvider';
@@ -54,18 +54,12 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
         </Row>
       )}
       <View>
-        <FormField
+        <PasswordField
           ref={field}
           label="Password"
           placeholder="Password"
           value={password}
           onChangeText={setPassword}
-          secureTextEntry
-          autoCapitalize="none"
-          autoCorrect={false}
-          spellCheck={false}
-          autoComplete="current-password"
-          textContentType="password"
           autoFocus
           readOnly={checking}
           returnKeyType="done"

@@ -3,9 +3,9 @@ import type { TextInput } from 'react-native';
 
 import { Button } from '../../components/Button';
 import { ErrorBanner } from '../../components/ErrorBanner';
-import { FormField } from '../../components/FormField';
 import { IconButton } from '../../components/IconButton';
 import { IconDisc } from '../../components/IconDisc';
+import { PasswordField } from '../../components/PasswordField';
 import { Text } from '../../components/Text';
 import { useAuth } from '../../contexts/AuthProvider';
 import { getDataClient } from '../../services/supabaseData';
@@ -102,14 +102,12 @@ function useSessionEmail(): string | undefined {
   return email;
 }
 
-function NewPasswordField({ label, ...input }: ComponentPropsWithRef<typeof FormField>) {
+function NewPasswordField({ label, ...input }: ComponentPropsWithRef<typeof PasswordField>) {
   const [isShown, setShown] = useState(false);
   return (
-    <FormField
+    <PasswordField
       label={label}
       secureTextEntry={!isShown}
-      autoCapitalize="none"
-      autoCorrect={false}
       autoComplete="new-password"
       textContentType="newPassword"
       accessory={

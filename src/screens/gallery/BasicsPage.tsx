@@ -96,6 +96,7 @@ function Buttons() {
       <Button label="Check in" icon="log-in-outline" onPress={ignore} />
       <Button label="View details" kind="secondary" onPress={ignore} />
       <Button label="Not now" kind="plain" onPress={ignore} />
+      <Button label="Reset the form" kind="caution" icon="refresh" onPress={ignore} />
       <Button label="Remove from shift" kind="destructive" icon="trash-outline" onPress={ignore} />
       <Button label="Saving" busy onPress={ignore} />
       <Button label="Submit report" disabled onPress={ignore} />

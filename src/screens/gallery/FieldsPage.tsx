@@ -1,3 +1,4 @@
+import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import { Column } from '../../components/Box';
@@ -7,6 +8,7 @@ import { FormField } from '../../components/FormField';
 import { SectionCard } from '../../components/SectionCard';
 import { SegmentedControl } from '../../components/SegmentedControl';
 import { TabSelector } from '../../components/TabSelector';
+import { useEditedField } from '../../components/useEditedField';
 import { Example } from './Example';
 
 const ROLES = ['EMT', 'Paramedic', 'Registered nurse', 'Emergency physician'].map(asOption);
@@ -22,13 +24,7 @@ export function FieldsPage() {
         <Form />
       </Example>
       <Example name="EditableRow">
-        <Column>
-          <EditableRow icon="call-outline" label="Phone" value="(555) 014-2231" onPress={ignore} />
-          <EditableRow icon="document-text-outline" label="Narrative" value={LONG_NOTE} onPress={ignore} />
-          <EditableRow label="Allergies" placeholder="None recorded" onPress={ignore} />
-          <EditableRow label="Nickname" borderless onPress={ignore} />
-          <EditableRow label="Employee number" value="0042" disabled onPress={ignore} />
-        </Column>
+        <Rows />
       </Example>
       <Example name="SegmentedControl">
         <Choices />
@@ -70,9 +66,45 @@ function Form() {
   );
 }
 
+function Rows() {
+  const { navigate } = useNavigation();
+  const [phone, setPhone] = useState('(555) 014-2231');
+  const [narrative, setNarrative] = useState(LONG_NOTE);
+  useEditedField('phone', setPhone);
+  useEditedField('narrative', setNarrative);
+
+  function editPhone() {
+    navigate('TextEditor', {
+      title: 'Phone',
+      fieldKey: 'phone',
+      initialValue: phone,
+      multiline: false,
+      keyboardType: 'phone-pad',
+    });
+  }
+  function editNarrative() {
+    navigate('TextEditor', {
+      title: 'Narrative',
+      fieldKey: 'narrative',
+      initialValue: narrative,
+      placeholder: 'What happened',
+      maxLength: 500,
+    });
+  }
+  return (
+    <Column>
+      <EditableRow icon="call-outline" label="Phone" value={phone} onPress={editPhone} />
+      <EditableRow icon="document-text-outline" label="Narrative" value={narrative} onPress={editNarrative} />
+      <EditableRow label="Allergies" placeholder="None recorded" onPress={ignore} />
+      <EditableRow label="Nickname" borderless onPress={ignore} />
+      <EditableRow label="Employee number" value="0042" disabled onPress={ignore} />
+    </Column>
+  );
+}
+
 function Choices() {
   const [triage, setTriage] = useState('Yellow');
-  const [sex, setSex] = useState('');
+  const [consent, setConsent] = useState('');
   return (
     <Column gap="md">
       <SegmentedControl
@@ -85,8 +117,8 @@ function Choices() {
         label="Consent"
         options={['yes', 'no']}
         displayLabels={['Given', 'Refused']}
-        value={sex}
-        onChange={setSex}
+        value={consent}
+        onChange={setConsent}
       />
     </Column>
   );

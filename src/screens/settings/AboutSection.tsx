@@ -8,14 +8,13 @@ import { Badge } from '../../components/Badge';
 import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
 import { Icon } from '../../components/Icon';
-import { ListRow } from '../../components/ListRow';
 import { RowGroup } from '../../components/RowGroup';
 import { Text } from '../../components/Text';
 import { messageOf } from '../../lib/errorText';
 import { formatRelativeTime } from '../../lib/relativeTime';
 import { showAlert } from '../../services/alert';
 import { runningUpdate } from '../../services/appUpdates';
-import { colors } from '../../theme/tokens';
+import { SettingsRow } from './SettingsRow';
 import { askToReload, useUpdateCheck } from './updates';
 
 const RELEASE_NOTES_LEVEL = 4;
@@ -27,27 +26,16 @@ export function AboutSection({ userLevel }: { userLevel: number }) {
   return (
     <Column gap="md">
       <RowGroup title="APPLICATION INFORMATION">
-        <ListRow
+        <SettingsRow
           icon="phone-portrait-outline"
-          iconColor={colors.hvRed}
           title="Version"
-          right={<Code text={Constants.expoConfig?.version ?? '1.0.0'} />}
+          value={Constants.expoConfig?.version ?? '1.0.0'}
+          valueMonospace
         />
-        <ListRow
-          icon="cube-outline"
-          iconColor={colors.hvRed}
-          title="Runtime"
-          right={<Code text={runtimeVersion ?? 'Unknown'} />}
-        />
-        <ListRow
-          icon="git-branch-outline"
-          iconColor={colors.hvRed}
-          title="Channel"
-          right={<Code text={channel ?? 'Unknown'} />}
-        />
-        <ListRow
+        <SettingsRow icon="cube-outline" title="Runtime" value={runtimeVersion ?? 'Unknown'} valueMonospace />
+        <SettingsRow icon="git-branch-outline" title="Channel" value={channel ?? 'Unknown'} valueMonospace />
+        <SettingsRow
           icon="layers-outline"
-          iconColor={colors.hvRed}
           title="Update Type"
           right={
             isEmbedded ? (
@@ -59,12 +47,7 @@ export function AboutSection({ userLevel }: { userLevel: number }) {
         />
         {id && !isEmbedded && <UpdateIdRow id={id} />}
         {createdAt && (
-          <ListRow
-            icon="time-outline"
-            iconColor={colors.hvRed}
-            title="Published"
-            value={formatRelativeTime(createdAt)}
-          />
+          <SettingsRow icon="time-outline" title="Published" value={formatRelativeTime(createdAt)} />
         )}
         {userLevel >= RELEASE_NOTES_LEVEL && <ReleaseNotesRow />}
       </RowGroup>
@@ -94,9 +77,8 @@ function UpdateIdRow({ id }: { id: string }) {
     }
   }
   return (
-    <ListRow
+    <SettingsRow
       icon="finger-print-outline"
-      iconColor={colors.hvRed}
       title="Update ID"
       subtitle={`${id.slice(0, 8)}…${id.slice(-8)}`}
       right={<Icon name="copy-outline" color="textQuiet" />}
@@ -115,21 +97,12 @@ function ReleaseNotesRow() {
   }, []);
   if (newest === undefined) return null;
   return (
-    <ListRow
+    <SettingsRow
       icon="document-text-outline"
-      iconColor={colors.hvRed}
       title="Release Notes"
       subtitle={newest ? `${newest.title}\n${newest.description}` : 'No release notes available.'}
       value="View all"
       onPress={() => navigate('Changelog')}
     />
-  );
-}
-
-function Code({ text }: { text: string }) {
-  return (
-    <Text color="textQuiet" style={{ fontFamily: 'monospace' }}>
-      {text}
-    </Text>
   );
 }

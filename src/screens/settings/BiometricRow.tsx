@@ -3,8 +3,7 @@ import { useState } from 'react';
 import { Row } from '../../components/Box';
 import { Button } from '../../components/Button';
 import { Dialog } from '../../components/Dialog';
-import { FormField } from '../../components/FormField';
-import { SwitchRow } from '../../components/SwitchRow';
+import { PasswordField } from '../../components/PasswordField';
 import { Text } from '../../components/Text';
 import { useAuth } from '../../contexts/AuthProvider';
 import { useOnboarding } from '../../contexts/OnboardingProvider';
@@ -12,7 +11,7 @@ import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometr
 import { messageOf } from '../../lib/errorText';
 import { showAlert } from '../../services/alert';
 import { saveBiometricCredentials } from '../../services/savedCredentials';
-import { colors } from '../../theme/tokens';
+import { SettingsSwitchRow } from './SettingsRow';
 
 /** Signing in by finger or face, on a phone that knows one. */
 export function BiometricRow() {
@@ -43,9 +42,8 @@ export function BiometricRow() {
 
   return (
     <>
-      <SwitchRow
+      <SettingsSwitchRow
         icon={getBiometricIconName(biometric.type, true)}
-        iconColor={colors.hvRed}
         title={`Biometric Login (${name})`}
         subtitle={`Sign in with ${name} instead of typing your password`}
         value={biometric.isEnabled}
@@ -69,15 +67,11 @@ function PasswordDialog({ onCancel, onEnable }: PasswordDialogProps) {
       <Text color="textSecondary">
         Your password is needed to set up biometric login. It will be stored securely on this device.
       </Text>
-      <FormField
+      <PasswordField
         label="Password"
         placeholder="Password"
         value={password}
         onChangeText={setPassword}
-        secureTextEntry
-        autoCapitalize="none"
-        autoCorrect={false}
-        autoComplete="current-password"
         autoFocus
         returnKeyType="done"
         onSubmitEditing={() => onEnable(password)}

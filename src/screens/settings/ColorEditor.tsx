@@ -27,7 +27,7 @@ export function ColorEditor() {
           <ModeSelector mode={mode} onChange={setMode} />
           <Text size="label" color="textQuiet">
             Editing colors for:{' '}
-            <Text size="label" weight="semiBold">
+            <Text size="label" weight="semiBold" color="primary">
               {mode === 'dark' ? 'Dark Mode' : 'Light Mode'}
             </Text>
           </Text>

@@ -1,27 +1,21 @@
 import type { ReactNode } from 'react';
+import { View } from 'react-native';
 
-import { Column } from '../../components/Box';
-import { Text } from '../../components/Text';
+import { SectionCard } from '../../components/SectionCard';
+import { spacing } from '../../theme/tokens';
 
 interface EditorCardProps {
-  title: string;
-  subtitle: string;
+  title?: string;
+  subtitle?: string;
   children: ReactNode;
 }
 
-/** A titled card whose rows reach from edge to edge. */
-export function EditorCard({ title, subtitle, children }: EditorCardProps) {
+/** A card whose rows reach from edge to edge. */
+export function EditorCard({ children, ...header }: EditorCardProps) {
+  const marginTop = header.title ? 0 : -spacing.md;
   return (
-    <Column background="surface" radius="md" style={{ overflow: 'hidden' }}>
-      <Column pad="md" gap="xs">
-        <Text size="heading" weight="bold" accessibilityRole="header">
-          {title}
-        </Text>
-        <Text size="note" color="textQuiet">
-          {subtitle}
-        </Text>
-      </Column>
-      {children}
-    </Column>
+    <SectionCard {...header} style={{ padding: spacing.md, marginBottom: 0, overflow: 'hidden' }}>
+      <View style={{ margin: -spacing.md, marginTop }}>{children}</View>
+    </SectionCard>
   );
 }

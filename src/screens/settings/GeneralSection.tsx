@@ -1,12 +1,10 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { ListRow } from '../../components/ListRow';
 import { RowGroup } from '../../components/RowGroup';
-import { SwitchRow } from '../../components/SwitchRow';
 import { useSessionLock } from '../../contexts/SessionLockProvider';
 import { showAlert } from '../../services/alert';
 import { useAppSettings } from '../../theme/AppSettings';
-import { colors } from '../../theme/tokens';
+import { SettingsRow, SettingsSwitchRow } from './SettingsRow';
 
 const AUTO_LOCK_REASON = 'Lock the app after a period of inactivity to protect patient data';
 
@@ -27,31 +25,27 @@ export function GeneralSection() {
 
   return (
     <RowGroup title="GENERAL">
-      <SwitchRow
+      <SettingsSwitchRow
         icon={isDark ? 'moon-outline' : 'sunny-outline'}
-        iconColor={colors.hvRed}
         title={isDark ? 'Dark Mode' : 'Light Mode'}
         value={!isDark}
         onValueChange={toggleThemeMode}
       />
-      <ListRow
+      <SettingsRow
         icon="color-palette-outline"
-        iconColor={colors.hvRed}
         title="Style Editor"
         subtitle="Change the colors of each mode"
         onPress={() => navigate('StyleEditor')}
       />
-      <SwitchRow
+      <SettingsSwitchRow
         icon="megaphone-outline"
-        iconColor={colors.hvRed}
         title="Show Inside the Perimeter"
         subtitle="Display the community feed panel on your Dashboard"
         value={dashboardPrefs.showInsidePerimeter}
         onValueChange={(shown) => setDashboardPref('showInsidePerimeter', shown)}
       />
-      <ListRow
+      <SettingsRow
         icon="timer-outline"
-        iconColor={colors.hvRed}
         title="Auto-Lock"
         subtitle={AUTO_LOCK_REASON}
         value={minutesText(autoLockMinutes)}

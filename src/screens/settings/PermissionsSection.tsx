@@ -3,14 +3,13 @@ import { useCallback } from 'react';
 
 import { Badge, type BadgeTone } from '../../components/Badge';
 import type { IconName } from '../../components/Icon';
-import { ListRow } from '../../components/ListRow';
 import { RowGroup } from '../../components/RowGroup';
 import { useOnboarding } from '../../contexts/OnboardingProvider';
 import type { Permissions, PermissionState } from '../../lib/permissions';
 import { showAlert } from '../../services/alert';
 import { openAppSettings, watchReturnFromSettings } from '../../services/permissions';
-import { colors } from '../../theme/tokens';
 import { BiometricRow } from './BiometricRow';
+import { SettingsRow } from './SettingsRow';
 
 const STATES: Record<PermissionState, { label: string; tone: BadgeTone }> = {
   granted: { label: 'Enabled', tone: 'success' },
@@ -88,22 +87,16 @@ export function PermissionsSection() {
     >
       <BiometricRow />
       {PERMISSIONS.map(({ permission, title, icon, reason }) => (
-        <ListRow
+        <SettingsRow
           key={permission}
           icon={icon}
-          iconColor={colors.hvRed}
           title={title}
           subtitle={reason}
           badge={<Badge {...STATES[permissions[permission]]} />}
           onPress={openAppSettings}
         />
       ))}
-      <ListRow
-        icon="refresh-outline"
-        iconColor={colors.hvRed}
-        title="Refresh Permissions"
-        onPress={refresh}
-      />
+      <SettingsRow icon="refresh-outline" title="Refresh Permissions" onPress={refresh} />
     </RowGroup>
   );
 }

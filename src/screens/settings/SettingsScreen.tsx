@@ -17,7 +17,7 @@ export function SettingsScreen() {
   const userLevel = userProfile?.levelNumber ?? 0;
   useHideSharedHeader();
   return (
-    <Screen header={<ScreenHeader title="App Settings" onBack={navigation.goBack} />}>
+    <Screen header={<ScreenHeader title="App Settings" centered onBack={navigation.goBack} />}>
       <Column gap="lg">
         <GeneralSection />
         <PermissionsSection />

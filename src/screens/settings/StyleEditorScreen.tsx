@@ -6,9 +6,7 @@ import { ScreenHeader } from '../../components/ScreenHeader';
 import { useHideSharedHeader } from '../../contexts/useAppHeader';
 import { showAlert } from '../../services/alert';
 import { useAppSettings } from '../../theme/AppSettings';
-import { ColorEditor } from './ColorEditor';
-import { FontCard } from './FontCard';
-import { ThemeModeCard } from './ThemeModeCard';
+import { StyleEditorSection } from './StyleEditorSection';
 
 /** Changes how the app looks on this device; every change shows at once. */
 export function StyleEditorScreen() {
@@ -28,11 +26,9 @@ export function StyleEditorScreen() {
   }
 
   return (
-    <Screen header={<ScreenHeader title="Style Editor" onBack={navigation.goBack} />}>
-      <ThemeModeCard />
-      <FontCard />
-      <ColorEditor />
-      <Button kind="destructive" icon="refresh" label="Reset to Defaults" onPress={askToReset} />
+    <Screen header={<ScreenHeader title="Style Editor" centered onBack={navigation.goBack} />}>
+      <StyleEditorSection variant="full" />
+      <Button kind="caution" icon="refresh" label="Reset to Defaults" onPress={askToReset} />
     </Screen>
   );
 }

@@ -12,12 +12,13 @@ const MAYA = '1700000000000x000000000000000001';
 const HOUR = 60 * 60 * 1000;
 const FIX = { latitude: 40.5, longitude: -74 };
 
-const mockLock = { isLocked: false };
 const mockShowAlert = jest.fn();
 jest.mock('../../contexts/AuthProvider', () => ({
   useAuth: () => ({ user: { userId: '1700000000000x000000000000000001' } }),
 }));
-jest.mock('../../contexts/SessionLockProvider', () => ({ useSessionLock: () => mockLock }));
+jest.mock('../../contexts/SessionLockProvider', () => ({
+  useSessionLock: () => ({ isLocked: false }),
+}));
 jest.mock('../../services/requiredLocation', () => ({ getRequiredLocation: async () => FIX }));
 jest.mock('../../services/alert', () => ({ showAlert: (...alert: unknown[]) => mockShowAlert(...alert) }));
 
@@ -30,7 +31,6 @@ beforeAll(() => {
 });
 beforeEach(async () => {
   mockShowAlert.mockClear();
-  mockLock.isLocked = false;
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
 });
 
@@ -61,7 +61,8 @@ const start = () =>
     </ShiftNudgeProvider>,
   );
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
-const isGone = async () => { for (let i = 0; i < 8; i++) { await new Promise((r) => setTimeout(r, 300)); process.stderr.write(i + ' ' + (screen.queryByText("You're Still Clocked In") === null) + JSON.stringify(mockShowAlert.mock.calls) + '\n'); } };
+const isAsked = () => screen.queryByText("You're Still Clocked In") !== null;
+const isGone = () => waitFor(() => expect(isAsked()).toBe(false));
 
 test('who works on sends their position, and is left alone until the next reminder', async () => {
   await addShift();
@@ -100,5 +101,5 @@ test.each<[string, Record<string, unknown>]>([
   await start();
   await new Promise((resolve) => setTimeout(resolve, 200));
   screen.getByText('Dashboard');
-  expect(screen.queryByText("You're Still Clocked In")).toBeNull();
+  expect(isAsked()).toBe(false);
 });

@@ -1,11 +1,9 @@
 import type { NotificationPrefs, ShiftOutcome } from '../../../api/notifications/preferences';
 import type { IconName } from '../../../components/Icon';
-import { ListRow } from '../../../components/ListRow';
 import { LoadingState } from '../../../components/LoadingState';
 import { RowGroup } from '../../../components/RowGroup';
-import { SwitchRow } from '../../../components/SwitchRow';
 import { showAlert } from '../../../services/alert';
-import { colors } from '../../../theme/tokens';
+import { SettingsRow, SettingsSwitchRow } from '../SettingsRow';
 import { OutcomeRow } from './OutcomeRow';
 import { MuteRow, QuietHoursRow, SnoozeRow } from './SmsReminderRows';
 import { useNotificationPrefs, type SavePref } from './useNotificationPrefs';
@@ -120,9 +118,8 @@ function ChoiceRow({ prefs, save, ...choice }: Saved & Choice) {
     showAlert(question, explanation, [...buttons, { text: 'Cancel', style: 'cancel' }]);
   }
   return (
-    <ListRow
+    <SettingsRow
       icon={icon}
-      iconColor={colors.hvRed}
       title={title}
       subtitle={subtitle}
       value={options[prefs[name]] ?? 'Off'}
@@ -171,9 +168,8 @@ const TOGGLES = {
 
 function ToggleRow({ prefs, save, name, on = 'on', ...words }: Saved & Toggle) {
   return (
-    <SwitchRow
+    <SettingsSwitchRow
       {...words}
-      iconColor={colors.hvRed}
       value={prefs[name] === on}
       onValueChange={(isOn) => save(name, isOn ? on : 'off')}
     />
@@ -222,9 +218,8 @@ function StrangersRow({ prefs, save }: Saved) {
     );
   }
   return (
-    <SwitchRow
+    <SettingsSwitchRow
       icon="lock-open-outline"
-      iconColor={colors.hvRed}
       title="Allow anyone to DM me"
       subtitle={
         areAllowed

@@ -1,17 +1,14 @@
 import { Icon } from '../../../components/Icon';
-import { ListRow } from '../../../components/ListRow';
-import { SwitchRow } from '../../../components/SwitchRow';
 import { formatTime24 } from '../../../lib/time24';
-import { colors } from '../../../theme/tokens';
+import { SettingsRow, SettingsSwitchRow } from '../SettingsRow';
 import type { useSmsReminders } from './useSmsReminders';
 
 type Reminders = ReturnType<typeof useSmsReminders>;
 
 export function MuteRow({ prefs, isBusy, mute }: Reminders) {
   return (
-    <SwitchRow
+    <SettingsSwitchRow
       icon="chatbubble-ellipses-outline"
-      iconColor={colors.hvRed}
       title="Mute SMS Reminders"
       subtitle="Stop unread/unanswered SMS reminder notifications"
       value={prefs.remindersMuted}
@@ -26,9 +23,8 @@ export function SnoozeRow({ prefs, isBusy, snooze }: Reminders) {
   // eslint-disable-next-line react-hooks/purity -- the row is drawn anew with every change of the snooze
   const isSnoozed = until !== null && Date.parse(until) > Date.now();
   return (
-    <ListRow
+    <SettingsRow
       icon="moon-outline"
-      iconColor={colors.hvRed}
       title="Snooze SMS for 12 Hours"
       subtitle={isSnoozed ? `Snoozed until ${formatTime24(until)}` : undefined}
       right={isSnoozed ? <Icon name="time-outline" color="alert" /> : <></>}
@@ -42,9 +38,8 @@ export function QuietHoursRow({ prefs, isBusy, keepQuietHours }: Reminders) {
   const { quietHoursEnabled, quietHoursStart, quietHoursEnd } = prefs;
   const hour = (value: number) => `${String(value).padStart(2, '0')}:00`;
   return (
-    <SwitchRow
+    <SettingsSwitchRow
       icon="bed-outline"
-      iconColor={colors.hvRed}
       title="Quiet Hours"
       subtitle={
         quietHoursEnabled

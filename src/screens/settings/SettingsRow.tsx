@@ -1,0 +1,29 @@
+import { ListRow, type ListRowProps } from '../../components/ListRow';
+import { SwitchRow, type SwitchRowProps } from '../../components/SwitchRow';
+import { Text } from '../../components/Text';
+import { colors } from '../../theme/tokens';
+
+interface SettingsRowProps extends Omit<ListRowProps, 'iconColor'> {
+  /** For versions and the like, which people compare letter by letter. */
+  valueMonospace?: boolean;
+}
+
+/** The settings wear the firm's red. */
+export function SettingsRow({ value, valueMonospace = false, ...row }: SettingsRowProps) {
+  if (!valueMonospace) return <ListRow {...row} iconColor={colors.hvRed} value={value} />;
+  return (
+    <ListRow
+      {...row}
+      iconColor={colors.hvRed}
+      badge={
+        <Text color="textQuiet" style={{ fontFamily: 'monospace' }}>
+          {value}
+        </Text>
+      }
+    />
+  );
+}
+
+export function SettingsSwitchRow(row: Omit<SwitchRowProps, 'iconColor'>) {
+  return <SwitchRow {...row} iconColor={colors.hvRed} />;
+}

@@ -1,0 +1,24 @@
+import { Column } from '../../components/Box';
+import { ColorEditor } from './ColorEditor';
+import { FontCard } from './FontCard';
+import { ThemeModeCard, type ThemeModeCardProps } from './ThemeModeCard';
+
+interface StyleEditorSectionProps extends ThemeModeCardProps {
+  /** `basic` has only the mode, `advanced` only the fonts and colours. */
+  variant?: 'basic' | 'advanced' | 'full';
+}
+
+/** Everything that changes how the app looks on this device. */
+export function StyleEditorSection({ variant = 'advanced', ...modeCard }: StyleEditorSectionProps) {
+  return (
+    <Column gap="md">
+      {variant !== 'advanced' && <ThemeModeCard {...modeCard} />}
+      {variant !== 'basic' && (
+        <>
+          <FontCard />
+          <ColorEditor />
+        </>
+      )}
+    </Column>
+  );
+}

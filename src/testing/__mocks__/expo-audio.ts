@@ -1,0 +1,1 @@
+export const getRecordingPermissionsAsync = async () => ({ status: 'undetermined' });

@@ -1,0 +1,2 @@
+export const getCameraPermissionsAsync = async () => ({ status: 'undetermined' });
+export const getMediaLibraryPermissionsAsync = async () => ({ status: 'undetermined' });
