@@ -27,7 +27,12 @@ interface Start {
 }
 
 async function main(): Promise<void> {
-  const builds = new Map([EMPTY_APP, THIS_APP].map((app) => [app, app===THIS_APP && process.env.APP_BUILD || buildForBrowser(app)]));
+  const builds = new Map(
+    [EMPTY_APP, THIS_APP].map((app) => [
+      app,
+      (app === THIS_APP && process.env.APP_BUILD) || buildForBrowser(app),
+    ]),
+  );
   const backends = new Map<string, TestBackend>();
   for (const [app, folder] of builds) backends.set(app, await startTestBackend({ app: folder }));
   const browser = await chromium.launch({ executablePath: chromiumPath() });
@@ -106,11 +111,15 @@ function report(times: Map<Start, Times[]>): void {
     wait: median(all.map(({ openedAfter, splashPlayedAfter = NaN }) => openedAfter - splashPlayedAfter)),
   }));
   const base = medians[0]!.opened;
-  console.log(`\nProcessor slowed ${SLOWED} times, medians of ${ROUNDS}, from opening until the first screen can be used:`);
+  console.log(
+    `\nProcessor slowed ${SLOWED} times, medians of ${ROUNDS}, from opening until the first screen can be used:`,
+  );
   for (const { name, opened, wait } of medians) {
     const ratio = (opened / base).toFixed(2);
     const afterSplash = Number.isNaN(wait) ? '' : `, ${wait.toFixed(0)} ms after the splash has played`;
-    console.log(`${name.padEnd(14)} ${opened.toFixed(0).padStart(5)} ms, ${ratio} times an empty app${afterSplash}`);
+    console.log(
+      `${name.padEnd(14)} ${opened.toFixed(0).padStart(5)} ms, ${ratio} times an empty app${afterSplash}`,
+    );
   }
 }
 

@@ -5,7 +5,11 @@ import { DEMO_PASSWORD } from '../backend/testing';
 import { expect, test } from './journey';
 import { seeTabs } from './person';
 
-test('an app left alone locks, and opens to its password where it was left', async ({ openAppAs, page, picture }) => {
+test('an app left alone locks, and opens to its password where it was left', async ({
+  openAppAs,
+  page,
+  picture,
+}) => {
   await page.clock.install();
   await openAppAs('maya@sentrova.test');
   await page.getByRole('button', { name: 'Resources' }).click();

@@ -99,6 +99,8 @@ export function Wheel({ label, entries, chosen, onChoose }: WheelProps) {
           key={entry}
           accessibilityLabel={`${label} ${entry}`}
           aria-selected={index === chosen}
+          // The others would turn the wheel as the focus passes. The arrow keys turn it from here.
+          tabIndex={index === chosen ? 0 : -1}
           onPress={() => choose(index)}
           style={{ height: ENTRY_HEIGHT, width: 88 }}
         >

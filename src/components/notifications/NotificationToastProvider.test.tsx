@@ -19,13 +19,16 @@ jest.mock('../../api/notifications/routing', () => ({
   openToastTarget: jest.fn(),
   routeNotification: jest.fn(),
 }));
-jest.mock('../../contexts/AuthProvider', () => ({
-  useAuth: () => ({ user: { chatToken: 'token', chatUserId: 'me' } }),
-}));
+jest.mock('../../contexts/AuthProvider', () => ({ useAuth: () => ({ user: mockUser }) }));
 
+const ME = { chatToken: 'token', chatUserId: 'me' };
+let mockUser: typeof ME | null = ME;
 const sendMessage = jest.fn();
 
-beforeEach(() => jest.useFakeTimers());
+beforeEach(() => {
+  jest.useFakeTimers();
+  mockUser = ME;
+});
 afterEach(() => jest.useRealTimers());
 
 /** Stands for an open conversation. */
@@ -166,6 +169,19 @@ test('sums up on the return what was written meanwhile', async () => {
   jest.mocked(fetchMissedMessages).mockResolvedValue({ messages: 3, threads: 0 });
   await act(async () => become('background'));
   await act(async () => become('active'));
+  expect(screen.queryByRole('button')).toBeNull();
+});
+
+test('who signs out leaves nothing to read', async () => {
+  const { rerender } = await renderInApp(provider());
+  receive(message('a', 'For me alone'));
+  fireEvent.press(screen.getByRole('button', { name: 'Show more' }));
+  mockUser = null;
+  rerender(provider());
+  expect(screen.queryByText('For me alone')).toBeNull();
+  receive(message('a', 'Sent too late'));
+  mockUser = { ...ME, chatUserId: 'somebody else' };
+  rerender(provider());
   expect(screen.queryByRole('button')).toBeNull();
 });
 
