@@ -5,6 +5,7 @@ import { radii, spacing } from '../theme/tokens';
 import { Column, Row } from './Box';
 import { DimmedLayer } from './DimmedLayer';
 import { Icon } from './Icon';
+import { OptionRow } from './OptionRow';
 import { SHEET_MAX_WIDTH } from './sheetColumn';
 import { Text } from './Text';
 import { Touchable } from './Touchable';
@@ -155,42 +156,11 @@ function OptionList({ title, options, chosen, onChoose, onClose }: OptionListPro
           data={options}
           keyExtractor={(option) => option.value}
           renderItem={({ item }) => (
-            <OptionRow option={item} selected={item === chosen} onPress={() => onChoose(item)} />
+            <OptionRow label={item.label} selected={item === chosen} onPress={() => onChoose(item)} />
           )}
           style={{ flexGrow: 0, flexShrink: 1, maxHeight: 340 }}
         />
       </Column>
     </DimmedLayer>
-  );
-}
-
-function OptionRow({
-  option,
-  selected,
-  onPress,
-}: {
-  option: DropdownOption;
-  selected: boolean;
-  onPress: () => void;
-}) {
-  const backgroundColor = useColor('card');
-  return (
-    <Touchable
-      accessibilityRole="radio"
-      aria-checked={selected}
-      onPress={onPress}
-      style={[{ minHeight: 52, padding: spacing.md }, selected && { backgroundColor }]}
-    >
-      <Row gap="sm">
-        <Text
-          color={selected ? 'primary' : 'textPrimary'}
-          weight={selected ? 'semiBold' : 'regular'}
-          style={{ flex: 1 }}
-        >
-          {option.label}
-        </Text>
-        {selected && <Icon name="checkmark" color="primary" />}
-      </Row>
-    </Touchable>
   );
 }

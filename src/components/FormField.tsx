@@ -1,13 +1,13 @@
 import type { ComponentPropsWithRef, ReactNode } from 'react';
 import { View, type StyleProp, type TextStyle } from 'react-native';
 
-import { radii, spacing } from '../theme/tokens';
+import { spacing } from '../theme/tokens';
 import { Column } from './Box';
 import { Text } from './Text';
-import { TextField } from './TextField';
-import { useColor, type ColorValue } from './useColor';
+import { FramedTextField } from './TextField';
+import type { ColorValue } from './useColor';
 
-interface FormFieldProps extends Omit<ComponentPropsWithRef<typeof TextField>, 'style'> {
+interface FormFieldProps extends Omit<ComponentPropsWithRef<typeof FramedTextField>, 'style'> {
   label: string;
   helperText?: string;
   helperTextColor?: ColorValue;
@@ -27,29 +27,18 @@ export function FormField({
   style,
   ...input
 }: FormFieldProps) {
-  const backgroundColor = useColor('inputBackground');
-  const borderColor = useColor('inputBorder');
   return (
     <Column gap="sm" style={{ marginBottom: spacing.lg }}>
       <Text size="label" weight="semiBold">
         {label}
       </Text>
       <View>
-        <TextField
+        <FramedTextField
           accessibilityLabel={label}
           accessibilityHint={helperText}
           editable={!disabled}
           style={[
-            {
-              minHeight: input.multiline ? 120 : 48,
-              paddingHorizontal: spacing.md,
-              paddingVertical: 12,
-              borderWidth: 1,
-              borderRadius: radii.sm,
-              backgroundColor,
-              borderColor,
-              textAlignVertical: input.multiline ? 'top' : 'auto',
-            },
+            input.multiline && { minHeight: 120 },
             disabled && { opacity: 0.6 },
             accessory !== undefined && { paddingRight: 52 },
             style,

@@ -1,4 +1,6 @@
 /** What screens read while they draw, in one place. */
+export { useAccessGuard } from '../contexts/useAccessGuard';
+export { useActivityHeartbeat } from '../contexts/useActivityHeartbeat';
 export { useShiftPolling } from '../contexts/useShiftPolling';
 export { BREAKPOINTS } from '../theme/breakpoints';
 export { useTheme } from '../theme/useTheme';

@@ -45,19 +45,23 @@ export function createOnboarding() {
   const { current, change, subscribe } = createStore(AT_START);
 
   async function load(): Promise<void> {
+    const biometric = checkBiometric();
     const isOnboardingComplete = await attempt('Failed to load state', () => isStored(COMPLETED_KEY), false);
     // After the first run only the settings show the permissions. They read them, and the start is spared the code.
-    const reading = isOnboardingComplete ? checkBiometric() : refreshPermissions();
+    const reading = isOnboardingComplete ? biometric : Promise.all([biometric, checkPermissions()]);
     // A device that doesn't answer must not keep anybody out of the app.
-    await withTimeLimit(reading, DEVICE_LIMIT_MS, 'The device').catch(warn('Failed to load state'));
+    await withTimeLimit<unknown>(reading, DEVICE_LIMIT_MS, 'The device').catch(warn('Failed to load state'));
     change({ isOnboardingComplete, isCheckingOnboarding: false });
   }
 
   async function refreshPermissions(): Promise<void> {
-    await Promise.all([
-      attempt('Failed to refresh permissions', async () => change({ permissions: await readPermissions() })),
-      checkBiometric(),
-    ]);
+    await Promise.all([checkPermissions(), checkBiometric()]);
+  }
+
+  function checkPermissions(): Promise<void> {
+    return attempt('Failed to refresh permissions', async () =>
+      change({ permissions: await readPermissions() }),
+    );
   }
 
   function checkBiometric(): Promise<void> {

@@ -132,7 +132,8 @@ export function createSession() {
     setOnUnauthorized(signOutUnasked);
     setOnTokenRenewed(takeOverToken);
     const appState = AppState.addEventListener('change', (appNow) => {
-      if (appNow !== 'active' || !current().user || Date.now() - profileAskedAt < PROFILE_FRESH_FOR_MS) return;
+      if (appNow !== 'active' || !current().user || Date.now() - profileAskedAt < PROFILE_FRESH_FOR_MS)
+        return;
       profileAskedAt = Date.now();
       void refreshProfile();
     });

@@ -1,4 +1,9 @@
-import { AuthUnknownError, isAuthRetryableFetchError, type AuthError, type Session } from '@supabase/supabase-js';
+import {
+  AuthUnknownError,
+  isAuthRetryableFetchError,
+  type AuthError,
+  type Session,
+} from '@supabase/supabase-js';
 
 import { secureStore } from './secureStore';
 import { postToFunction } from './serverFunction';

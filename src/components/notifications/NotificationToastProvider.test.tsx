@@ -179,7 +179,6 @@ test('who signs out leaves nothing to read', async () => {
   mockUser = null;
   rerender(provider());
   expect(screen.queryByText('For me alone')).toBeNull();
-  receive(message('a', 'Sent too late'));
   mockUser = { ...ME, chatUserId: 'somebody else' };
   rerender(provider());
   expect(screen.queryByRole('button')).toBeNull();

@@ -5,8 +5,7 @@ import { handBack, textResult } from '../../components/editorHandBack';
 import { Screen } from '../../components/Screen';
 import { ScreenHeader } from '../../components/ScreenHeader';
 import { Text } from '../../components/Text';
-import { TextField } from '../../components/TextField';
-import { useColor } from '../../components/useColor';
+import { FramedTextField } from '../../components/TextField';
 import type { ScreenProps } from '../../lib/routes';
 import { radii, spacing } from '../../theme/tokens';
 import type { EditorRoutes } from './routes';
@@ -29,8 +28,6 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   const [selection, setSelection] = useState<{ start: number } | undefined>({ start: initialValue.length });
   const field = useRef<TextInput>(null);
   const numeric = keyboardType === 'numeric' || keyboardType === 'phone-pad';
-  const backgroundColor = useColor('inputBackground');
-  const borderColor = useColor('inputBorder');
 
   useEffect(() => {
     const timer = setTimeout(() => field.current?.focus(), FOCUS_DELAY_MS);
@@ -49,7 +46,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
         />
       }
     >
-      <TextField
+      <FramedTextField
         ref={field}
         accessibilityLabel={title}
         value={text}
@@ -64,12 +61,8 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
         returnKeyType={multiline ? 'default' : 'done'}
         style={{
           minHeight: multiline ? 200 : 52,
-          padding: spacing.md,
-          borderWidth: 1,
+          paddingVertical: spacing.md,
           borderRadius: radii.md,
-          textAlignVertical: multiline ? 'top' : 'center',
-          backgroundColor,
-          borderColor,
           // The caret shows where one types: there is no other field.
           outlineStyle: 'solid',
           outlineWidth: 0,

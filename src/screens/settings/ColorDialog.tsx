@@ -5,11 +5,11 @@ import { Button } from '../../components/Button';
 import { Dialog } from '../../components/Dialog';
 import { IconButton } from '../../components/IconButton';
 import { Text } from '../../components/Text';
-import { TextField } from '../../components/TextField';
+import { FramedTextField } from '../../components/TextField';
 import { Touchable } from '../../components/Touchable';
 import { useColor } from '../../components/useColor';
 import { tint } from '../../theme/tint';
-import { radii, spacing } from '../../theme/tokens';
+import { radii } from '../../theme/tokens';
 import { Swatch, type ColorPickerProps } from './ColorPickerRow';
 
 const HEX_COLOR = /^#([\da-f]{3}|[\da-f]{6})$/i;
@@ -44,7 +44,16 @@ export function ColorDialog({ label, description, value, onValueChange, onClose 
       {description && <Text color="textSecondary">{description}</Text>}
       <Row gap="md">
         <Swatch color={isValid ? entered : '#000000'} size={40} />
-        <HexField value={entered} onChangeText={setEntered} />
+        <FramedTextField
+          accessibilityLabel="Hex color"
+          placeholder="#000000"
+          autoCapitalize="characters"
+          autoCorrect={false}
+          maxLength={7}
+          value={entered}
+          onChangeText={setEntered}
+          style={{ flexGrow: 1, flexShrink: 1, minWidth: 0, fontVariant: ['tabular-nums'] }}
+        />
         {entered !== '' && !isValid && (
           <Text role="alert" size="note" weight="medium" color="error" style={{ flexShrink: 1 }}>
             Invalid hex
@@ -68,39 +77,6 @@ export function ColorDialog({ label, description, value, onValueChange, onClose 
       </Column>
       <Button label="Apply Color" disabled={!isValid} onPress={apply} />
     </Dialog>
-  );
-}
-
-interface HexFieldProps {
-  value: string;
-  onChangeText: (text: string) => void;
-}
-
-function HexField({ value, onChangeText }: HexFieldProps) {
-  const backgroundColor = useColor('inputBackground');
-  const borderColor = useColor('inputBorder');
-  return (
-    <TextField
-      accessibilityLabel="Hex color"
-      placeholder="#000000"
-      autoCapitalize="characters"
-      autoCorrect={false}
-      maxLength={7}
-      value={value}
-      onChangeText={onChangeText}
-      style={{
-        flexGrow: 1,
-        flexShrink: 1,
-        minWidth: 0,
-        minHeight: 48,
-        paddingHorizontal: spacing.md,
-        borderWidth: 1,
-        borderRadius: radii.sm,
-        fontVariant: ['tabular-nums'],
-        backgroundColor,
-        borderColor,
-      }}
-    />
   );
 }
 

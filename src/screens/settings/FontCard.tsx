@@ -1,14 +1,13 @@
 import { useState } from 'react';
 
-import { Column, Row } from '../../components/Box';
+import { Column } from '../../components/Box';
 import { Divider } from '../../components/Divider';
 import { Icon } from '../../components/Icon';
 import { RowContent } from '../../components/ListRow';
-import { Text } from '../../components/Text';
+import { OptionRow } from '../../components/OptionRow';
 import { Touchable } from '../../components/Touchable';
-import { useColor } from '../../components/useColor';
 import { useAppSettings } from '../../theme/AppSettings';
-import { AVAILABLE_FONTS, spacing, type FontRole } from '../../theme/tokens';
+import { AVAILABLE_FONTS, type FontRole } from '../../theme/tokens';
 import { EditorCard } from './EditorCard';
 
 const ROLES: { role: FontRole; label: string; description: string }[] = [
@@ -54,7 +53,7 @@ function FontPickerRow({ label, description, value, onValueChange }: FontPickerR
       </Touchable>
       {isOpen &&
         AVAILABLE_FONTS.map((font) => (
-          <FontOption
+          <OptionRow
             key={font.key}
             label={font.label}
             selected={font.key === value}
@@ -65,28 +64,5 @@ function FontPickerRow({ label, description, value, onValueChange }: FontPickerR
           />
         ))}
     </>
-  );
-}
-
-interface FontOptionProps {
-  label: string;
-  selected: boolean;
-  onPress: () => void;
-}
-
-function FontOption({ label, selected, onPress }: FontOptionProps) {
-  const backgroundColor = useColor('hover');
-  return (
-    <Touchable
-      accessibilityRole="radio"
-      aria-checked={selected}
-      onPress={onPress}
-      style={[{ minHeight: 48, paddingHorizontal: spacing.lg }, selected && { backgroundColor }]}
-    >
-      <Row justify="between">
-        <Text weight={selected ? 'semiBold' : 'regular'}>{label}</Text>
-        {selected && <Icon name="checkmark" color="textPrimary" />}
-      </Row>
-    </Touchable>
   );
 }
