@@ -10,7 +10,7 @@ import { chromiumPath } from '../scripts/chromium.mjs';
 
 import { watchStart, type Times } from './watchStart';
 
-const ROUNDS = Number(process.env.ROUNDS ?? 9);
+const ROUNDS = 9;
 const SLOWED = 4;
 const EMPTY_APP = path.join(__dirname, 'empty-app');
 const THIS_APP = path.join(__dirname, '..');
@@ -27,12 +27,7 @@ interface Start {
 }
 
 async function main(): Promise<void> {
-  const builds = new Map(
-    [EMPTY_APP, THIS_APP].map((app) => [
-      app,
-      (app === THIS_APP && process.env.APP_BUILD) || buildForBrowser(app),
-    ]),
-  );
+  const builds = new Map([EMPTY_APP, THIS_APP].map((app) => [app, buildForBrowser(app)]));
   const backends = new Map<string, TestBackend>();
   for (const [app, folder] of builds) backends.set(app, await startTestBackend({ app: folder }));
   const browser = await chromium.launch({ executablePath: chromiumPath() });

@@ -13,7 +13,10 @@ export function watchStart(firstText: string): void {
     if (changes.some(({ target }) => (target as Element).ariaLabel === 'Sentrova')) {
       splashPlayedAfter = performance.now();
     }
-    if (!document.getElementById('root')?.textContent?.includes(firstText)) return;
+    // The text may be there before it can be seen. Whether it can takes long to find out, so not while the splash plays.
+    const root = document.getElementById('root');
+    if (!root?.textContent?.includes(firstText) || document.querySelector('[aria-label="Sentrova"]')) return;
+    if (!root.innerText.includes(firstText)) return;
     observer.disconnect();
     requestAnimationFrame(() => {
       const { port1, port2 } = new MessageChannel();

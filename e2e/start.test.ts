@@ -22,7 +22,7 @@ test('npm start serves the app with its back end, and ends both', async ({ page 
     expect(printed).toContain('maya@sentrova.test');
 
     await page.goto(`http://localhost:${port}`);
-    await expect(page.getByText('Connected')).toBeVisible();
+    await expect(page.getByRole('heading', { name: 'Get alerts when you need them most' })).toBeVisible();
     expect(await page.evaluate(() => crossOriginIsolated)).toBe(true);
   } finally {
     start.kill('SIGINT');

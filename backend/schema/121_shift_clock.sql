@@ -189,6 +189,9 @@ begin
   where id = ts_id and contractor in (auth.uid()::text, (caller.person()).bubble_user_id) for update;
   if not found then
     raise exception 'Permission denied: this is not your timesheet' using errcode = '42501';
+  elsif timesheet.time_end = off_time then
+    -- The phone repeats what it got no answer to.
+    return;
   elsif timesheet.time_end is not null then
     raise exception 'This timesheet already has an end time';
   end if;

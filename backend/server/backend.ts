@@ -41,12 +41,25 @@ export async function readJson(request: Request): Promise<unknown> {
   return parseJson(text);
 }
 
+/** What follows the prefix in the request's path, decoded; null when it cannot be. */
+export function pathParts(request: Request, prefix: string): string[] | null {
+  try {
+    return new URL(request.url).pathname.slice(prefix.length).split('/').map(decodeURIComponent);
+  } catch {
+    return null;
+  }
+}
+
+export function bearerOf(request: Request): string | null {
+  return request.headers.get('authorization')?.replace(/^bearer\s+/i, '') || null;
+}
+
 /**
  * Who is asking. As at the hosted service, the project's key comes in `apikey` (header or query) and the signed-in
  * user's token as bearer; a bearer alone counts as both.
  */
 export function identify(request: Request, tokens: Tokens): Identity {
-  const bearer = request.headers.get('authorization')?.replace(/^bearer\s+/i, '') || null;
+  const bearer = bearerOf(request);
   const key = request.headers.get('apikey') ?? new URL(request.url).searchParams.get('apikey') ?? bearer;
   if (!key) {
     throw new Refusal(401, {

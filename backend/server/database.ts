@@ -85,12 +85,18 @@ export class Database {
     // There is one connection: the inner work would wait for the outer one for ever.
     if (this.#running.getStore()) throw new Error('Work on the database was started inside other work on it');
     let changes: RowChange[] = [];
-    const result = await this.#postgres.transaction(async (transaction) => {
-      const answer = await this.#running.run(true, () => work(transaction));
-      await transaction.query('reset role');
-      changes = (await transaction.query<RowChange>('select * from realtime.take_changes()')).rows;
-      return answer;
-    });
+    const result = await this.#postgres
+      .transaction(async (transaction) => {
+        const answer = await this.#running.run(true, () => work(transaction));
+        await transaction.query('reset role');
+        changes = (await transaction.query<RowChange>('select * from realtime.take_changes()')).rows;
+        return answer;
+      })
+      .catch((error: unknown) => {
+        // Errors are logged, and the values may hold passwords.
+        if (isDatabaseFault(error)) Reflect.deleteProperty(error, 'params');
+        throw error;
+      });
     if (changes.length > 0) for (const listener of this.#listeners) listener(changes);
     return result;
   }

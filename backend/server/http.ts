@@ -10,7 +10,7 @@ export function createWebServer(answer: (request: Request) => Promise<Response>)
   return createServer((incoming, outgoing) => {
     respond(incoming, outgoing, answer).catch((error: NodeJS.ErrnoException) => {
       // A client that has gone away is no fault of ours.
-      if (error.code !== 'ERR_STREAM_PREMATURE_CLOSE') console.error(error);
+      if (!['ERR_STREAM_PREMATURE_CLOSE', 'ECONNRESET'].includes(error.code ?? '')) console.error(error);
       outgoing.destroy();
     });
   });

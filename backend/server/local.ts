@@ -1,5 +1,6 @@
 import { identify, json, readJson, Refusal, type Service } from './backend';
 import type { Fault, Faults } from './faults';
+import { isRecord } from './json';
 
 /** Everybody of the demo firm has this password. */
 export const DEMO_PASSWORD = 'night-shift';
@@ -20,9 +21,12 @@ export function localService(faults: Faults): Service {
         );
         return json({ password: DEMO_PASSWORD, people: people.rows });
       }
-      case 'POST /local/faults':
-        faults.add((await readJson(request)) as Fault);
+      case 'POST /local/faults': {
+        const fault = await readJson(request).catch(() => null);
+        if (!isRecord(fault)) throw new Refusal(400, { message: 'A fault is a JSON record' });
+        faults.add(fault as unknown as Fault);
         return json({});
+      }
       case 'DELETE /local/faults':
         faults.clear();
         return json({});

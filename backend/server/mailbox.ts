@@ -6,12 +6,12 @@ export interface Mail {
   sentAt: string;
 }
 
-/** Keeps what would have been mailed, so that it can be read at /local/mail; nothing leaves this machine. */
+/** Shows what would have been mailed, here and at /local/mail; nothing leaves this machine. */
 export class Mailbox {
   readonly mails: Mail[] = [];
 
   send(mail: Omit<Mail, 'sentAt'>): void {
     this.mails.push({ ...mail, sentAt: new Date().toISOString() });
-    console.log(`Mail to ${mail.to}: ${mail.subject}`);
+    console.log(`Mail to ${mail.to}: ${mail.subject}\n${mail.link}`);
   }
 }

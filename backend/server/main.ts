@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
 
@@ -18,6 +19,7 @@ async function main(): Promise<void> {
     allowNegative: true,
   });
   const schema = path.resolve(values.schema);
+  if (!existsSync(schema)) throw new Error(`There is no schema folder ${schema}`);
   const { backend, close } = await startServer({
     host: values.host,
     port: Number(values.port),

@@ -19,7 +19,8 @@ alter default privileges in schema public grant all on tables to anon, authentic
 alter default privileges in schema public grant all on sequences to anon, authenticated, service_role;
 alter default privileges in schema public grant all on functions to anon, authenticated, service_role;
 
-create publication supabase_realtime;
+-- A table that tells its whole old rows could not be changed if a column of them stayed unpublished.
+create publication supabase_realtime with (publish_generated_columns = stored);
 
 -- The caller -------------------------------------------------------------------------------------------------------
 
@@ -191,12 +192,18 @@ begin
   return null;
 end $$;
 
-create function realtime.watch_all_tables() returns void language plpgsql as $$
+-- A schema says which tables are live by publishing them. One that publishes none has them all live.
+create function realtime.watch_tables() returns void language plpgsql as $$
 declare watched regclass;
 begin
   for watched in
+    with published as (
+      select format('%I.%I', schemaname, tablename)::regclass as id
+      from pg_publication_tables where pubname = 'supabase_realtime'
+    )
     select c.oid from pg_class c join pg_namespace n on n.oid = c.relnamespace
     where n.nspname = 'public' and c.relkind in ('r', 'p') and not c.relispartition
+      and (c.oid in (select id from published) or not exists (select from published))
   loop
     execute format('create trigger zz_note_change after insert or update or delete on %s
       for each row execute function realtime.note_change()', watched);

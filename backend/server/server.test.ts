@@ -1,4 +1,4 @@
-import { execFile } from 'node:child_process';
+import { execFile, spawn } from 'node:child_process';
 import { cpSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -68,6 +68,21 @@ describe('the data folder', () => {
     await small.serviceClient().rpc('let_hours_pass', { hours: 7 });
     await small.crash();
     expect(await shifts()).toBe(2);
+  });
+
+  test('holds the accounts that SQL for the hosted service seeds', async () => {
+    const client = await small.signedIn('seeded@example.test', 'from-a-seed');
+    expect((await client.auth.getUser()).data.user?.email).toBe('seeded@example.test');
+  });
+
+  // Elsewhere the system does not tell what a process is.
+  const onLinux = process.platform === 'linux' ? test : test.skip;
+  onLinux('opens again when the number of its killed back end has gone to another program', async () => {
+    const other = spawn('sleep', ['60']);
+    writeFileSync(path.join(small.folder, 'in-use-by'), String(other.pid));
+    await small.crash();
+    other.kill();
+    expect(await shifts()).toBeGreaterThan(0);
   });
 
   test('starts anew when the schema has changed, and keeps the old tables aside', async () => {

@@ -19,6 +19,7 @@ import { fuzzystrmatch } from '@electric-sql/pglite/contrib/fuzzystrmatch';
 import { hstore } from '@electric-sql/pglite/contrib/hstore';
 import { ltree } from '@electric-sql/pglite/contrib/ltree';
 import { moddatetime } from '@electric-sql/pglite/contrib/moddatetime';
+import { pg_stat_statements } from '@electric-sql/pglite/contrib/pg_stat_statements';
 import { pg_trgm } from '@electric-sql/pglite/contrib/pg_trgm';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
 import { unaccent } from '@electric-sql/pglite/contrib/unaccent';
@@ -35,6 +36,7 @@ const EXTENSIONS = {
   hstore,
   ltree,
   moddatetime,
+  pg_stat_statements,
   pg_trgm,
   pgcrypto,
   unaccent,
@@ -110,7 +112,7 @@ async function makeTables(folder: string, source: TablesSource): Promise<void> {
       });
     }
     await postgres.exec(FRESH_SESSION);
-    await postgres.exec('select realtime.watch_all_tables(); delete from realtime.changes;');
+    await postgres.exec('select realtime.watch_tables(); delete from realtime.changes;');
   } finally {
     await postgres.close();
   }
@@ -152,10 +154,12 @@ function claim(folder: string): void {
   process.once('exit', () => rmSync(file, { force: true }));
 }
 
-function isRunning(process_: number): boolean {
+function isRunning(id: number): boolean {
   try {
-    process.kill(process_, 0);
-    return true;
+    process.kill(id, 0);
+    // A killed process keeps its number for a while, without a command; later the number goes to any other program.
+    const command = readIfThere(`/proc/${id}/cmdline`);
+    return command === null || command.includes('node');
   } catch (error) {
     return (error as NodeJS.ErrnoException).code === 'EPERM';
   }

@@ -5,24 +5,26 @@ import { renderInApp } from '../testing/render';
 
 import { ErrorBoundary } from './ErrorBoundary';
 
-test('what fails to draw is told, and drawn anew when asked', async () => {
-  const log = jest.spyOn(console, 'error').mockImplementation();
+test('what fails while it is drawn gives way to an error screen, and can be tried again', async () => {
+  jest.spyOn(console, 'error').mockImplementation();
   let isBroken = true;
   function Fragile() {
-    if (isBroken) throw new Error('');
-    return <Text>all well</Text>;
+    if (isBroken) throw new Error('No such chart');
+    return <Text>All is well</Text>;
   }
   await renderInApp(
     <ErrorBoundary>
       <Fragile />
     </ErrorBoundary>,
   );
-  screen.getByText('Unknown error');
-  expect(log).toHaveBeenCalledWith('[ErrorBoundary] Caught error:', expect.any(Error));
+  const tryAgain = () => fireEvent.press(screen.getByRole('button', { name: 'Try Again' }));
+  expect(screen.getByText('Something went wrong')).toBeTruthy();
+  expect(screen.getByText('No such chart')).toBeTruthy();
 
-  fireEvent.press(screen.getByText('Try Again'));
-  screen.getByText('Something went wrong');
+  tryAgain();
+  expect(screen.getByText('Something went wrong')).toBeTruthy();
+
   isBroken = false;
-  fireEvent.press(screen.getByText('Try Again'));
-  screen.getByText('all well');
+  tryAgain();
+  expect(screen.getByText('All is well')).toBeTruthy();
 });

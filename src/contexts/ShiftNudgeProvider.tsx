@@ -23,12 +23,15 @@ interface ShiftNudgeProviderProps {
 export function ShiftNudgeProvider({ cover: Cover, children }: ShiftNudgeProviderProps) {
   const userId = useAuth().user?.userId;
   const { isLocked } = useSessionLock();
-  const [nudge, setNudge] = useState<ShiftNudge | null>(null);
+  const [found, setFound] = useState<ShiftNudge | null>(null);
+  const [answered, setAnswered] = useState<ShiftNudge | null>(null);
+  // A check from before the answer may still find the reminder.
+  const nudge = found && answered && isSameReminder(found, answered) ? null : found;
 
-  useEffect(() => (userId ? watchNudges(userId, setNudge) : undefined), [userId]);
+  useEffect(() => (userId ? watchNudges(userId, setFound) : undefined), [userId]);
 
   return (
-    <ShiftNudgeContext value={{ nudge, clearNudge: () => setNudge(null) }}>
+    <ShiftNudgeContext value={{ nudge, clearNudge: () => setAnswered(found) }}>
       {children}
       {nudge && !isLocked && <Cover />}
     </ShiftNudgeContext>
@@ -37,6 +40,10 @@ export function ShiftNudgeProvider({ cover: Cover, children }: ShiftNudgeProvide
 
 export function useShiftNudge(): ShiftNudgeContextValue {
   return useContext(ShiftNudgeContext);
+}
+
+function isSameReminder(a: ShiftNudge, b: ShiftNudge): boolean {
+  return a.shiftBubbleId === b.shiftBubbleId && a.lastNudgedIso === b.lastNudgedIso;
 }
 
 /** Looks at once, whenever the app comes to the front and whenever the server says so. */

@@ -17,7 +17,7 @@ import { stopFollowing } from '../services/location/stopFollowing';
 import { useAuth } from './AuthProvider';
 import { watchRollovers } from './rolloverPrompts';
 import { useShiftNudge } from './ShiftNudgeProvider';
-import { createShifts } from './shifts';
+import { createShifts, type ShiftState } from './shifts';
 import { useShiftPolling } from './useShiftPolling';
 
 export interface ShiftContextValue {
@@ -28,6 +28,8 @@ export interface ShiftContextValue {
   isCheckedIn: boolean;
   /** Until it is known whether there is an active shift. */
   isLoadingShift: boolean;
+  /** Neither the server nor this phone could tell of any shift. */
+  couldNotLoadShifts: boolean;
   /** Takes over what another screen has had the server do. */
   checkIn(shift: Shift): void;
   checkOut(): void;
@@ -43,16 +45,12 @@ const ShiftContext = createContext<ShiftContextValue | null>(null);
 export function ShiftProvider({ children }: { children: ReactNode }) {
   const { isLoading, user } = useAuth();
   const [shifts] = useState(createShifts);
-  const { activeShift, upcomingShifts, isLoadingShift, confirmations } = useSyncExternalStore(
-    shifts.subscribe,
-    shifts.current,
-    shifts.current,
-  );
-  const { refreshCurrentShift } = shifts.operations;
+  const state = useSyncExternalStore(shifts.subscribe, shifts.current, shifts.current);
+  const value = useMemo(() => ({ ...shownShifts(state), ...shifts.operations }), [shifts, state]);
+  const { activeShift, isCheckedIn, isLoadingShift, refreshCurrentShift } = value;
   const userId = user?.userId ?? null;
   // Accounts without a legacy side are asked by the notification alone.
   const rolloversOf = user?.token ? userId : null;
-  const isCheckedIn = activeShift?.status === 'checked_in';
   const isNudged = useShiftNudge().nudge !== null;
 
   useEffect(() => {
@@ -69,19 +67,6 @@ export function ShiftProvider({ children }: { children: ReactNode }) {
   useShiftPolling({ activeShift, isAuthenticated: userId !== null, onPoll: refreshCurrentShift });
   useShiftAtWork(isLoadingShift ? undefined : isCheckedIn ? activeShift : null);
 
-  const value = useMemo(() => {
-    const shown = (shift: Shift) => {
-      const confirmation = confirmations[shift.shiftId];
-      return confirmation ? { ...shift, ...confirmation } : shift;
-    };
-    return {
-      activeShift: activeShift && shown(activeShift),
-      upcomingShifts: upcomingShifts.map(shown),
-      isCheckedIn,
-      isLoadingShift,
-      ...shifts.operations,
-    };
-  }, [shifts, activeShift, upcomingShifts, confirmations, isCheckedIn, isLoadingShift]);
   return <ShiftContext value={value}>{children}</ShiftContext>;
 }
 
@@ -89,6 +74,20 @@ export function useShift(): ShiftContextValue {
   const value = useContext(ShiftContext);
   if (!value) throw new Error('useShift must be used within ShiftProvider');
   return value;
+}
+
+/** One shift is the same everywhere: what was done to it on this phone shows in the list too. */
+function shownShifts({ confirmations, ...state }: ShiftState) {
+  const confirmed = (shift: Shift) => ({ ...shift, ...confirmations[shift.shiftId] });
+  const activeShift = state.activeShift && confirmed(state.activeShift);
+  return {
+    ...state,
+    activeShift,
+    upcomingShifts: state.upcomingShifts.map((shift) =>
+      shift.shiftId === activeShift?.shiftId ? activeShift : confirmed(shift),
+    ),
+    isCheckedIn: activeShift?.status === 'checked_in',
+  };
 }
 
 /** Nobody's position is followed, and no lock screen shows a shift, without one at work. Undefined while it isn't known. */

@@ -5,6 +5,8 @@ import { fetchPendingRollover, subscribeToRollovers, type PendingRollover } from
 import { navigationRef } from '../services/navigation';
 
 const PROMPT = 'ShiftRolloverConfirm';
+/** Where somebody answers already. */
+const ANSWERING: readonly string[] = [PROMPT, 'ShiftRolloverRejectReason'];
 
 /** Nobody is interrupted in a patient's chart, nor in the editors and pads that it opens. */
 const ROLLOVER_HOLD_ROUTES: readonly string[] = [
@@ -45,7 +47,7 @@ export function watchRollovers(providerId: string, refreshShifts: () => Promise<
   let isOver = false;
 
   async function offer(rollover: PendingRollover | null): Promise<void> {
-    if (!rollover || isOffering || currentRoute() === PROMPT) return;
+    if (!rollover || isOffering || ANSWERING.includes(currentRoute() ?? '')) return;
     isOffering = true;
     held = (await mustWait(rollover)) ? rollover : null;
     isOffering = false;

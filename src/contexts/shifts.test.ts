@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import { getDataClient } from '../services/supabaseData';
 import { backend, signIn } from '../testing/backend';
 
 import { createShifts } from './shifts';
@@ -81,6 +82,30 @@ test('without a network the phone goes by what it knows', async () => {
   expect([active()?.shiftId, listed()]).toEqual(['next', ['next']]);
 });
 
+test('where nothing can be read, nobody is told that they have no shifts', async () => {
+  await addShift('next', 2);
+  await dropNetwork();
+  start();
+  await until(isKnown);
+  expect(shifts.current().couldNotLoadShifts).toBe(true);
+  await backend.liftFaults();
+  await shifts.operations.refreshCurrentShift();
+  expect(shifts.current()).toMatchObject({
+    couldNotLoadShifts: false,
+    activeShift: { shiftId: 'next' },
+  });
+});
+
+test('what the server tells a stranger does not count', async () => {
+  await addShift('next', 2);
+  start();
+  await until(isKnown);
+  await getDataClient().auth.signOut({ scope: 'local' });
+  await shifts.operations.refreshCurrentShift();
+  expect([active()?.shiftId, listed()]).toEqual(['next', ['next']]);
+  await signIn('maya@sentrova.test');
+});
+
 describe('a confirmation', () => {
   beforeEach(async () => {
     await addShift('next', 2);
@@ -137,6 +162,25 @@ describe('a shift that is worked', () => {
     expect(active()).toMatchObject({ shiftId: 'next', isUpcoming: true });
   });
 
+  test('is over once the server takes back the check-in that it had listed', async () => {
+    await change('now', { clock_in: inHours(0), status: 'In Progress' });
+    await shifts.operations.refreshCurrentShift();
+    expect(active()?.status).toBe('checked_in');
+    await change('now', { clock_in: null, status: 'Assigned' });
+    await shifts.operations.refreshCurrentShift();
+    expect(active()).toMatchObject({ shiftId: 'now', status: 'not_checked_in' });
+  });
+
+  test('stays over without a network, also after a restart', async () => {
+    await change('now', { clock_in: inHours(0), status: 'In Progress' });
+    await shifts.operations.refreshCurrentShift();
+    shifts.operations.updateShift({ status: 'checked_out', clockOutTime: inHours(0) });
+    await dropNetwork();
+    start();
+    await until(isKnown);
+    expect(active()).toMatchObject({ shiftId: 'now', status: 'checked_out' });
+  });
+
   test('is not undone by an answer from before the check-in', async () => {
     await slowDown();
     const refresh = shifts.operations.refreshCurrentShift();
@@ -151,9 +195,9 @@ test('nobody sees the shifts of somebody else', async () => {
   start();
   await until(isKnown);
   await slowDown();
-  const refresh = shifts.operations.refreshCurrentShift();
+  const underWay = [shifts.operations.confirmShift('hers'), shifts.operations.refreshCurrentShift()];
   shifts.follow(null);
-  await refresh;
+  await Promise.all(underWay);
   expect([active(), listed(), isKnown()]).toEqual([null, [], true]);
   expect(await AsyncStorage.getAllKeys()).toEqual([]);
 

@@ -8,19 +8,27 @@ import {
   loadCachedActiveShift,
   loadCachedShiftsList,
   mergeShiftsIntoCache,
+  updateCachedShift,
   type Confirmations,
 } from '../api/shifts/cache';
 import { isEngagementExpired } from '../api/shifts/phase';
-import { fetchShiftClockStatus, getCurrentShift, getMyShifts } from '../api/shifts/queries';
+import {
+  fetchShiftClockStatus,
+  getCurrentShift,
+  getMyShifts,
+  type ShiftClockStatus,
+} from '../api/shifts/queries';
 import type { Shift } from '../api/shifts/shift';
 import { messageOf } from '../lib/errorText';
 import { createStore } from '../lib/store';
 import { liveActivity } from '../services/liveActivity';
+import { ensureDataAuthReady } from '../services/supabaseData';
 
-interface ShiftState {
+export interface ShiftState {
   activeShift: Shift | null;
   upcomingShifts: Shift[];
   isLoadingShift: boolean;
+  couldNotLoadShifts: boolean;
   /** Those made on this phone, the ones that are still on their way to the server among them. */
   confirmations: Confirmations;
 }
@@ -29,6 +37,7 @@ const NO_SHIFTS: ShiftState = {
   activeShift: null,
   upcomingShifts: [],
   isLoadingShift: false,
+  couldNotLoadShifts: false,
   confirmations: {},
 };
 
@@ -60,8 +69,8 @@ export function createShifts() {
       getShiftConfirmations(),
     ]);
     if (providerId !== userId) return;
-    const upcomingShifts = shiftsOf(userId, shifts);
     const [activeShift] = shiftsOf(userId, active && [active]).filter(isOn);
+    const upcomingShifts = shifts ? shiftsOf(userId, shifts) : activeShift ? [activeShift] : [];
     if (activeShift) {
       act({
         activeShift: normalizeShiftFlags(activeShift),
@@ -81,18 +90,22 @@ export function createShifts() {
     if (!userId) return;
     const step = ++steps;
     const isLate = () => step < newestStep;
-    const [answer, fresh] = await Promise.all([
-      unlessFailed(askForActiveShift(userId, current().activeShift)),
-      unlessFailed(getMyShifts(userId)),
-    ]);
+    // Without a session the server answers as to a stranger: that there are none.
+    const [answer, fresh] = (await ensureDataAuthReady())
+      ? await Promise.all([
+          unlessFailed(askForActiveShift(userId, current().activeShift)),
+          unlessFailed(getMyShifts(userId)),
+        ])
+      : [];
     if (isLate()) return;
     newestStep = step;
 
     const shifts = fresh ? await mergeShiftsIntoCache(fresh) : await loadCachedShiftsList(Infinity);
     if (isLate()) return;
-    const upcomingShifts = shiftsOf(userId, shifts);
+    const upcomingShifts = shifts ? shiftsOf(userId, shifts) : current().upcomingShifts;
     const activeShift = settleActiveShift(answer, current().activeShift, upcomingShifts);
-    change({ activeShift, upcomingShifts, isLoadingShift: false });
+    const couldNotLoadShifts = !fresh && upcomingShifts.length === 0;
+    change({ activeShift, upcomingShifts, isLoadingShift: false, couldNotLoadShifts });
     await cacheActiveShift(activeShift);
   }
 
@@ -108,17 +121,14 @@ export function createShifts() {
     };
 
     show({ confirmed: true, confirmedAt: new Date().toISOString() });
-    try {
-      const answer = await confirmShiftAttendance(shiftId);
-      if (!answer.success) throw new Error(answer.error ?? answer.errorCode);
-      await keepConfirmation(shiftId, answer.confirmedAt);
-      show({ confirmed: true, confirmedAt: answer.confirmedAt });
-      return true;
-    } catch (error) {
-      console.error('[ShiftContext] Failed to confirm shift:', messageOf(error));
+    const answer = await confirmShiftAttendance(shiftId);
+    if (!answer.success) {
       show(before);
       return false;
     }
+    show({ confirmed: true, confirmedAt: answer.confirmedAt });
+    if (providerId === userId) void keepConfirmation(shiftId, answer.confirmedAt);
+    return true;
   }
 
   function checkIn(shift: Shift): void {
@@ -137,6 +147,7 @@ export function createShifts() {
     act({ activeShift: changed });
     void liveActivity.updateShiftActivity(changed);
     void cacheActiveShift(changed);
+    void updateCachedShift(changed);
   }
 
   return {
@@ -155,11 +166,15 @@ function shiftsOf(userId: string, shifts: Shift[] | null): Shift[] {
 async function askForActiveShift(userId: string, known: Shift | null): Promise<Shift | null> {
   if (known?.status === 'checked_in' && !isEngagementExpired(known)) {
     const clock = await fetchShiftClockStatus(known.shiftId);
-    // The server may not know of the check-in yet, so only a check-out ends the shift.
-    if (clock?.status !== 'checked_out') return known;
-    console.log('[ShiftContext] Server auto-checkout detected, clockOut:', clock.clockOut);
+    if (!clock || !hasEnded(known, clock)) return known;
+    console.log('[ShiftContext] The server ended the active shift:', clock);
   }
   return getCurrentShift(userId);
+}
+
+/** A check-in that the server hasn't listed yet may still be new to it; one that it has listed was taken back. */
+function hasEnded({ bubbleStatus }: Shift, { status }: ShiftClockStatus): boolean {
+  return status === 'checked_out' || (status !== 'checked_in' && bubbleStatus === 'In Progress');
 }
 
 /** Undefined when it failed. */

@@ -1,6 +1,8 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { QueryClient, useQuery } from '@tanstack/react-query';
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useRef } from 'react';
+
+import { useRefresh } from './useRefresh';
 
 const queries = new QueryClient({
   defaultOptions: { queries: { retry: 1, networkMode: 'always', refetchOnWindowFocus: false } },
@@ -13,7 +15,6 @@ const queries = new QueryClient({
 export function useLoaded<Data>(name: readonly string[], load: () => Promise<Data>) {
   const query = useQuery({ queryKey: name, queryFn: load }, queries);
   const { refetch } = query;
-  const [isRefreshing, setRefreshing] = useState(false);
 
   const wasInFront = useRef(false);
   useFocusEffect(
@@ -23,18 +24,10 @@ export function useLoaded<Data>(name: readonly string[], load: () => Promise<Dat
     }, [refetch]),
   );
 
-  async function refresh() {
-    setRefreshing(true);
-    await refetch();
-    setRefreshing(false);
-  }
-
   return {
     data: query.data,
     /** Only when there is nothing to show in its place. */
     failed: query.isError && query.data === undefined,
-    isRefreshing,
-    /** For pulling down and trying again. */
-    refresh: () => void refresh(),
+    ...useRefresh(refetch),
   };
 }

@@ -124,11 +124,12 @@ test('who is still clocked in is reminded once, and closes the shift at the time
   await grace.rpc('shift_nudge_close', { p_shift_bubble_id: 'a', p_clock_out_time: offTime }).throwOnError();
 
   const { data: id } = await grace.rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id: 'a' });
-  const enter = (explanation: string) =>
-    grace.rpc('timesheet_enter_off_time', { ts_id: id, off_time: offTime, explanation });
+  const enter = (explanation: string, off_time = offTime) =>
+    grace.rpc('timesheet_enter_off_time', { ts_id: id, off_time, explanation });
   expect((await enter(' ')).error?.message).toMatch('reason is required');
   expect((await enter('Hand-off ran long')).error).toBeNull();
-  expect((await enter('Again')).error?.message).toMatch('already has an end time');
+  expect((await enter('Again')).error).toBeNull();
+  expect((await enter('Again', fromNow(-0.4))).error?.message).toMatch('already has an end time');
   const { data: timesheet } = await grace.from('timesheets').select().eq('id', id).single();
   expect(timesheet).toMatchObject({ status: 'Pending', notes: '[Late check-out: Hand-off ran long]' });
 

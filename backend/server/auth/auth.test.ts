@@ -69,6 +69,13 @@ describe('signing in', () => {
     const again = await backend.client().auth.signUp(newcomer);
     expect(again.error).toMatchObject({ code: 'user_already_exists', status: 422 });
   });
+
+  test('says so when a trigger of the schema refuses the account', async () => {
+    const newcomer = { email: 'short@example.test', password: PASSWORD, data: { nickname: 'x' } };
+    const refused = await post('signup', JSON.stringify(newcomer));
+    expect(refused.status).toBe(500);
+    expect(await refused.json()).toMatchObject({ error_code: 'unexpected_failure' });
+  });
 });
 
 describe('refreshing', () => {

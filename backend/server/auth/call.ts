@@ -1,4 +1,4 @@
-import type { Backend } from '../backend';
+import { bearerOf, type Backend } from '../backend';
 import type { Sql } from '../database';
 import type { Identity } from '../tokens';
 
@@ -32,7 +32,7 @@ export function requireServiceKey(call: Call): void {
 }
 
 function readBearer({ backend, request }: Call): Identity {
-  const token = request.headers.get('authorization')?.replace(/^bearer\s+/i, '');
+  const token = bearerOf(request);
   if (!token) throw refuse(401, 'no_authorization', 'This endpoint requires a valid Bearer token');
   const identity = backend.tokens.read(token);
   if (typeof identity !== 'string') return identity;

@@ -1,12 +1,13 @@
-import { isRecord, parseJson, type JsonRecord } from '../json';
+import { readJson } from '../backend';
+import { isRecord, type JsonRecord } from '../json';
 import { refuse } from './refusals';
 
 export type Fields = JsonRecord;
 
 export async function readFields(request: Request): Promise<Fields> {
-  const text = await request.text();
-  if (text.trim() === '') return {};
-  const body = parse(text);
+  const body = await readJson(request).catch(() => {
+    throw unreadable('invalid JSON');
+  });
   if (!isRecord(body)) throw unreadable('a record is needed');
   return body;
 }
@@ -29,14 +30,6 @@ export function emailField(fields: Fields, name = 'email'): string | undefined {
     throw refuse(400, 'validation_failed', 'Unable to validate email address: invalid format');
   }
   return email || undefined;
-}
-
-function parse(text: string): unknown {
-  try {
-    return parseJson(text);
-  } catch {
-    throw unreadable('invalid JSON');
-  }
 }
 
 function unreadable(reason: string) {

@@ -37,11 +37,12 @@ export function authService(): Service {
     try {
       return await handler({ backend, request, url, fields });
     } catch (error) {
+      if (!isDatabaseFault(error)) throw error;
       // A value that its column can't hold, such as a text with a zero byte.
-      if (isDatabaseFault(error) && error.code.startsWith('22')) {
-        throw refuse(400, 'validation_failed', error.message);
-      }
-      throw error;
+      if (error.code.startsWith('22')) throw refuse(400, 'validation_failed', error.message);
+      // Mostly a trigger on the accounts that refuses one.
+      console.error(error.message);
+      throw refuse(500, 'unexpected_failure', 'Database error saving user');
     }
   };
 }

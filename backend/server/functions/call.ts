@@ -1,5 +1,5 @@
 import { json, type Backend } from '../backend';
-import type { Sql } from '../database';
+import { isDatabaseFault, type Sql } from '../database';
 import { isRecord, parseJson } from '../json';
 import { SERVICE, type Identity } from '../tokens';
 
@@ -87,9 +87,8 @@ export async function answerWith(
 
 /** What the database refuses because of the caller's values or rights is the caller's to know; the rest is logged. */
 function failureOf(error: unknown): FunctionFailure {
-  const { code, message } = error as { code?: unknown; message?: string };
-  const status = typeof code === 'string' && /^[0-9A-Z]{5}$/.test(code) ? databaseStatus(code) : 500;
-  if (status < 500) return new FunctionFailure(status, message ?? 'Refused');
+  const status = isDatabaseFault(error) ? databaseStatus(error.code) : 500;
+  if (isDatabaseFault(error) && status < 500) return new FunctionFailure(status, error.message);
   console.error(error);
   return new FunctionFailure(500, 'Internal server error');
 }
@@ -99,13 +98,4 @@ function databaseStatus(code: string): number {
   if (code === 'P0002') return 404;
   if (code === '23505') return 409;
   return /^(22|23|P0)/.test(code) ? 400 : 500;
-}
-
-/** What follows the prefix in the request's path, decoded; null when it cannot be. */
-export function pathParts(request: Request, prefix: string): string[] | null {
-  try {
-    return new URL(request.url).pathname.slice(prefix.length).split('/').map(decodeURIComponent);
-  } catch {
-    return null;
-  }
 }

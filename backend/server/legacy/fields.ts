@@ -1,18 +1,15 @@
 import { FunctionFailure } from '../functions/call';
 import { isRecord } from '../json';
+import { quote } from '../rest/sql';
 
 /** A view's columns with their types. The names are those that people see: "First Name". */
 export type Columns = Map<string, string>;
-
-export function quoted(name: string): string {
-  return `"${name.replaceAll('"', '""')}"`;
-}
 
 /** The column's name for use in SQL, once the view is known to have it. */
 export function columnNamed(name: unknown, columns: Columns): string {
   if (typeof name !== 'string' || !columns.has(name))
     throw new FunctionFailure(400, `There is no field ${name}`);
-  return quoted(name);
+  return quote(name);
 }
 
 /** A record as callers know it: instants in epoch milliseconds, empty fields left out. */

@@ -1,7 +1,8 @@
 import type { Backend } from '../backend';
 import type { Database, Sql } from '../database';
 import { FunctionFailure, startCall } from '../functions/call';
-import { columnNamed, quoted, toSent, toStored, type Columns } from './fields';
+import { quote } from '../rest/sql';
+import { columnNamed, toSent, toStored, type Columns } from './fields';
 import { searchOf } from './search';
 
 interface Found {
@@ -23,7 +24,7 @@ export async function answerRecords(
   const { body } = await startCall(request, backend, userId);
   return asTokenHolder(backend.database, userId, async (sql) => {
     const columns = await columnsOf(sql, type);
-    const view = `legacy.${quoted(type)}`;
+    const view = `legacy.${quote(type)}`;
     switch (`${request.method} ${id === undefined ? 'type' : 'record'}`) {
       case 'GET type':
         return { response: await find(sql, view, columns, body) };

@@ -1,7 +1,7 @@
 import path from 'node:path';
 
-import type { Backend, Service } from '../backend';
-import { answerWith, FunctionFailure, pathParts, startCall, type Call } from '../functions/call';
+import { bearerOf, pathParts, type Backend, type Service } from '../backend';
+import { answerWith, FunctionFailure, startCall, type Call } from '../functions/call';
 import { findFunction } from '../functions/folder';
 import { answerRecords } from './records';
 import { userOfToken } from './sessions';
@@ -38,7 +38,7 @@ async function runWorkflow(name: string, request: Request, backend: Backend): Pr
 }
 
 async function tokenHolder(request: Request, { database }: Backend): Promise<string> {
-  const token = request.headers.get('authorization')?.replace(/^bearer\s+/i, '');
+  const token = bearerOf(request);
   const userId = token && (await database.asOwner((sql) => userOfToken(sql, token)));
   if (!userId) throw new FunctionFailure(401, 'The token is missing, wrong or expired');
   return userId;

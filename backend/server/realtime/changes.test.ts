@@ -69,7 +69,7 @@ test('a table with full identity tells the whole old row', async () => {
   const { changes } = await follow(backend.client(), { table: 'logs', event: 'DELETE' });
   await change(service.from('logs').insert({ id: 1, text: 'first' }));
   await change(service.from('logs').delete().eq('id', 1));
-  await eventually(() => expect(changes.map(({ old }) => old)).toEqual([{ id: 1, text: 'first' }]));
+  await eventually(() => expect(changes.map(({ old }) => old)).toEqual([{ id: 1, text: 'first', size: 5 }]));
 });
 
 test('filters pick the rows', async () => {
@@ -106,6 +106,7 @@ test('filters pick the rows', async () => {
 
 test.each([
   { table: 'nowhere' },
+  { table: 'drafts' },
   { table: 'shifts', filter: 'nothing=eq.1' },
   { table: 'shifts', filter: 'id=eq.many' },
   { table: 'shifts', filter: 'id=likes.1' },

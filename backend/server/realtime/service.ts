@@ -3,9 +3,8 @@ import type { Duplex } from 'node:stream';
 
 import { WebSocketServer } from 'ws';
 
-import { identify, json, readJson, Refusal, type Backend, type Service } from '../backend';
+import { identify, json, pathParts, readJson, Refusal, type Backend, type Service } from '../backend';
 import type { Faults } from '../faults';
-import { pathParts } from '../functions/call';
 import { isRecord } from '../json';
 import { ChangeFeed } from './changes';
 import { serveConnection } from './connection';

@@ -34,7 +34,8 @@ export class WatchedTables {
             where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped) as columns,
            c.relreplident = 'f' and not c.relrowsecurity as "tellsOldRow"
          from pg_class c join pg_namespace n on n.oid = c.relnamespace
-         where n.nspname = 'public' and n.nspname = $1 and c.relname = $2 and c.relkind in ('r', 'p')`,
+         where n.nspname = 'public' and n.nspname = $1 and c.relname = $2 and c.relkind in ('r', 'p')
+           and exists (select from pg_trigger where tgrelid = c.oid and tgname = 'zz_note_change')`,
         [schema, name],
       ),
     );

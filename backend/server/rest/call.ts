@@ -1,8 +1,8 @@
-import type { Catalogue, Procedure, Table } from './catalogue';
+import { isRecord } from '../json';
+import type { Catalogue, Parameter, Procedure, Table } from './catalogue';
 import { refusal, UnknownName } from './errors';
 import { publicName, quote, type Values } from './sql';
-import { isRecord } from '../json';
-import { parseJson } from './write';
+import { parseBody } from './write';
 
 /** The column in which plain values are returned. */
 export const PLAIN_VALUE = 'value';
@@ -17,7 +17,7 @@ export interface Call {
 export type Arguments = { body: string } | { texts: Map<string, string> };
 
 export function callSql(catalogue: Catalogue, values: Values, name: string, given: Arguments): Call {
-  const parsed = 'body' in given ? parseJson(given.body || '{}') : null;
+  const parsed = 'body' in given ? parseBody(given.body || '{}') : null;
   const names = 'texts' in given ? [...given.texts.keys()] : isRecord(parsed) ? Object.keys(parsed) : [];
   const procedure = choose(catalogue, name, names, 'body' in given);
   const { parameters } = procedure;
@@ -26,20 +26,23 @@ export function callSql(catalogue: Catalogue, values: Values, name: string, give
   let source = '';
   let list: string[];
   if ('texts' in given) {
-    list = passed.map(({ name: own, type }) => `${quote(own)} => ${values.add(given.texts.get(own)!, type)}`);
+    list = passed.map((each) => argument(each, values.add(given.texts.get(each.name)!, each.type)));
   } else if (takesWholeBody(procedure)) {
     list = [values.addJson(given.body || '{}', parameters[0]!.type)];
   } else {
     if (passed.length > 0) {
       const definitions = passed.map((parameter) => `${quote(parameter.name)} ${parameter.type}`);
-      source = `jsonb_to_record(${values.addJson(given.body)}) given(${definitions.join(', ')}), lateral `;
+      source = `jsonb_to_record(${values.addJson(given.body)}) given(${definitions.join(', ')})`;
     }
-    list = passed.map(({ name: own }) => `${quote(own)} => given.${quote(own)}`);
+    list = passed.map((each) => argument(each, `given.${quote(each.name)}`));
   }
 
-  const called = `${source}${publicName(name)}(${list.join(', ')})`;
-  if (procedure.row) return { procedure, sql: `select result.* from ${called} result`, row: procedure.row };
-  const value = procedure.returnType === 'void' ? 'null::text' : 'result.result';
+  const called = `${publicName(name)}(${list.join(', ')})`;
+  if (procedure.row) {
+    const sql = `select result.* from ${source && `${source}, lateral `}${called} result`;
+    return { procedure, sql, row: procedure.row };
+  }
+  const value = procedure.returnType === 'void' ? `${called}::text` : called;
   const column = {
     name: PLAIN_VALUE,
     type: procedure.returnType,
@@ -48,9 +51,13 @@ export function callSql(catalogue: Catalogue, values: Values, name: string, give
   };
   return {
     procedure,
-    sql: `select ${value} as ${PLAIN_VALUE} from ${called} result(result)`,
+    sql: `select ${value} as ${PLAIN_VALUE}${source && ` from ${source}`}`,
     row: { name, isView: false, columns: new Map([[PLAIN_VALUE, column]]), primaryKey: [] },
   };
+}
+
+function argument({ name, isVariadic }: Parameter, value: string): string {
+  return `${isVariadic ? 'variadic ' : ''}${quote(name)} => ${value}`;
 }
 
 function choose(catalogue: Catalogue, name: string, names: string[], isPost: boolean): Procedure {

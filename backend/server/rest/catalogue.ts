@@ -22,10 +22,16 @@ export interface Table {
   primaryKey: string[];
 }
 
+export interface Parameter {
+  name: string;
+  type: string;
+  isVariadic: boolean;
+}
+
 export interface Procedure {
   name: string;
   /** What a caller passes in. The last ones may have defaults. */
-  parameters: { name: string; type: string }[];
+  parameters: Parameter[];
   defaults: number;
   returnsSet: boolean;
   returnType: string;
@@ -140,7 +146,9 @@ function toProcedure(raw: RawProcedure, rows: Map<number, Table>): Procedure {
         : (rows.get(raw.returnRelation) ?? null);
   return {
     name: raw.name,
-    parameters: raw.arguments.filter(({ mode }) => mode === 'i' || mode === 'b' || mode === 'v'),
+    parameters: raw.arguments
+      .filter(({ mode }) => mode === 'i' || mode === 'b' || mode === 'v')
+      .map(({ name, type, mode }) => ({ name, type, isVariadic: mode === 'v' })),
     defaults: raw.defaults,
     returnsSet: raw.returnsSet,
     returnType: raw.returnType,

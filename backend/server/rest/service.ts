@@ -1,8 +1,7 @@
 import { identify, type Backend, type Service } from '../backend';
-import type { Sql } from '../database';
+import { isDatabaseFault, type Sql } from '../database';
 import type { Identity } from '../tokens';
 import { Catalogue } from './catalogue';
-import { isDatabaseFault } from '../database';
 import { databaseRefusal, refusal, UnknownName } from './errors';
 import { readFormat, type Format } from './format';
 import { planFor, type Asked, type Plan } from './plan';

@@ -159,6 +159,8 @@ describe('procedures', () => {
     ['echo', { anything: [1, null] }, { anything: [1, null] }],
     ['event_names', {}, expect.arrayContaining(['City Cup'])],
     ['first_event', {}, expect.objectContaining({ id: 1, tags: ['loud', 'late'] })],
+    ['next_shift', {}, { hour: 3, place: 'Arena' }],
+    ['longest', { names: ['Al', 'Berta', 'Cy'] }, 'Berta'],
     ['fees', {}, expect.arrayContaining([{ name: 'City Cup', fee: 0.1 }])],
   ])('%s(%j)', async (name, given, result) => {
     expect(await client.rpc(name, given)).toMatchObject({ status: 200, data: result });

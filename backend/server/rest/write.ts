@@ -99,13 +99,13 @@ function known(table: Table, names: string[]): Column[] {
 
 /** The rows are read here for their form only: the database gets the text itself, with all digits of its numbers. */
 function parseRows(body: string): JsonRecord | JsonRecord[] {
-  const parsed = parseJson(body);
+  const parsed = parseBody(body);
   if (Array.isArray(parsed) ? parsed.every(isRecord) : isRecord(parsed))
     return parsed as JsonRecord | JsonRecord[];
   throw invalidBody('Empty or invalid json');
 }
 
-export function parseJson(body: string): unknown {
+export function parseBody(body: string): unknown {
   try {
     return JSON.parse(body);
   } catch {

@@ -1,4 +1,5 @@
-import type { Backend } from '../backend';
+import { bearerOf, readJson, type Backend } from '../backend';
+import { isRecord, type JsonRecord } from '../json';
 import type { Identity } from '../tokens';
 
 import { invalid, unauthorized } from './refusals';
@@ -12,10 +13,10 @@ export interface Call {
   name: string;
 }
 
-export type Fields = Record<string, unknown>;
+export type Fields = JsonRecord;
 
 export function caller({ backend, request }: Call): Identity {
-  const token = request.headers.get('authorization')?.replace(/^bearer\s+/i, '');
+  const token = bearerOf(request);
   if (!token) throw invalid("headers must have required property 'authorization'");
   const identity = backend.tokens.read(token);
   if (identity === 'expired') throw unauthorized('"exp" claim timestamp check failed');
@@ -24,9 +25,9 @@ export function caller({ backend, request }: Call): Identity {
 }
 
 export async function readFields(request: Request): Promise<Fields> {
-  const body: unknown = await request.json().catch(() => null);
-  if (typeof body !== 'object' || body === null || Array.isArray(body)) throw invalid('body must be object');
-  return body as Fields;
+  const body = await readJson(request).catch(() => null);
+  if (!isRecord(body)) throw invalid('body must be object');
+  return body;
 }
 
 export function textField(fields: Fields, name: string): string {

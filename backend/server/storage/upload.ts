@@ -1,9 +1,8 @@
 import { createHash } from 'node:crypto';
 
-import { parseJson } from '../json';
-
 import { type Backend, json } from '../backend';
 import type { Sql } from '../database';
+import { isRecord, parseJson } from '../json';
 import type { Identity } from '../tokens';
 
 import { findBucket, type Bucket } from './buckets';
@@ -151,7 +150,7 @@ async function readUpload(request: Request): Promise<Upload> {
 function readMetadata(text: string): Fields {
   try {
     const metadata: unknown = parseJson(text);
-    if (typeof metadata === 'object' && metadata !== null && !Array.isArray(metadata)) return { ...metadata };
+    if (isRecord(metadata)) return metadata;
   } catch {
     // Refused below, as is a text that is no record.
   }

@@ -70,10 +70,11 @@ describe('after a refresh the active shift is', () => {
   });
 
   test('the same with what only the phone knows, and with its newest times', () => {
-    const moved = shift('known', 2, enRoute(0));
-    expect(settleActiveShift(known, known, [moved])).toMatchObject({
+    const moved = shift('known', 2, { ...enRoute(0), isActive: false });
+    expect(settleActiveShift({ ...known, isActive: true }, known, [moved])).toMatchObject({
       startDate: moved.startDate,
       eta: known.eta,
+      isActive: true,
     });
   });
 });

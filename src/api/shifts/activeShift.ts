@@ -23,7 +23,8 @@ export function settleActiveShift(
     );
     // Some fields, such as the announced arrival, are known only here.
     const own = known?.shiftId === answer.shiftId ? known : null;
-    return normalizeShiftFlags({ ...own, ...(listed ?? answer) });
+    const { isActive, isUpcoming } = answer;
+    return normalizeShiftFlags({ ...own, ...(listed ?? answer), isActive, isUpcoming });
   }
   if (answer === undefined && known) {
     return pickActiveShift([known, ...shifts.filter(({ shiftId }) => shiftId !== known.shiftId)]);
@@ -43,11 +44,15 @@ export function pickActiveShift(shifts: Shift[], now = Date.now()): Shift | null
   const current = engaged ?? running;
   if (current) return normalizeShiftFlags({ ...current, isActive: true, isUpcoming: false });
 
-  const next = offered
-    .filter(({ startDate }) => Date.parse(startDate) > now)
-    .sort(latestFirst('startDate'))
-    .at(-1);
+  const [next] = shiftsAhead(offered, now);
   return next ? normalizeShiftFlags({ ...next, isActive: false, isUpcoming: true }) : null;
+}
+
+/** Those that nobody has called off, the earliest first. */
+export function shiftsAhead(shifts: Shift[], now = Date.now()): Shift[] {
+  return shifts
+    .filter((shift) => isOn(shift) && Date.parse(shift.startDate) > now)
+    .sort((a, b) => instant(a.startDate) - instant(b.startDate));
 }
 
 /** A shift that is worked is active whatever the clock says, and one that is done is neither active nor ahead. */

@@ -17,23 +17,30 @@ const LIST_RETENTION_MS = 90 * 24 * HOUR_MS;
 
 export type Confirmations = Readonly<Record<string, { confirmed: boolean; confirmedAt: string }>>;
 
-/** The shifts on this phone are a help, never a condition: what can't be read or written counts as missing. */
-async function attempt<Result>(
-  work: () => Promise<Result>,
-  failure: string,
-  fallback: Result,
-): Promise<Result> {
-  try {
-    return await work();
-  } catch (error) {
+let lastStep: Promise<unknown> = Promise.resolve();
+
+/**
+ * The shifts on this phone are a help, never a condition: what can't be read or written counts as missing. One step
+ * follows the other, so that none puts back what another has just changed or cleared.
+ */
+function attempt<Result>(work: () => Promise<Result>, failure: string, fallback: Result): Promise<Result> {
+  const result = lastStep.then(work).catch((error) => {
     console.warn(`[ShiftCache] ${failure}:`, error);
     return fallback;
-  }
+  });
+  lastStep = result;
+  return result;
 }
 
 async function read<Value>(key: string): Promise<Value | null> {
   const text = await AsyncStorage.getItem(key);
-  return text === null ? null : (JSON.parse(text) as Value);
+  try {
+    return text === null ? null : (JSON.parse(text) as Value);
+  } catch {
+    // The next write puts it right.
+    console.warn('[ShiftCache] Unreadable:', key);
+    return null;
+  }
 }
 
 const write = (key: string, value: unknown) => AsyncStorage.setItem(key, JSON.stringify(value));
@@ -121,6 +128,16 @@ export function loadCachedShiftsList(oldestMs = LIST_EXPIRY_MS): Promise<Shift[]
   return attempt(load, 'Failed to load cached shifts', null);
 }
 
+/** What was done to a shift on this phone stays done while the server can't be asked. */
+export function updateCachedShift(changed: Shift): Promise<void> {
+  const update = async () => {
+    const shifts = await read<Shift[]>(KEYS.SHIFTS_LIST);
+    const replaced = shifts?.map((shift) => (shift.shiftId === changed.shiftId ? changed : shift));
+    if (replaced) await write(KEYS.SHIFTS_LIST, replaced);
+  };
+  return attempt(update, 'Failed to update a cached shift', undefined);
+}
+
 export function cacheActiveShift(shift: Shift | null): Promise<void> {
   const store = async () => {
     if (shift) await write(KEYS.ACTIVE_SHIFT, shift);
@@ -159,17 +176,22 @@ function stalenessOf(shift: Shift): string | null {
   return pastEnd > SHIFT_ENGAGEMENT_GRACE_MS ? 'engaged shift ended >4h ago' : null;
 }
 
+const readConfirmations = async () => (await read<Confirmations>(KEYS.CONFIRMATIONS)) ?? {};
+
 /** The confirmations made on this phone, by shift. */
 export function getShiftConfirmations(): Promise<Confirmations> {
-  const load = async () => (await read<Confirmations>(KEYS.CONFIRMATIONS)) ?? {};
-  return attempt(load, 'Failed to load confirmations', {});
+  return attempt(readConfirmations, 'Failed to load confirmations', {});
 }
 
-/** Fails when the phone can't keep it. */
-export async function confirmShift(shiftId: string, confirmedAt: string): Promise<void> {
-  const confirmation = { confirmed: true, confirmedAt };
-  await write(KEYS.CONFIRMATIONS, { ...(await getShiftConfirmations()), [shiftId]: confirmation });
-  console.log('[ShiftCache] Confirmed shift:', shiftId);
+export function confirmShift(shiftId: string, confirmedAt: string): Promise<void> {
+  const keep = async () => {
+    await write(KEYS.CONFIRMATIONS, {
+      ...(await readConfirmations()),
+      [shiftId]: { confirmed: true, confirmedAt },
+    });
+    console.log('[ShiftCache] Confirmed shift:', shiftId);
+  };
+  return attempt(keep, 'Failed to confirm shift', undefined);
 }
 
 export function clearAllShiftCache(): Promise<void> {

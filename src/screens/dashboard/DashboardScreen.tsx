@@ -1,28 +1,20 @@
-import { useState } from 'react';
-
 import { Column, Row } from '../../components/Box';
 import { Screen } from '../../components/Screen';
 import { Text } from '../../components/Text';
 import { useAuth } from '../../contexts/AuthProvider';
 import { useShift } from '../../contexts/ShiftProvider';
+import { useRefresh } from '../../contexts/useRefresh';
 import { NextShift } from './NextShift';
 import { Shortcuts } from './Shortcuts';
 
 /** Home: what the signed-in person needs next. */
 export function DashboardScreen() {
   const { user, userProfile } = useAuth();
-  const { refreshCurrentShift } = useShift();
+  const { isRefreshing, refresh } = useRefresh(useShift().refreshCurrentShift);
   const name = user?.firstName;
-  const [isRefreshing, setRefreshing] = useState(false);
-
-  async function refresh() {
-    setRefreshing(true);
-    await refreshCurrentShift();
-    setRefreshing(false);
-  }
 
   return (
-    <Screen maxWidth={1100} onRefresh={() => void refresh()} refreshing={isRefreshing}>
+    <Screen maxWidth={1100} onRefresh={refresh} refreshing={isRefreshing}>
       <Column>
         <Text size="hero" weight="bold" color="textHeading" accessibilityRole="header">
           {name ? `${greeting()}, ${name}` : greeting()}

@@ -3,18 +3,21 @@ import { getActionButtonVisibility, getPreConfirmLabel } from '../../api/shifts/
 import { Column } from '../../components/Box';
 import { Button } from '../../components/Button';
 import { EmptyState } from '../../components/EmptyState';
+import { ErrorState } from '../../components/ErrorState';
 import { ShiftCard } from '../../components/ShiftCard';
 import { ShiftCardSkeleton } from '../../components/ShiftCardSkeleton';
 import { Text } from '../../components/Text';
 import { useShift } from '../../contexts/ShiftProvider';
+import { useRefresh } from '../../contexts/useRefresh';
 import { showAlert } from '../../services/alert';
 import { Section } from './Section';
 
 /** The shift that the provider works, or the one that comes next. */
 export function NextShift() {
-  const { activeShift, isLoadingShift } = useShift();
+  const { activeShift, isLoadingShift, couldNotLoadShifts, refreshCurrentShift } = useShift();
+  const { isRefreshing, refresh } = useRefresh(refreshCurrentShift);
   return (
-    <Section title={activeShift?.isActive ? 'Current shift' : 'Next shift'}>
+    <Section title={activeShift && !activeShift.isUpcoming ? 'Current shift' : 'Next shift'}>
       {activeShift ? (
         <ShiftCard shift={activeShift}>
           <Confirmation shift={activeShift} />
@@ -23,11 +26,15 @@ export function NextShift() {
         <ShiftCardSkeleton />
       ) : (
         <Column background="surface" border radius="lg">
-          <EmptyState
-            icon="calendar-outline"
-            title="No shift ahead"
-            message="Your next shift shows here as soon as you are scheduled."
-          />
+          {couldNotLoadShifts ? (
+            <ErrorState onRetry={refresh} retrying={isRefreshing} />
+          ) : (
+            <EmptyState
+              icon="calendar-outline"
+              title="No shift ahead"
+              message="Your next shift shows here as soon as you are scheduled."
+            />
+          )}
         </Column>
       )}
     </Section>

@@ -1,7 +1,7 @@
 import type { ReactElement } from 'react';
 import { FlatList, RefreshControl, View } from 'react-native';
 
-import { getUserShifts, type ShiftFilter } from '../../api/shifts/queries';
+import type { Shift } from '../../api/shifts/shift';
 import { Column } from '../../components/Box';
 import { EmptyState } from '../../components/EmptyState';
 import { ErrorState } from '../../components/ErrorState';
@@ -9,31 +9,30 @@ import { ShiftCard } from '../../components/ShiftCard';
 import { ShiftCardSkeleton } from '../../components/ShiftCardSkeleton';
 import { useColor } from '../../components/useColor';
 import { useResponsive } from '../../components/useResponsive';
-import { useAuth } from '../../contexts/AuthProvider';
-import { useLoaded } from '../../contexts/useLoaded';
 import { useScreenInsets } from '../../contexts/useScreenInsets';
 import { spacing } from '../../theme/tokens';
 
 const GAP = spacing.md;
 
 interface ShiftListProps {
-  filter: ShiftFilter;
+  /** Undefined while they are not known. */
+  data: Shift[] | undefined;
+  failed: boolean;
+  isRefreshing: boolean;
+  refresh: () => void;
   emptyTitle: string;
   /** Above the shifts. */
   children?: ReactElement;
 }
 
-export function ShiftList({ filter, emptyTitle, children }: ShiftListProps) {
-  const { user } = useAuth();
-  const userId = user?.userId ?? '';
-  const shifts = useLoaded(['own-shifts', userId, filter], () => getUserShifts(userId, filter));
+export function ShiftList({ data, failed, isRefreshing, refresh, emptyTitle, children }: ShiftListProps) {
   const insets = useScreenInsets();
   const spinner = useColor('textSecondary');
   const columns = useResponsive().isTablet ? 2 : 1;
 
   return (
     <FlatList
-      data={shifts.data}
+      data={data}
       keyExtractor={({ shiftId }) => shiftId}
       key={columns}
       numColumns={columns}
@@ -44,9 +43,9 @@ export function ShiftList({ filter, emptyTitle, children }: ShiftListProps) {
       )}
       ListHeaderComponent={children && <View style={{ padding: GAP / 2 }}>{children}</View>}
       ListEmptyComponent={
-        shifts.failed ? (
-          <ErrorState onRetry={shifts.refresh} retrying={shifts.isRefreshing} />
-        ) : shifts.data ? (
+        failed ? (
+          <ErrorState onRetry={refresh} retrying={isRefreshing} />
+        ) : data ? (
           <EmptyState icon="calendar-outline" title={emptyTitle} />
         ) : (
           <Column style={{ padding: GAP / 2 }}>
@@ -57,8 +56,8 @@ export function ShiftList({ filter, emptyTitle, children }: ShiftListProps) {
       }
       refreshControl={
         <RefreshControl
-          refreshing={shifts.isRefreshing}
-          onRefresh={shifts.refresh}
+          refreshing={isRefreshing}
+          onRefresh={refresh}
           tintColor={spinner}
           progressViewOffset={insets.top}
         />

@@ -1,10 +1,16 @@
 import { useFocusEffect } from '@react-navigation/native';
-import { useCallback } from 'react';
+import { useCallback, type ReactElement } from 'react';
 
+import { shiftsAhead } from '../../api/shifts/activeShift';
+import { getUserShifts } from '../../api/shifts/queries';
 import { ListRow } from '../../components/ListRow';
 import { RowGroup } from '../../components/RowGroup';
+import { useAuth } from '../../contexts/AuthProvider';
 import { useHeader } from '../../contexts/HeaderProvider';
 import { useSchedulingTab } from '../../contexts/SchedulingTabProvider';
+import { useShift } from '../../contexts/ShiftProvider';
+import { useLoaded } from '../../contexts/useLoaded';
+import { useRefresh } from '../../contexts/useRefresh';
 import { takeSystemBack } from '../../services/systemBack';
 import { ShiftList } from './ShiftList';
 
@@ -28,9 +34,9 @@ export function ShiftsScreen() {
     }, [showsPast, setTabBarHidden, setShiftsSelectedCategory]),
   );
 
-  if (showsPast) return <ShiftList key="past" filter="past" emptyTitle="No previous shifts found." />;
+  if (showsPast) return <PastShifts />;
   return (
-    <ShiftList key="upcoming" filter="upcoming" emptyTitle="No upcoming shifts scheduled.">
+    <ShiftsAhead>
       <RowGroup>
         <ListRow
           icon="time-outline"
@@ -39,6 +45,30 @@ export function ShiftsScreen() {
           onPress={() => setShiftsSelectedCategory(PAST)}
         />
       </RowGroup>
+    </ShiftsAhead>
+  );
+}
+
+function PastShifts() {
+  const userId = useAuth().user?.userId ?? '';
+  const shifts = useLoaded(['past-shifts', userId], () => getUserShifts(userId, 'past'));
+  return <ShiftList {...shifts} emptyTitle="No previous shifts found." />;
+}
+
+function ShiftsAhead({ children }: { children: ReactElement }) {
+  const { upcomingShifts, isLoadingShift, couldNotLoadShifts, refreshCurrentShift } = useShift();
+  const refreshing = useRefresh(refreshCurrentShift);
+  useFocusEffect(useCallback(() => void refreshCurrentShift(), [refreshCurrentShift]));
+
+  const shifts = shiftsAhead(upcomingShifts);
+  return (
+    <ShiftList
+      {...refreshing}
+      data={isLoadingShift && shifts.length === 0 ? undefined : shifts}
+      failed={couldNotLoadShifts}
+      emptyTitle="No upcoming shifts scheduled."
+    >
+      {children}
     </ShiftList>
   );
 }
