@@ -128,3 +128,6 @@ language sql stable set search_path = '' as $$
   select u.bubble_user_id, u.full_name, u.first_name, u.last_name, u.phone
   from public.users u where u.bubble_user_id = any (p_bubble_ids)
 $$;
+
+-- Only the tables named here and in later files announce their changes to the app.
+alter publication supabase_realtime add table public.shifts, public.shift_rollover_pending;

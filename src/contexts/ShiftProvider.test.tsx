@@ -1,5 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
 
+import type { Confirmations } from '../api/shifts/cache';
 import type { Shift } from '../api/shifts/shift';
 import { createStore } from '../lib/store';
 
@@ -10,9 +11,9 @@ const mockStopFollowing = jest.fn();
 const mockShifts = {
   ...createStore({
     activeShift: null as Shift | null,
-    upcomingShifts: [],
+    upcomingShifts: [] as Shift[],
     isLoadingShift: true,
-    confirmations: {},
+    confirmations: {} as Confirmations,
   }),
   follow: jest.fn(),
   operations: { refreshCurrentShift: async () => {} },
@@ -48,6 +49,20 @@ test('the phone is followed for as long as one shift is worked, also over a rest
   expect(mockLocation.stopTracking).toHaveBeenCalled();
   expect(mockStopFollowing).toHaveBeenCalled();
   expect(result.current.isCheckedIn).toBe(false);
+});
+
+test('what was done to a shift shows in the list too', () => {
+  const { result } = renderHook(useShift, { wrapper: ShiftProvider });
+  const [a, b] = [working('a', 'not_checked_in'), working('b', 'not_checked_in')];
+  const confirmation = { confirmed: true, confirmedAt: 'now' };
+  act(() =>
+    mockShifts.change({
+      activeShift: working('a'),
+      upcomingShifts: [b, a],
+      confirmations: { b: confirmation },
+    }),
+  );
+  expect(result.current.upcomingShifts).toEqual([{ ...b, ...confirmation }, working('a')]);
 });
 
 test('it must be there', () => {

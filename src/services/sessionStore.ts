@@ -10,6 +10,8 @@ const STORED_KEYS = ['', '-code-verifier', '-user'].map((ending) => STORED_NAME 
 export interface SessionStore {
   storage: SupportedStorage;
   storageKey: string;
+  /** Whether somebody is signed in on this phone, also when the session has expired and can't be renewed now. */
+  holdsSession(): Promise<boolean>;
   /**
    * Takes the session off the phone. Its client goes on with a copy, so that it can end the session at the server
    * however long that takes, and can't touch the session of whoever signs in next.
@@ -30,6 +32,7 @@ export function openSessionStore(): SessionStore {
       setItem: (key, value) => inTurn(() => place.set(storedKey(key), value)),
       removeItem: (key) => inTurn(() => place.remove(storedKey(key))),
     },
+    holdsSession: () => inTurn(async () => (await place.get(STORED_NAME)) !== null),
     detach() {
       void inTurn(async () => {
         const copy = new Map<string, string>();

@@ -48,6 +48,19 @@ test('reports a session that ends without the app doing it, and only then', asyn
   expect(onSessionLost).toHaveBeenCalledTimes(1);
 });
 
+test('never asks as a stranger while the session can only not be renewed', async () => {
+  await signIn('maya@sentrova.test');
+  await backend.fault({ kind: 'fail', path: '/auth/v1/token', times: null });
+  // The client tries to renew for half a minute.
+  let now = Date.now() + 2 * 60 * 60 * 1000;
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => (now += 31_000));
+  const { data, error } = await getDataClient().from('users').select('id').retry(false);
+  clock.mockRestore();
+  await backend.liftFaults();
+  expect(data).toBeNull();
+  expect(error?.message).toContain('could not be renewed');
+});
+
 test('signs out at once though the server is slow, and leaves the next sign-in alone', async () => {
   await signIn('maya@sentrova.test');
   const left = getDataClient();

@@ -14,6 +14,8 @@ import { timeoutFetch } from './timeoutFetch';
 
 export type DataClient = HostedClient;
 
+const NOT_RENEWED_MESSAGE = 'Network request failed: the session could not be renewed';
+
 interface RunningClient {
   client: DataClient;
   end(options: { signOut: boolean }): void;
@@ -37,12 +39,16 @@ export function getDataClient(): DataClient {
 }
 
 function makeSessionClient(): RunningClient {
-  const { storage, storageKey, detach } = openSessionStore();
+  const { storage, storageKey, holdsSession, detach } = openSessionStore();
   const client = createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
     persistSession: true,
     storage,
     storageKey,
-    fetch: timeoutFetch,
+    async fetch(input, init) {
+      // Without a valid token the client asks as a stranger, and a stranger is told that there is nothing.
+      if (isAskedAsStranger(input, init) && (await holdsSession())) throw new TypeError(NOT_RENEWED_MESSAGE);
+      return timeoutFetch(input, init);
+    },
   });
   const { subscription } = client.auth.onAuthStateChange(followSession).data;
   refreshInForeground();
@@ -56,6 +62,11 @@ function makeSessionClient(): RunningClient {
       void ended.finally(() => client.auth.dispose());
     },
   };
+}
+
+function isAskedAsStranger(input: RequestInfo | URL, init?: RequestInit): boolean {
+  const asksForSession = String(input).startsWith(`${SUPABASE_URL}/auth/v1/`);
+  return !asksForSession && new Headers(init?.headers).get('authorization') === `Bearer ${SUPABASE_ANON_KEY}`;
 }
 
 function makeTokenClient(token: string): RunningClient {

@@ -16,7 +16,9 @@ jest.mock('../../contexts/AuthProvider', () => ({
 jest.mock('../../contexts/ImpersonationProvider', () => ({
   useImpersonation: () => ({ sessionVersion: 0, isImpersonating: false }),
 }));
-jest.mock('../../contexts/ShiftProvider', () => ({ useShift: () => ({ activeShift: null }) }));
+jest.mock('../../contexts/ShiftProvider', () => ({
+  useShift: () => ({ activeShift: null, upcomingShifts: [], refreshCurrentShift: async () => {} }),
+}));
 jest.mock('../../api/shifts/queries', () => ({ getUserShifts: async () => [] }));
 jest.mock('./useTabBadges', () => ({ useTabBadges: () => ({ ChatTab: 150, ShiftsTab: 0 }) }));
 jest.mock('../routes', () => ({
