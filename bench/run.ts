@@ -30,7 +30,9 @@ async function main(): Promise<void> {
   const builds = new Map([EMPTY_APP, THIS_APP].map((app) => [app, buildForBrowser(app)]));
   const backends = new Map<string, TestBackend>();
   for (const [app, folder] of builds) backends.set(app, await startTestBackend({ app: folder }));
-  const browser = await chromium.launch({ executablePath: chromiumPath() });
+  // Watched by the bench, the browser would parse a script again at its first error, which nobody else waits for.
+  const args = ['--js-flags=--no-enable-lazy-source-positions'];
+  const browser = await chromium.launch({ executablePath: chromiumPath(), args });
   try {
     /** The first is what the others are compared with. */
     const starts: Start[] = [
