@@ -221,6 +221,14 @@ test('a session that can be renewed only later, and is refused then, ends everyw
   expect(secretsOfUser()).toEqual([]);
 });
 
+test('a session that the server refuses too late for the start ends then', async () => {
+  await endSessions(await login('maya'));
+  await backend.fault({ kind: 'slow', path: '/auth/v1/user', delayMs: 3500 });
+  expect((await restart()).user).not.toBeNull();
+  await until(() => app.session.current().user === null);
+  expect(secretsOfUser()).toEqual([]);
+});
+
 test.each(['hosted', 'legacy'])('a refusal by the %s back end signs out everywhere', async (side) => {
   const before = await login('maya');
   if (side === 'hosted') {

@@ -24,8 +24,8 @@ import {
 } from './signIn';
 
 const ANSWER_LIMIT_MS = 10_000;
-/** The renewal goes on behind the screens, and requests wait for it: the user needn't. */
-const RENEWAL_LIMIT_MS = 3_000;
+/** What takes longer goes on behind the screens: on a bad signal, too, the app opens soon. */
+const PATIENCE_MS = 3_000;
 
 /**
  * Signs in whoever was signed in when the app last ran; null when that was nobody. Never fails. Without a network the
@@ -60,7 +60,7 @@ async function readSession(): Promise<Session | 'late' | null> {
   suppressSessionLost(true);
   try {
     const reading = getDataClient().auth.getSession();
-    const { data, error } = await withTimeLimit(reading, RENEWAL_LIMIT_MS, 'supabase.auth.getSession');
+    const { data, error } = await withTimeLimit(reading, PATIENCE_MS, 'supabase.auth.getSession');
     return isUnanswered(error) ? 'late' : data.session;
   } catch {
     return 'late';
@@ -86,7 +86,7 @@ async function askForVerdict(): Promise<'accepted' | 'refused' | 'unanswered'> {
   suppressSessionLost(true);
   try {
     const asking = getDataClient().auth.getUser();
-    const { error } = await withTimeLimit(asking, ANSWER_LIMIT_MS, 'supabase.auth.getUser');
+    const { error } = await withTimeLimit(asking, PATIENCE_MS, 'supabase.auth.getUser');
     if (isUnanswered(error)) return 'unanswered';
     return error ? 'refused' : 'accepted';
   } catch {
