@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { messageOf } from '../lib/errorText';
+import { readStoredJson, storeJson } from '../services/storedJson';
 import { ensureDataAuthReady, getDataClient } from '../services/supabaseData';
 
 export interface ChangelogEntry {
@@ -22,7 +23,7 @@ let entries: ChangelogEntry[] = [];
 let loading: Promise<void> | null = null;
 
 /** Loads the release notes once per run. Without a connection there are those that the phone has kept. */
-export async function loadChangelog(): Promise<ChangelogEntry[]> {
+async function loadChangelog(): Promise<ChangelogEntry[]> {
   if (entries.length === 0) {
     loading ??= load().finally(() => {
       loading = null;
@@ -38,9 +39,7 @@ async function load(): Promise<void> {
     const fetched = await fetchEntries();
     if (fetched.length === 0) return;
     entries = fetched;
-    await AsyncStorage.setItem(CACHE_KEY, JSON.stringify({ entries, lastUpdated: Date.now() })).catch(
-      () => {},
-    );
+    await storeJson(CACHE_KEY, { entries, lastUpdated: Date.now() });
   } catch (error) {
     console.warn('[Changelog] Refresh failed:', messageOf(error));
   }
@@ -67,14 +66,8 @@ async function fetchEntries(): Promise<ChangelogEntry[]> {
 }
 
 async function readCache(): Promise<ChangelogEntry[]> {
-  try {
-    const stored = JSON.parse((await AsyncStorage.getItem(CACHE_KEY)) ?? 'null') as {
-      entries?: unknown;
-    } | null;
-    return Array.isArray(stored?.entries) ? (stored.entries as ChangelogEntry[]) : [];
-  } catch {
-    return [];
-  }
+  const stored = await readStoredJson<{ entries?: ChangelogEntry[] }>(CACHE_KEY);
+  return Array.isArray(stored?.entries) ? stored.entries : [];
 }
 
 export async function clearChangelogCache(): Promise<void> {

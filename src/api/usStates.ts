@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { messageOf } from '../lib/errorText';
+import { readStoredJson, storeJson } from '../services/storedJson';
 import { getDataClient } from '../services/supabaseData';
 
 export interface UsState {
@@ -63,22 +64,15 @@ async function fetchStates(): Promise<UsState[]> {
 }
 
 async function readStored(): Promise<StoredStates | null> {
-  try {
-    const text = await AsyncStorage.getItem(STORAGE_KEY);
-    const stored = text ? (JSON.parse(text) as Partial<StoredStates> | null) : null;
-    return Array.isArray(stored?.states)
-      ? { states: stored.states, lastUpdated: stored.lastUpdated ?? 0 }
-      : null;
-  } catch (error) {
-    console.warn('[States] Failed to load cache from storage:', messageOf(error));
-    return null;
-  }
+  const failure = '[States] Failed to load cache from storage';
+  const stored = await readStoredJson<Partial<StoredStates>>(STORAGE_KEY, failure);
+  return Array.isArray(stored?.states)
+    ? { states: stored.states, lastUpdated: stored.lastUpdated ?? 0 }
+    : null;
 }
 
-async function store(states: StoredStates): Promise<void> {
-  await AsyncStorage.setItem(STORAGE_KEY, JSON.stringify(states)).catch((error) =>
-    console.warn('[States] Failed to save cache to storage:', messageOf(error)),
-  );
+function store(states: StoredStates): Promise<void> {
+  return storeJson(STORAGE_KEY, states, '[States] Failed to save cache to storage');
 }
 
 export async function clearStatesCache(): Promise<void> {

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { openLocalFile } from '../services/localFile';
+import { openLocalFile } from '../services/device/localFile';
 import { getDataClient } from '../services/supabaseData';
 import { backend, signIn } from '../testing/backend';
 
@@ -15,8 +15,8 @@ import {
 } from './userProfile';
 import { clearStatesCache, initializeStatesCache } from './usStates';
 
-jest.mock('../services/downscaleImage', () => ({ downscaleImage: async (uri: string) => uri }));
-jest.mock('../services/localFile');
+jest.mock('../services/device/downscaleImage', () => ({ downscaleImage: async (uri: string) => uri }));
+jest.mock('../services/device/localFile');
 
 const MAYA = '1700000000000x000000000000000001';
 

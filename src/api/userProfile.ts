@@ -1,9 +1,9 @@
-import AsyncStorage from '@react-native-async-storage/async-storage';
 import type { Database } from '@sentrova/api';
 import { FunctionsHttpError } from '@supabase/supabase-js';
 
-import { downscaleImage } from '../services/downscaleImage';
-import { openLocalFile } from '../services/localFile';
+import { downscaleImage } from '../services/device/downscaleImage';
+import { openLocalFile } from '../services/device/localFile';
+import { readStoredJson, storeJson } from '../services/storedJson';
 import { getDataClient, invokeEdgeFunction } from '../services/supabaseData';
 
 import { getStateNameById, isStatesCacheReady } from './usStates';
@@ -95,17 +95,13 @@ async function readProfile(column: 'bubble_user_id' | 'auth_user_id', id: string
     .maybeSingle();
   if (!data) throw new Error(`Supabase profile fetch failed: ${error?.message || 'not found'}`);
   const profile = toProfile(data, id);
-  AsyncStorage.setItem(cacheKey(profile.id), JSON.stringify(profile)).catch(() => {});
+  void storeJson(cacheKey(profile.id), profile);
   return profile;
 }
 
 /** The profile as it was last read on this phone, so that a screen can decide at once. */
-export async function loadCachedUserProfile(userId: string): Promise<UserProfile | null> {
-  try {
-    return JSON.parse((await AsyncStorage.getItem(cacheKey(userId))) ?? 'null') as UserProfile | null;
-  } catch {
-    return null;
-  }
+export function loadCachedUserProfile(userId: string): Promise<UserProfile | null> {
+  return readStoredJson(cacheKey(userId));
 }
 
 function cacheKey(userId: string): string {

@@ -1,6 +1,5 @@
-import AsyncStorage from '@react-native-async-storage/async-storage';
-
 import { resolveVenueLocation } from '../lib/venueAddress';
+import { readStoredJson, storeJson } from '../services/storedJson';
 import { getDataClient } from '../services/supabaseData';
 import { fetchStaff, type StaffMember } from './staff';
 import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from './usStates';
@@ -80,14 +79,12 @@ async function loadDirectory(): Promise<ListedVenue[]> {
 }
 
 async function readStored(): Promise<ListedVenue[] | null> {
-  try {
-    const stored = JSON.parse((await AsyncStorage.getItem(STORAGE_KEY)) ?? 'null');
-    const isFresh = Array.isArray(stored?.venues) && Date.now() - stored.lastUpdated < FRESH_FOR_MS;
-    return isFresh ? stored.venues : null;
-  } catch (error) {
-    console.warn('[Venues] Failed to load cache:', error);
-    return null;
-  }
+  const stored = await readStoredJson<{ venues: ListedVenue[]; lastUpdated: number }>(
+    STORAGE_KEY,
+    '[Venues] Failed to load cache',
+  );
+  const isFresh = Array.isArray(stored?.venues) && Date.now() - stored.lastUpdated < FRESH_FOR_MS;
+  return isFresh ? stored.venues : null;
 }
 
 async function fetchDirectory(): Promise<ListedVenue[]> {
@@ -102,9 +99,7 @@ async function fetchDirectory(): Promise<ListedVenue[]> {
     venues.push(...data.map(toListedVenue));
     isMore = data.length === PAGE_SIZE;
   }
-  AsyncStorage.setItem(STORAGE_KEY, JSON.stringify({ venues, lastUpdated: Date.now() })).catch((reason) =>
-    console.warn('[Venues] Failed to save cache:', reason),
-  );
+  void storeJson(STORAGE_KEY, { venues, lastUpdated: Date.now() }, '[Venues] Failed to save cache');
   return venues;
 }
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
-import { AlertHost } from '../components/AlertHost';
+import { AlertHost } from '../components/overlays/AlertHost';
 import { AuthProvider } from '../contexts/AuthProvider';
 import { ImpersonationProvider } from '../contexts/ImpersonationProvider';
 import { OnboardingProvider } from '../contexts/OnboardingProvider';

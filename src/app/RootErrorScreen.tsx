@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Column } from '../components/Box';
 import { Button } from '../components/Button';
-import { Icon } from '../components/Icon';
+import { IconDisc } from '../components/IconDisc';
 import { Text } from '../components/Text';
 import { colors, radii, spacing } from '../theme/tokens';
 
@@ -20,21 +20,14 @@ export function RootErrorScreen({ error, componentStack, onRetry }: RootErrorScr
   return (
     <Column
       fill
-      align="center"
-      justify="center"
+      center
       gap="md"
       padX="lg"
       style={{ backgroundColor: colors.background, paddingTop: insets.top, paddingBottom: insets.bottom }}
     >
       <StatusBar style="light" />
-      <Column
-        align="center"
-        justify="center"
-        style={{ width: 88, height: 88, borderRadius: 44, backgroundColor: `${colors.hvRed}22` }}
-      >
-        <Icon name="warning" size={44} color="#C22026" />
-      </Column>
-      <Text role="heading" size="headline" weight="bold" color="#FFFFFF" align="center">
+      <IconDisc icon="warning" color={colors.hvRed} />
+      <Text heading={1} size="headline" weight="bold" color="#FFFFFF" align="center">
         Something went wrong
       </Text>
       <Text color="#E3E6EB" align="center">

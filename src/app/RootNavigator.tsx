@@ -2,18 +2,19 @@ import { DefaultTheme, NavigationContainer, type Theme } from '@react-navigation
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { Activity, useEffect, useState } from 'react';
 
-import { LoadingState } from '../components/LoadingState';
-import { AppToastProvider } from '../components/AppToastProvider';
 import { NotificationToastProvider } from '../components/notifications/NotificationToastProvider';
-import { useActivityHeartbeat } from '../contexts/useActivityHeartbeat';
+import { AppToastProvider } from '../components/overlays/AppToastProvider';
+import { LoadingState } from '../components/states/LoadingState';
 import { useAuth } from '../contexts/AuthProvider';
 import { useOnboarding } from '../contexts/OnboardingProvider';
+import { useActivityHeartbeat } from '../contexts/useActivityHeartbeat';
 import type { Routes } from '../lib/routes';
 import { OnboardingFlow } from '../screens/onboarding/OnboardingFlow';
 import { navigationRef } from '../services/navigation';
-import { telemetry } from '../services/telemetry';
+import { telemetry } from '../services/reports/telemetry';
 import { useAppSettings } from '../theme/AppSettings';
 import { fontFamily, type ThemeColors } from '../theme/tokens';
+import { browserHistory } from './browserHistory';
 import { followLinks } from './deepLinks';
 import { signedInRoutes, signedOutRoutes } from './routes';
 import { SafeUpdateBanner } from './SafeUpdateBanner';
@@ -64,6 +65,7 @@ function Screens({ isSignedIn }: { isSignedIn: boolean }) {
   return (
     <NavigationContainer
       ref={navigationRef}
+      linking={browserHistory}
       theme={navigationTheme(theme, themeMode === 'dark')}
       onReady={() => setReady(true)}
       onStateChange={(state) => telemetry.recordNavigation(state)}

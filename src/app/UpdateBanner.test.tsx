@@ -2,13 +2,12 @@ import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/re
 import { AppState, Text, type AppStateStatus } from 'react-native';
 
 import { useBlockAutoReload } from '../contexts/useBlockAutoReload';
-import { downloadUpdate, isUpdateAvailable, reloadApp } from '../services/appUpdates';
 import { blockAutoReload } from '../services/autoReload';
+import { downloadUpdate, isUpdateAvailable, reloadApp } from '../services/device/appUpdates';
 import { renderInApp } from '../testing/render';
-
 import { UpdateBanner } from './UpdateBanner';
 
-jest.mock('../services/appUpdates');
+jest.mock('../services/device/appUpdates');
 const available = jest.mocked(isUpdateAvailable);
 const reload = jest.mocked(reloadApp);
 

@@ -7,7 +7,7 @@ import { Icon } from '../components/Icon';
 import { IconButton } from '../components/IconButton';
 import { Text } from '../components/Text';
 import { Touchable } from '../components/Touchable';
-import { reloadApp } from '../services/appUpdates';
+import { reloadApp } from '../services/device/appUpdates';
 import { radii, spacing } from '../theme/tokens';
 import { useUpdateOffer } from './useUpdateOffer';
 
@@ -43,7 +43,7 @@ function Offer({ onDismiss }: { onDismiss: () => void }) {
     >
       <Row background="surface" border style={styles.card}>
         <Icon name="arrow-up-circle" size={24} color="primary" />
-        <Text size="label" weight="medium" style={{ flex: 1 }}>
+        <Text fill size="label" weight="medium">
           Update available
         </Text>
         <ApplyButton isApplying={isApplying} onPress={apply} />
@@ -55,13 +55,8 @@ function Offer({ onDismiss }: { onDismiss: () => void }) {
 
 function ApplyButton({ isApplying, onPress }: { isApplying: boolean; onPress: () => void }) {
   return (
-    <Touchable disabled={isApplying} onPress={onPress}>
-      <Row
-        background="primary"
-        padY="sm"
-        radius="sm"
-        style={[{ paddingHorizontal: 12 }, isApplying && { opacity: 0.6 }]}
-      >
+    <Touchable disabled={isApplying} disabledOpacity={0.6} onPress={onPress}>
+      <Row background="primary" padY="sm" radius="sm" padX={12}>
         <Text size="label" weight="semiBold" color="primaryContrast">
           {isApplying ? 'Applying…' : 'Update Now'}
         </Text>

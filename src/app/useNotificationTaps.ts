@@ -6,7 +6,7 @@ import {
   addNotificationResponseListener,
   presentInForeground,
   takeOpeningNotification,
-} from '../services/devicePush';
+} from '../services/push/devicePush';
 import { whenSignedIn } from './showingScreens';
 
 const logFailure = (error: unknown) => console.error('[App] Notification listener setup failed:', error);

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { AppState } from 'react-native';
 
-import { downloadUpdate, isUpdateAvailable, reloadApp } from '../services/appUpdates';
 import { isAutoReloadBlocked } from '../services/autoReload';
+import { downloadUpdate, isUpdateAvailable, reloadApp } from '../services/device/appUpdates';
 
 const CHECKED_EVERY_MS = 5 * 60_000;
 const LEAST_GAP_MS = 60_000;

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Image, StyleSheet } from 'react-native';
 
 import { tint } from '../theme/tint';
-import { Column } from './Box';
+import { Disc } from './Box';
 import { Text } from './Text';
 import { useColor } from './useColor';
 
@@ -17,12 +17,11 @@ interface AvatarProps {
 export function Avatar({ name, photo, size = 44 }: AvatarProps) {
   const [broken, setBroken] = useState<string | null>(null);
   return (
-    <Column
+    <Disc
       aria-hidden
-      align="center"
-      justify="center"
+      size={size}
       background={tint(useColor('iconSecondary'), '2A')}
-      style={{ width: size, height: size, borderRadius: size / 2, overflow: 'hidden' }}
+      style={{ overflow: 'hidden' }}
     >
       {photo && photo !== broken ? (
         <Image source={{ uri: photo }} onError={() => setBroken(photo)} style={StyleSheet.absoluteFill} />
@@ -35,7 +34,7 @@ export function Avatar({ name, photo, size = 44 }: AvatarProps) {
           {initials(name)}
         </Text>
       )}
-    </Column>
+    </Disc>
   );
 }
 

@@ -22,11 +22,14 @@ export function Badge({ label, tone = 'neutral' }: { label: string; tone?: Badge
   return (
     <Row>
       <Row
+        gap={6}
+        padX={10}
+        padY="xs"
         background={tint(color, '22')}
-        style={{ gap: 6, paddingHorizontal: 10, paddingVertical: 4, borderRadius: 12, flexShrink: 1 }}
+        style={{ borderRadius: 12, flexShrink: 1 }}
       >
         <View style={{ width: 8, height: 8, borderRadius: 4, backgroundColor: color }} />
-        <Text size="caption" weight="semiBold" style={{ flexShrink: 1 }}>
+        <Text shrink size="caption" weight="semiBold">
           {label}
         </Text>
       </Row>

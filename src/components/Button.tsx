@@ -54,25 +54,25 @@ export function Button({
   accessibilityLabel = label,
 }: ButtonProps) {
   const { fill, line, ink, iconInk = ink } = LOOKS[kind];
-  const backgroundColor = useColor(fill ?? 'surface');
-  const borderColor = useColor(line ?? 'cardBorder');
+  const backgroundColor = useColor(fill);
+  const borderColor = useColor(line);
   const spinner = useColor(ink);
   return (
     <Touchable
       accessibilityLabel={accessibilityLabel}
       aria-busy={busy}
       disabled={disabled || busy}
+      disabledOpacity={disabled ? undefined : 1}
       onPress={onPress}
       style={[
         { minHeight: 52, borderRadius: radii.md, paddingHorizontal: spacing.lg, paddingVertical: spacing.sm },
         fill && { backgroundColor },
         line && { borderWidth: 1, borderColor },
-        disabled && { opacity: 0.45 },
       ]}
     >
       <Row gap="sm" justify="center">
         {busy ? <ActivityIndicator color={spinner} /> : icon && <Icon name={icon} color={iconInk} />}
-        <Text size="action" weight="semiBold" color={ink} align="center" style={{ flexShrink: 1 }}>
+        <Text shrink size="action" weight="semiBold" color={ink} align="center">
           {label}
         </Text>
       </Row>

@@ -1,8 +1,8 @@
 import { useNavigation, useNavigationState, useRoute } from '@react-navigation/native';
 
 import { Button } from './Button';
-import { Notice } from './Notice';
 import { Screen } from './Screen';
+import { Notice } from './states/Notice';
 
 /** Shown in place of a feature that isn't built yet. */
 export function ComingScreen() {

@@ -7,12 +7,7 @@ const MOST = 99;
 export function CountBadge({ count }: { count: number }) {
   if (count < 1) return null;
   return (
-    <Column
-      align="center"
-      justify="center"
-      background="primary"
-      style={{ minWidth: 22, minHeight: 22, borderRadius: 99, paddingHorizontal: 6 }}
-    >
+    <Column padX={6} center background="primary" style={{ minWidth: 22, minHeight: 22, borderRadius: 99 }}>
       <Text size="caption" weight="bold" color="primaryContrast">
         {count > MOST ? `${MOST}+` : count}
       </Text>

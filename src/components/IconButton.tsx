@@ -21,9 +21,9 @@ export function IconButton({
   onPress,
   color = 'iconPrimary',
   background,
-  disabled = false,
+  disabled,
 }: IconButtonProps) {
-  const backgroundColor = useColor(background ?? 'surface');
+  const backgroundColor = useColor(background);
   return (
     <Touchable
       accessibilityLabel={label}
@@ -32,7 +32,6 @@ export function IconButton({
       style={[
         { width: SIZE, height: SIZE, borderRadius: SIZE / 2, alignItems: 'center' },
         background && { backgroundColor },
-        disabled && { opacity: 0.45 },
       ]}
     >
       <Icon name={icon} size={24} color={color} />

@@ -1,5 +1,5 @@
 import { tint } from '../theme/tint';
-import { Column } from './Box';
+import { Disc } from './Box';
 import { Icon, type IconName } from './Icon';
 import { useColor, type ColorValue } from './useColor';
 
@@ -17,13 +17,8 @@ const LARGE = 60;
 export function IconDisc({ icon, color, size = 88 }: IconDiscProps) {
   const isLarge = size >= LARGE;
   return (
-    <Column
-      align="center"
-      justify="center"
-      background={tint(useColor(color), isLarge ? '22' : '18')}
-      style={{ width: size, height: size, borderRadius: size / 2 }}
-    >
+    <Disc size={size} background={tint(useColor(color), isLarge ? '22' : '18')}>
       <Icon name={icon} size={isLarge ? size / 2 : 20} color={color} />
-    </Column>
+    </Disc>
   );
 }

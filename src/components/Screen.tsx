@@ -1,5 +1,5 @@
 import { useRef, useState, type ReactNode } from 'react';
-import { KeyboardAvoidingView, RefreshControl, ScrollView, View, type ViewStyle } from 'react-native';
+import { KeyboardAvoidingView, RefreshControl, ScrollView, View } from 'react-native';
 
 import { useScreenInsets } from '../contexts/useScreenInsets';
 import { spacing } from '../theme/tokens';
@@ -37,7 +37,6 @@ export function Screen({
   const spinner = useColor('textSecondary');
   const frame = useRef<View>(null);
   const [top, setTop] = useState(0);
-  const column = { width: '100%', maxWidth, alignSelf: 'center' } as const;
   const bottom = footer ? 0 : insets.bottom;
   // Under a header that floats, the content begins below it and scrolls away under it.
   const scrollTop = scroll && !header && insets.scrollsUnderTop ? insets.top : 0;
@@ -67,34 +66,34 @@ export function Screen({
             contentContainerStyle={{ flexGrow: 1 }}
           >
             <Column
+              maxWidth={maxWidth}
               pad="md"
               gap="md"
-              style={[
-                column,
-                {
-                  flexGrow: 1,
-                  paddingTop: scrollTop + spacing.md,
-                  paddingBottom: bottom + spacing.md,
-                },
-              ]}
+              style={{
+                flexGrow: 1,
+                paddingTop: scrollTop + spacing.md,
+                paddingBottom: bottom + spacing.md,
+              }}
             >
               {children}
             </Column>
           </ScrollView>
         ) : (
-          <View style={[column, { flex: 1 }]}>{children}</View>
+          <Column fill maxWidth={maxWidth}>
+            {children}
+          </Column>
         )}
-        {footer && <Footer style={column}>{footer}</Footer>}
+        {footer && <Footer maxWidth={maxWidth}>{footer}</Footer>}
       </KeyboardAvoidingView>
     </Column>
   );
 }
 
-function Footer({ style, children }: { style: ViewStyle; children: ReactNode }) {
+function Footer({ maxWidth, children }: Pick<ScreenProps, 'maxWidth' | 'children'>) {
   const insets = useScreenInsets();
   return (
     <Column background="surface" style={{ borderTopWidth: 1, borderTopColor: useColor('divider') }}>
-      <Column pad="md" gap="sm" style={[style, { paddingBottom: insets.bottom + spacing.md }]}>
+      <Column maxWidth={maxWidth} pad="md" gap="sm" style={{ paddingBottom: insets.bottom + spacing.md }}>
         {children}
       </Column>
     </Column>

@@ -16,7 +16,7 @@ interface ScreenHeaderProps {
   /** Draws the back arrow. */
   onBack?: () => void;
   rightLabel?: string;
-  /** Wins over `rightLabel`. */
+  /** Wins over `rightLabel`, which then names it to screen readers. */
   rightIcon?: IconName;
   onRightPress?: () => void;
   rightDisabled?: boolean;
@@ -41,8 +41,8 @@ export function ScreenHeader({ title, subtitle, centered, onBack, ...right }: Sc
       }}
     >
       {onBack ? <BackButton onPress={onBack} /> : <EmptySlot />}
-      <Column fill style={{ gap: 2 }}>
-        <Text size="title" weight="semiBold" align={align} numberOfLines={1} accessibilityRole="header">
+      <Column gap={2} fill>
+        <Text size="title" weight="semiBold" align={align} numberOfLines={1} heading={1}>
           {title}
         </Text>
         {subtitle ? (
@@ -75,6 +75,7 @@ function RightAction({
     <Touchable
       accessibilityLabel={rightLabel ?? rightIcon}
       disabled={rightDisabled}
+      disabledOpacity={1}
       hitSlop={{ top: 8, bottom: 8, left: 12, right: 12 }}
       onPress={onRightPress}
       pressedOpacity={0.6}

@@ -19,7 +19,7 @@ export function SectionCard({ title, subtitle, children, style }: SectionCardPro
       {(title || subtitle) && (
         <Column gap="xs" style={{ marginBottom: spacing.md }}>
           {title && (
-            <Text size="heading" weight="bold" accessibilityRole="header">
+            <Text size="heading" weight="bold" heading={2}>
               {title}
             </Text>
           )}

@@ -61,17 +61,21 @@ function Tab({ label, active, alerted, onPress, onPlaced }: TabProps) {
       accessibilityLabel={alerted ? `${label}, needs attention` : label}
       aria-selected={active}
       onPress={onPress}
-      onLayout={({ nativeEvent: { layout } }) => onPlaced({ x: layout.x, width: layout.width })}
+      onLayout={({ nativeEvent: { layout } }) => {
+        // In a browser, what lies under another screen has no size.
+        if (layout.width > 0) onPlaced({ x: layout.x, width: layout.width });
+      }}
       style={{ flex: 1, minHeight: 48, paddingVertical: 12, paddingHorizontal: spacing.xs }}
     >
-      <Row justify="center" style={{ gap: 5 }}>
+      <Row gap={5} justify="center">
         <Text
+          shrink
           size="label"
           align="center"
           color={active ? 'textPrimary' : 'textMuted'}
           weight={active ? 'semiBold' : 'regular'}
           maxFontSizeMultiplier={1.4}
-          style={{ flexShrink: 1, minWidth: 0 }}
+          style={{ minWidth: 0 }}
         >
           {label}
         </Text>

@@ -11,6 +11,12 @@ export interface TextProps extends PlainTextProps {
   align?: 'left' | 'center' | 'right';
   /** Shown in capitals; screen readers still hear a word. */
   capitals?: boolean;
+  /** Screen readers jump to it: 1 for the title of a screen or dialog, 2 for that of a part. */
+  heading?: 1 | 2;
+  /** Takes the room that is left beside it. */
+  fill?: boolean;
+  /** Wraps where there is too little room beside it. */
+  shrink?: boolean;
 }
 
 /** Every text of the app. It grows with the system's text size. */
@@ -20,6 +26,9 @@ export function Text({
   color = 'textPrimary',
   align,
   capitals,
+  heading,
+  fill,
+  shrink,
   style,
   ...rest
 }: TextProps) {
@@ -33,7 +42,15 @@ export function Text({
   };
   return (
     <PlainText
-      style={[look, capitals && { textTransform: 'uppercase', letterSpacing: 0.5 }, style]}
+      accessibilityRole={heading && 'header'}
+      aria-level={heading}
+      style={[
+        look,
+        capitals && { textTransform: 'uppercase', letterSpacing: 0.5 },
+        fill && { flex: 1 },
+        shrink && { flexShrink: 1 },
+        style,
+      ]}
       {...rest}
     />
   );

@@ -4,7 +4,7 @@ import { LinearGradient } from 'expo-linear-gradient';
 import { Text } from 'react-native';
 
 import { renderInApp } from '../testing/render';
-import { AccessDenied } from './AccessDenied';
+import { AccessDenied } from './states/AccessDenied';
 import { StickyHeader } from './StickyHeader';
 
 jest.mock('@react-navigation/native', () => ({ useNavigation: jest.fn() }));

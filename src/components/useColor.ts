@@ -1,6 +1,6 @@
 import { useAppSettings } from '../theme/AppSettings';
 import { tint } from '../theme/tint';
-import type { ThemeColor, ThemeColors } from '../theme/tokens';
+import type { ThemeColor } from '../theme/tokens';
 
 /**
  * A colour of the theme by its name, or any other colour as it is. `textQuiet` stands back behind the main text and
@@ -8,11 +8,11 @@ import type { ThemeColor, ThemeColors } from '../theme/tokens';
  */
 export type ColorValue = ThemeColor | 'textQuiet' | `#${string}`;
 
-export function useColor(color: ColorValue): string {
-  return colorOf(useAppSettings().theme, color);
-}
-
-export function colorOf(theme: ThemeColors, color: ColorValue): string {
+/** Undefined for a piece that needn't have the colour. */
+export function useColor(color: ColorValue): string;
+export function useColor(color: ColorValue | undefined): string | undefined;
+export function useColor(color: ColorValue | undefined): string | undefined {
+  const { theme } = useAppSettings();
   if (color === 'textQuiet') return tint(theme.textSecondary, 'C0');
-  return color in theme ? theme[color as ThemeColor] : color;
+  return color && color in theme ? theme[color as ThemeColor] : color;
 }

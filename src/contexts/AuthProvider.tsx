@@ -1,6 +1,7 @@
-import { createContext, useContext, useEffect, useState, useSyncExternalStore, type ReactNode } from 'react';
+import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 
 import type { AuthUser } from '../api/session/authUser';
+import { useStore } from '../lib/store';
 
 import { createSession, type SessionState, type SessionStore } from './session';
 
@@ -13,7 +14,7 @@ export const patchUserRef: { current: ((changes: Partial<AuthUser>) => void) | n
 
 export function AuthProvider({ children }: { children: ReactNode }) {
   const [session] = useState(createSession);
-  const state = useSyncExternalStore(session.subscribe, session.current, session.current);
+  const state = useStore(session);
 
   useEffect(() => {
     patchUserRef.current = session.patchUser;

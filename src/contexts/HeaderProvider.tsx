@@ -12,10 +12,11 @@ import {
 import { createStore, type Store } from '../lib/store';
 
 /** What the header above the tabs shows for one screen. */
-export interface ScreenHeader {
+export interface AppHeaderOptions {
   /** The tab's own title, when it is absent. */
   title?: string;
-  action?: HeaderButton;
+  action?: HeaderButton | null;
+  /** Shows an arrow that calls it. */
   back?: () => void;
 }
 
@@ -31,7 +32,7 @@ interface HeaderState {
   tabBarHeight: number;
   tabBarHidden: boolean;
   /** By route key; 'own' for a screen that draws a header itself. */
-  screens: Readonly<Record<string, ScreenHeader | 'own'>>;
+  screens: Readonly<Record<string, AppHeaderOptions | 'own'>>;
 }
 
 export type HeaderStore = Store<HeaderState>;

@@ -1,4 +1,6 @@
-import { createContext, useContext, useEffect, useState, useSyncExternalStore, type ReactNode } from 'react';
+import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
+
+import { useStore } from '../lib/store';
 
 import { createOnboarding, type OnboardingState, type OnboardingStore } from './onboarding';
 
@@ -8,7 +10,7 @@ const OnboardingContext = createContext<OnboardingContextValue | null>(null);
 
 export function OnboardingProvider({ children }: { children: ReactNode }) {
   const [onboarding] = useState(createOnboarding);
-  const state = useSyncExternalStore(onboarding.subscribe, onboarding.current, onboarding.current);
+  const state = useStore(onboarding);
   useEffect(() => void onboarding.load(), [onboarding]);
   return (
     <OnboardingContext.Provider value={{ ...state, ...onboarding.operations }}>

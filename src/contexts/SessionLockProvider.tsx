@@ -1,13 +1,7 @@
-import {
-  createContext,
-  useContext,
-  useEffect,
-  useState,
-  useSyncExternalStore,
-  type ComponentType,
-  type ReactNode,
-} from 'react';
+import { createContext, useContext, useEffect, useState, type ComponentType, type ReactNode } from 'react';
 import { View } from 'react-native';
+
+import { useStore } from '../lib/store';
 
 import { useAuth } from './AuthProvider';
 import { createSessionLock, LOCK_OPTIONS } from './sessionLock';
@@ -32,7 +26,7 @@ interface SessionLockProviderProps {
 export function SessionLockProvider({ cover: Cover, children }: SessionLockProviderProps) {
   const { isLoading, user } = useAuth();
   const [lock] = useState(createSessionLock);
-  const state = useSyncExternalStore(lock.subscribe, lock.current, lock.current);
+  const state = useStore(lock);
   const isSignedIn = user !== null;
   const isSignedOut = !isSignedIn && !isLoading;
   const isLocked = state.isLocked && isSignedIn;

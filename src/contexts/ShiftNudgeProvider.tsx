@@ -1,8 +1,8 @@
 import { createContext, useContext, useEffect, useState, type ComponentType, type ReactNode } from 'react';
-import { AppState } from 'react-native';
 
 import { fetchShiftNudge, subscribeToShiftNudges, type ShiftNudge } from '../api/shifts/nudges';
 import { messageOf } from '../lib/errorText';
+import { watchAppReturn } from '../services/appReturn';
 
 import { useAuth } from './AuthProvider';
 import { useSessionLock } from './SessionLockProvider';
@@ -61,13 +61,11 @@ function watchNudges(userId: string, show: (nudge: ShiftNudge | null) => void): 
   }
 
   void check();
-  const appState = AppState.addEventListener('change', (appNow) => {
-    if (appNow === 'active') void check();
-  });
+  const stopWatching = watchAppReturn(() => void check());
   const changes = subscribeToShiftNudges(userId, () => void check());
   return () => {
     newestCheck += 1;
-    appState.remove();
+    stopWatching();
     changes.unsubscribe();
     show(null);
   };

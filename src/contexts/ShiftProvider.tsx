@@ -5,12 +5,12 @@ import {
   useEffectEvent,
   useMemo,
   useState,
-  useSyncExternalStore,
   type ReactNode,
 } from 'react';
 
 import type { Shift } from '../api/shifts/shift';
-import { liveActivity } from '../services/liveActivity';
+import { useStore } from '../lib/store';
+import { liveActivity } from '../services/device/liveActivity';
 import { LocationService } from '../services/location/LocationService';
 import { stopFollowing } from '../services/location/stopFollowing';
 
@@ -45,7 +45,7 @@ const ShiftContext = createContext<ShiftContextValue | null>(null);
 export function ShiftProvider({ children }: { children: ReactNode }) {
   const { isLoading, user } = useAuth();
   const [shifts] = useState(createShifts);
-  const state = useSyncExternalStore(shifts.subscribe, shifts.current, shifts.current);
+  const state = useStore(shifts);
   const value = useMemo(() => ({ ...shownShifts(state), ...shifts.operations }), [shifts, state]);
   const { activeShift, isCheckedIn, isLoadingShift, refreshCurrentShift } = value;
   const userId = user?.userId ?? null;

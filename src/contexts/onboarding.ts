@@ -4,9 +4,9 @@ import { messageOf } from '../lib/errorText';
 import type { Permissions, PermissionState } from '../lib/permissions';
 import { createStore } from '../lib/store';
 import { withTimeLimit } from '../lib/timeLimit';
-import { authenticate, readDeviceSecurity, type DeviceSecurity } from '../services/deviceAuth';
-import { readPermissions, requestLocation, requestNotifications } from '../services/permissions';
-import { clearBiometricCredentials } from '../services/savedCredentials';
+import { authenticate, readDeviceSecurity, type DeviceSecurity } from '../services/device/deviceAuth';
+import { readPermissions, requestLocation, requestNotifications } from '../services/device/permissions';
+import { clearBiometricCredentials } from '../services/signIn/savedCredentials';
 
 const COMPLETED_KEY = 'sentrova_onboarding_completed';
 const BIOMETRIC_KEY = 'sentrova_biometric_enabled';

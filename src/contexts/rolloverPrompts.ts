@@ -1,7 +1,6 @@
-import { AppState } from 'react-native';
-
 import { getShiftById } from '../api/shifts/queries';
 import { fetchPendingRollover, subscribeToRollovers, type PendingRollover } from '../api/shifts/rollovers';
+import { watchAppReturn } from '../services/appReturn';
 import { navigationRef } from '../services/navigation';
 
 const PROMPT = 'ShiftRolloverConfirm';
@@ -77,14 +76,11 @@ export function watchRollovers(providerId: string, refreshShifts: () => Promise<
   };
 
   look();
-  const appState = AppState.addEventListener('change', (appNow) => {
-    if (appNow === 'active') look();
-  });
   const stops = [
+    watchAppReturn(look),
     subscribeToRollovers((rollover) => void offer(rollover)),
     navigationRef.addListener('ready', offerHeld),
     navigationRef.addListener('state', offerHeld),
-    () => appState.remove(),
   ];
   return () => {
     isOver = true;

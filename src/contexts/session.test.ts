@@ -54,7 +54,7 @@ function loadApp() {
     deleteItemAsync: async (key: string) => void secrets.delete(key),
   }));
   jest.doMock('expo-linking', () => ({ getInitialURL: async () => openedBy }));
-  jest.doMock('../services/devicePush', () => ({
+  jest.doMock('../services/push/devicePush', () => ({
     registerForPushNotifications: async () => PUSH_TOKEN,
     stopReceiving: () => {},
   }));
@@ -62,8 +62,12 @@ function loadApp() {
   const loaded = {
     session: createSession(),
     ...jest.requireActual<typeof import('../services/supabaseData')>('../services/supabaseData'),
-    ...jest.requireActual<typeof import('../services/legacyAccess')>('../services/legacyAccess'),
-    ...jest.requireActual<typeof import('../services/savedCredentials')>('../services/savedCredentials'),
+    ...jest.requireActual<typeof import('../services/signIn/legacyAccess')>(
+      '../services/signIn/legacyAccess',
+    ),
+    ...jest.requireActual<typeof import('../services/signIn/savedCredentials')>(
+      '../services/signIn/savedCredentials',
+    ),
     ...jest.requireActual<typeof import('../api/usStates')>('../api/usStates'),
   };
   // Expo puts its own in place as it loads, which needs a phone.

@@ -1,5 +1,4 @@
 import type { Session } from '@supabase/supabase-js';
-import { AppState } from 'react-native';
 
 import { storeUser, type AuthUser } from '../api/session/authUser';
 import { restoreSession } from '../api/session/restore';
@@ -8,8 +7,9 @@ import { signOut } from '../api/session/signOut';
 import { fetchUserProfileByAuthId, type UserProfile } from '../api/userProfile';
 import { messageOf } from '../lib/errorText';
 import { createStore } from '../lib/store';
+import { watchAppReturn } from '../services/appReturn';
 import { isConfigured } from '../services/config';
-import { setOnUnauthorized } from '../services/legacyAccess';
+import { setOnUnauthorized } from '../services/signIn/legacyAccess';
 import {
   getCurrentAuthUserId,
   getDataClient,
@@ -131,9 +131,8 @@ export function createSession() {
     setOnSessionLost(signOutUnasked);
     setOnUnauthorized(signOutUnasked);
     setOnTokenRenewed(takeOverToken);
-    const appState = AppState.addEventListener('change', (appNow) => {
-      if (appNow !== 'active' || !current().user || Date.now() - profileAskedAt < PROFILE_FRESH_FOR_MS)
-        return;
+    const stopWatching = watchAppReturn(() => {
+      if (!current().user || Date.now() - profileAskedAt < PROFILE_FRESH_FOR_MS) return;
       profileAskedAt = Date.now();
       void refreshProfile();
     });
@@ -142,7 +141,7 @@ export function createSession() {
       setOnSessionLost(null);
       setOnUnauthorized(null);
       setOnTokenRenewed(null);
-      appState.remove();
+      stopWatching();
       clearTimeout(profileRetry);
     };
   }

@@ -21,7 +21,7 @@ import {
 import type { Shift } from '../api/shifts/shift';
 import { messageOf } from '../lib/errorText';
 import { createStore } from '../lib/store';
-import { liveActivity } from '../services/liveActivity';
+import { liveActivity } from '../services/device/liveActivity';
 import { ensureDataAuthReady } from '../services/supabaseData';
 
 export interface ShiftState {

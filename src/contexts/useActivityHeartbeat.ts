@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { AppState } from 'react-native';
 
 import { afterStart } from '../lib/afterStart';
-import { currentAction, sendActivityHeartbeat } from '../services/activityHeartbeat';
+import { currentAction, sendActivityHeartbeat } from '../services/reports/activityHeartbeat';
 import { useAuth } from './AuthProvider';
 
 const EVERY_MS = 60_000;

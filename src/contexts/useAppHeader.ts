@@ -1,15 +1,7 @@
 import { useRoute } from '@react-navigation/native';
 import { useLayoutEffect, useRef } from 'react';
 
-import { useHeaderStore, type HeaderButton, type HeaderStore, type ScreenHeader } from './HeaderProvider';
-
-export interface AppHeaderOptions {
-  /** The tab's own title, when it is absent. */
-  title?: string;
-  action?: HeaderButton | null;
-  /** Shows an arrow that calls it. */
-  back?: () => void;
-}
+import { useHeaderStore, type AppHeaderOptions, type HeaderStore } from './HeaderProvider';
 
 /** Says what the header above the tabs shows while the calling screen is in front. */
 export function useAppHeader(options: AppHeaderOptions): void {
@@ -43,7 +35,7 @@ export function useHideSharedHeader(): void {
   useLayoutEffect(() => enter(header, key, 'own'), [header, key]);
 }
 
-function enter(header: HeaderStore, key: string, entry: ScreenHeader | 'own'): () => void {
+function enter(header: HeaderStore, key: string, entry: AppHeaderOptions | 'own'): () => void {
   header.change({ screens: { ...header.current().screens, [key]: entry } });
   return () => {
     const { [key]: left, ...screens } = header.current().screens;

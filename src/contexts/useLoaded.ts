@@ -5,7 +5,15 @@ import { useCallback, useRef } from 'react';
 import { useRefresh } from './useRefresh';
 
 const queries = new QueryClient({
-  defaultOptions: { queries: { retry: 1, networkMode: 'always', refetchOnWindowFocus: false } },
+  defaultOptions: {
+    queries: {
+      // The data client has tried again by itself.
+      retry: false,
+      networkMode: 'always',
+      refetchOnReconnect: true,
+      refetchOnWindowFocus: false,
+    },
+  },
 });
 
 /**

@@ -4,11 +4,10 @@ import { useState } from 'react';
 export function useRefresh(load: () => Promise<unknown>) {
   const [isRefreshing, setRefreshing] = useState(false);
 
-  async function refresh() {
+  function refresh() {
     setRefreshing(true);
-    await load();
-    setRefreshing(false);
+    void load().finally(() => setRefreshing(false));
   }
 
-  return { isRefreshing, refresh: () => void refresh() };
+  return { isRefreshing, refresh };
 }

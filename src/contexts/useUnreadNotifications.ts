@@ -1,9 +1,9 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { useEffect } from 'react';
 import { AppState } from 'react-native';
 
 import { getUnreadAppNotificationCount } from '../api/notifications/appNotifications';
-import { createStore } from '../lib/store';
-import { addNotificationReceivedListener } from '../services/devicePush';
+import { createStore, useStore } from '../lib/store';
+import { addNotificationReceivedListener } from '../services/push/devicePush';
 
 import { useAuth } from './AuthProvider';
 
@@ -21,7 +21,7 @@ export const setUnreadCount = (count: number) => unread.change({ count });
 export function useUnreadNotifications(place?: string): number {
   const { user } = useAuth();
   const userId = user?.chatToken ? user.chatUserId : null;
-  const held = useSyncExternalStore(unread.subscribe, unread.current, unread.current);
+  const held = useStore(unread);
   useEffect(() => {
     if (!userId) return;
     let isWanted = true;

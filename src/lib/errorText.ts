@@ -25,7 +25,7 @@ export function formatErrorForUser(error: unknown, fallback = 'Something went wr
   return fallback;
 }
 
-export function isConnectionFailure(error: unknown): boolean {
+function isConnectionFailure(error: unknown): boolean {
   return isError(error) && CONNECTION_FAILURE.test(error.message);
 }
 

@@ -1,4 +1,6 @@
-/** A value outside the screens; they follow it with `useSyncExternalStore`. */
+import { useSyncExternalStore } from 'react';
+
+/** A value outside the screens, which follow it with `useStore`. */
 export interface Store<Value> {
   current(): Value;
   /** Replaces the members that are given. */
@@ -20,4 +22,9 @@ export function createStore<Value extends object>(start: Value): Store<Value> {
       return () => void listeners.delete(listener);
     },
   };
+}
+
+/** Draws the caller anew with each change. */
+export function useStore<Value>({ current, subscribe }: Pick<Store<Value>, 'current' | 'subscribe'>): Value {
+  return useSyncExternalStore(subscribe, current, current);
 }

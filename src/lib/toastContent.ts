@@ -1,7 +1,6 @@
 import type { NotificationPayload } from './notificationPayload';
 
 export type ToastTier = 'muted' | 'attention' | 'special' | 'urgent';
-export type ToastMode = 'dark' | 'light';
 
 export interface ToastContent {
   title: string;
@@ -22,18 +21,6 @@ export type ToastTarget =
   | { screen: 'SmsThread'; params: { channelTag: string; phoneNumber: string } }
   | { screen: 'MyTravel' | 'MyPickups' | 'DashboardTab'; params?: undefined };
 
-/** Pushes of these types show as a toast of the app's own while it is in front; the others as the system's banner. */
-export const HANDLED_TYPES: ReadonlySet<string> = new Set([
-  'chat_message',
-  'reaction',
-  'sms_inbound',
-  'sms_callout',
-  'sms_escalation',
-  'travel_lodging_assigned',
-  'travel_pickup_assigned',
-  'travel_pickup_driver_assigned',
-]);
-
 export const TYPE_TO_TIER: Readonly<Record<string, ToastTier>> = {
   chat_message: 'muted',
   reaction: 'muted',
@@ -45,38 +32,8 @@ export const TYPE_TO_TIER: Readonly<Record<string, ToastTier>> = {
   travel_pickup_driver_assigned: 'attention',
 };
 
-export const ACCENT_COLORS: Record<ToastTier, Record<ToastMode, string>> = {
-  muted: { dark: '#888888', light: '#999999' },
-  attention: { dark: '#F5A623', light: '#E09800' },
-  special: { dark: 'rgba(194,32,38,0.5)', light: 'rgba(194,32,38,0.3)' },
-  urgent: { dark: '#EF4444', light: '#DC2626' },
-};
-
-export const TOAST_THEME = {
-  dark: {
-    bg: '#2a2a2a',
-    border: 'rgba(255,255,255,0.08)',
-    text: '#EDEDED',
-    subtext: '#999999',
-    badgeBg: 'rgba(255,255,255,0.08)',
-    avatarBg: '#444444',
-    buttonBg: '#3F3F3F',
-    buttonText: '#EDEDED',
-  },
-  light: {
-    bg: '#FFFFFF',
-    border: 'rgba(0,0,0,0.08)',
-    text: '#1C1C1C',
-    subtext: '#666666',
-    badgeBg: 'rgba(0,0,0,0.06)',
-    avatarBg: '#D1D5DB',
-    buttonBg: '#E5E7EB',
-    buttonText: '#1C1C1C',
-  },
-} as const;
-
-export const resolveAccentColor = (tier: ToastTier, mode: ToastMode): string => ACCENT_COLORS[tier][mode];
-export const resolveToastTheme = (mode: ToastMode) => TOAST_THEME[mode];
+/** Pushes of these types show as a toast of the app's own while it is in front; the others as the system's banner. */
+export const HANDLED_TYPES: ReadonlySet<string> = new Set(Object.keys(TYPE_TO_TIER));
 
 export function getInitials(name: string): string {
   const letters = name.split(' ').map((word) => [...word][0] ?? '');

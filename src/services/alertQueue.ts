@@ -1,3 +1,5 @@
+import { createStore } from '../lib/store';
+
 export interface AlertButton {
   text: string;
   style?: 'default' | 'cancel' | 'destructive';
@@ -12,32 +14,24 @@ export interface QueuedAlert {
 }
 
 /** Alerts that the app draws itself, one after the other. */
-let waiting: QueuedAlert[] = [];
+const queue = createStore<{ waiting: QueuedAlert[] }>({ waiting: [] });
 let alertsMade = 0;
-const listeners = new Set<() => void>();
+
+export const watchAlerts = queue.subscribe;
 
 export function queueAlert(title: string, message?: string, buttons: AlertButton[] = []): void {
   const shown = buttons.length > 0 ? buttons : [{ text: 'OK' }];
-  change([...waiting, { id: ++alertsMade, title, message, buttons: shown }]);
+  const alert = { id: ++alertsMade, title, message, buttons: shown };
+  queue.change({ waiting: [...queue.current().waiting, alert] });
 }
 
 export function firstAlert(): QueuedAlert | null {
-  return waiting[0] ?? null;
+  return queue.current().waiting[0] ?? null;
 }
 
 /** Closes the alert with one of its buttons. A second tap on its way out does nothing. */
 export function answerAlert(alert: QueuedAlert, button: AlertButton): void {
   if (alert !== firstAlert()) return;
-  change(waiting.slice(1));
+  queue.change({ waiting: queue.current().waiting.slice(1) });
   button.onPress?.();
-}
-
-export function watchAlerts(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
-
-function change(alerts: QueuedAlert[]): void {
-  waiting = alerts;
-  listeners.forEach((listener) => listener());
 }

@@ -5,6 +5,9 @@ import Constants from 'expo-constants';
 export const SUPABASE_URL = toAddress(process.env.EXPO_PUBLIC_SUPABASE_URL || localBackendUrl());
 export const SUPABASE_ANON_KEY = process.env.EXPO_PUBLIC_SUPABASE_ANON_KEY || LOCAL_PUBLIC_KEY;
 
+/** The back end knows only this one. */
+export const CLIENT_PLATFORM = 'android';
+
 /** The legacy back end. The local one answers for both, so its address is all that it needs. */
 export const BUBBLE_API_BASE_URL = toAddress(
   process.env.EXPO_PUBLIC_BUBBLE_API_BASE_URL ?? `${SUPABASE_URL}/api/1.1/obj`,

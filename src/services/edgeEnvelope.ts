@@ -44,6 +44,7 @@ function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null;
 }
 
-function textOf(value: unknown): string | undefined {
+/** Of a field in an answer; undefined also for an empty text. */
+export function textOf(value: unknown): string | undefined {
   return typeof value === 'string' && value ? value : undefined;
 }

@@ -1,7 +1,7 @@
 import type { SupportedStorage } from '@supabase/supabase-js';
 
 import { SUPABASE_URL } from './config';
-import { secureStore, type KeyValueStore } from './secureStore';
+import { secureStore, type KeyValueStore } from './device/secureStore';
 
 /** The hosted client's own name for its session; it keeps more beside it, under names that begin with this one. */
 const STORED_NAME = `sb-${new URL(SUPABASE_URL).hostname.split('.')[0]}-auth-token`;

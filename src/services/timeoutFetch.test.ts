@@ -2,8 +2,8 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
+import { resetMeter, snapshotMeter } from './reports/usageMeter';
 import { timeoutFetch } from './timeoutFetch';
-import { resetMeter, snapshotMeter } from './usageMeter';
 
 let server: Server;
 let origin: string;

@@ -1,4 +1,4 @@
-import { recordRequest } from './usageMeter';
+import { recordRequest } from './reports/usageMeter';
 
 const LIMIT_MS = 30_000;
 const TRANSFER_LIMIT_MS = 120_000;

@@ -1,15 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
-import {
-  createContext,
-  useContext,
-  useEffect,
-  useMemo,
-  useState,
-  useSyncExternalStore,
-  type ReactNode,
-} from 'react';
+import { createContext, useContext, useEffect, useMemo, useState, type ReactNode } from 'react';
 
-import { createStore, type Store } from '../lib/store';
+import { createStore, useStore, type Store } from '../lib/store';
 import {
   DARK_THEME_COLORS,
   DEFAULT_FONTS,
@@ -92,7 +84,7 @@ const AppSettingsContext = createContext<AppSettings | null>(null);
 export function AppSettingsProvider({ children }: { children: ReactNode }) {
   const [store] = useState(() => createStore(DEFAULTS));
   const [operations] = useState(() => makeOperations(store));
-  const settings = useSyncExternalStore(store.subscribe, store.current, store.current);
+  const settings = useStore(store);
   const [restored, setRestored] = useState(false);
 
   useEffect(() => {

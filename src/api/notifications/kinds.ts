@@ -1,6 +1,6 @@
 import type { AppNotification } from './appNotifications';
 
-export const SMS_TYPES: ReadonlySet<string> = new Set([
+const SMS_TYPES: ReadonlySet<string> = new Set([
   'sms_inbound',
   'sms_callout',
   'sms_escalation',

@@ -1,4 +1,4 @@
-import { secureStore } from '../../services/secureStore';
+import { secureStore } from '../../services/device/secureStore';
 
 /** Who is signed in: one person with an identity at each of the two back ends. */
 export interface AuthUser {

@@ -1,5 +1,5 @@
 import { formatErrorForUser, UNREACHABLE_SENTENCE } from '../../lib/errorText';
-import { isUnanswered } from '../../services/hostedSignIn';
+import { isUnanswered } from '../../services/signIn/hostedSignIn';
 import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
 
 /** Null when it is the user's password, or else a text for the user. The hosted session is a new one afterwards. */

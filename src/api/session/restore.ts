@@ -5,10 +5,14 @@ import { messageOf } from '../../lib/errorText';
 import { isPasswordResetLink } from '../../lib/resetLink';
 import { withTimeLimit } from '../../lib/timeLimit';
 import { initDataSource } from '../../services/dataSource';
-import { clearSupabaseMigrated, isUnanswered, PasswordMismatchError } from '../../services/hostedSignIn';
-import { setUserToken } from '../../services/legacyAccess';
-import { isTokenValid, loginWithEmail } from '../../services/legacySignIn';
-import { clearBiometricCredentials, getBiometricCredentials } from '../../services/savedCredentials';
+import {
+  clearSupabaseMigrated,
+  isUnanswered,
+  PasswordMismatchError,
+} from '../../services/signIn/hostedSignIn';
+import { setUserToken } from '../../services/signIn/legacyAccess';
+import { isTokenValid, loginWithEmail } from '../../services/signIn/legacySignIn';
+import { clearBiometricCredentials, getBiometricCredentials } from '../../services/signIn/savedCredentials';
 import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
 import { initializeStatesCache } from '../usStates';
 

@@ -6,11 +6,11 @@ import {
   markSupabaseMigrated,
   PasswordMismatchError,
   tryNativeAuth,
-} from '../../services/hostedSignIn';
-import { setUserToken } from '../../services/legacyAccess';
-import { LegacyRefusal, loginWithEmail, type LegacyLogin } from '../../services/legacySignIn';
-import { registerPushNotificationsForChat } from '../../services/pushRegistration';
-import { getBiometricCredentials, saveBiometricCredentials } from '../../services/savedCredentials';
+} from '../../services/signIn/hostedSignIn';
+import { setUserToken } from '../../services/signIn/legacyAccess';
+import { LegacyRefusal, loginWithEmail, type LegacyLogin } from '../../services/signIn/legacySignIn';
+import { registerPushNotificationsForChat } from '../../services/push/pushRegistration';
+import { getBiometricCredentials, saveBiometricCredentials } from '../../services/signIn/savedCredentials';
 import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
 import { initializeStatesCache } from '../usStates';
 import { fetchUserProfile, fetchUserProfileByAuthId, type UserProfile } from '../userProfile';

@@ -1,8 +1,8 @@
 import { messageOf } from '../../lib/errorText';
-import { clearSupabaseMigrated } from '../../services/hostedSignIn';
-import { setUserToken } from '../../services/legacyAccess';
 import { forgetLocation } from '../../services/location/forgetLocation';
-import { releaseDevice } from '../../services/pushRegistration';
+import { releaseDevice } from '../../services/push/pushRegistration';
+import { clearSupabaseMigrated } from '../../services/signIn/hostedSignIn';
+import { setUserToken } from '../../services/signIn/legacyAccess';
 import { clearDataClient } from '../../services/supabaseData';
 import { clearChangelogCache } from '../changelog';
 import { clearStatesCache } from '../usStates';

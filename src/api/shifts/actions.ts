@@ -1,6 +1,6 @@
 import { randomUuid } from '../../lib/randomUuid';
-import { parseEfEnvelope } from '../../services/edgeEnvelope';
-import type { LocationFix } from '../../services/requiredLocation';
+import { parseEfEnvelope, textOf } from '../../services/edgeEnvelope';
+import type { LocationFix } from '../../services/location/requiredLocation';
 import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
 
 export interface ActionFailure {
@@ -149,7 +149,7 @@ async function runAction(
 }
 
 /** By these the server knows a repeated request, and when the user acted. */
-function requestMark(idempotencyKey = randomUuid()) {
+export function requestMark(idempotencyKey = randomUuid()) {
   return { idempotency_key: idempotencyKey, client_event_time: now() };
 }
 
@@ -164,8 +164,4 @@ function positionOf({ latitude, longitude, accuracy }: LocationFix, offline = fa
 
 function now(): string {
   return new Date().toISOString();
-}
-
-function textOf(value: unknown): string | undefined {
-  return typeof value === 'string' && value ? value : undefined;
 }

@@ -1,3 +1,5 @@
+import { instantOf } from '../../lib/instants';
+
 import { isCurrentShift, isEngagementExpired } from './phase';
 import type { Shift } from './shift';
 
@@ -52,7 +54,7 @@ export function pickActiveShift(shifts: Shift[], now = Date.now()): Shift | null
 export function shiftsAhead(shifts: Shift[], now = Date.now()): Shift[] {
   return shifts
     .filter((shift) => isOn(shift) && Date.parse(shift.startDate) > now)
-    .sort((a, b) => instant(a.startDate) - instant(b.startDate));
+    .sort((a, b) => instantOf(a.startDate) - instantOf(b.startDate));
 }
 
 /** A shift that is worked is active whatever the clock says, and one that is done is neither active nor ahead. */
@@ -65,11 +67,7 @@ export function normalizeShiftFlags(shift: Shift): Shift {
 /** By the first of these times that differs; a missing one counts as the oldest. */
 function latestFirst(...times: ('clockInTime' | 'enrouteTime' | 'startDate')[]) {
   return (a: Shift, b: Shift) => {
-    const gaps = times.map((time) => instant(b[time]) - instant(a[time]));
+    const gaps = times.map((time) => instantOf(b[time]) - instantOf(a[time]));
     return gaps.find((gap) => gap !== 0) ?? 0;
   };
-}
-
-function instant(text: string | undefined): number {
-  return Date.parse(text ?? '') || 0;
 }

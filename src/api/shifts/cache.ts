@@ -1,5 +1,8 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import { messageOf } from '../../lib/errorText';
+import { instantOf } from '../../lib/instants';
+
 import { SHIFT_ENGAGEMENT_GRACE_MS } from './phase';
 import { MOST_OWN_SHIFTS } from './queries';
 import type { Shift } from './shift';
@@ -25,7 +28,7 @@ let lastStep: Promise<unknown> = Promise.resolve();
  */
 function attempt<Result>(work: () => Promise<Result>, failure: string, fallback: Result): Promise<Result> {
   const result = lastStep.then(work).catch((error) => {
-    console.warn(`[ShiftCache] ${failure}:`, error);
+    console.warn(`[ShiftCache] ${failure}:`, messageOf(error));
     return fallback;
   });
   lastStep = result;
@@ -64,7 +67,7 @@ export function mergeShiftsIntoCache(fresh: Shift[]): Promise<Shift[]> {
     const oldestEnd = Date.now() - LIST_RETENTION_MS;
     const kept = [...byId.values()]
       .filter(({ endDate }) => !(Date.parse(endDate) <= oldestEnd))
-      .sort((a, b) => (Date.parse(b.startDate) || 0) - (Date.parse(a.startDate) || 0));
+      .sort((a, b) => instantOf(b.startDate) - instantOf(a.startDate));
     await storeList(kept);
     console.log(
       `[ShiftCache] Merged shifts: existing=${stored.length}, fresh=${fresh.length}, result=${kept.length}`,

@@ -1,3 +1,4 @@
+import { isBefore } from '../../lib/instants';
 import { utcToZonedWallTime, zonedWallTimeToUtc } from '../../lib/zoneTime';
 import { getDataClient } from '../../services/supabaseData';
 
@@ -125,11 +126,6 @@ function moveByDays(instant: string, days: number, zone: string): string {
   const wallTime = utcToZonedWallTime(new Date(instant), zone);
   wallTime.setDate(wallTime.getDate() + days);
   return zonedWallTimeToUtc(wallTime, zone).toISOString();
-}
-
-/** False when either is missing. */
-function isBefore(earlier: string | null | undefined, later: string | null | undefined): boolean {
-  return Date.parse(earlier ?? '') < Date.parse(later ?? '');
 }
 
 function newLegacyId(): string {

@@ -1,3 +1,4 @@
+import { isBefore } from '../../lib/instants';
 import { getDataClient, subscribeChannel } from '../../services/supabaseData';
 
 import { resolveEvents } from './rows';
@@ -28,7 +29,7 @@ export async function fetchShiftNudge(providerId: string): Promise<ShiftNudge | 
     .throwOnError();
   const row = data.find(
     ({ last_extended_at, last_nudged_at }) =>
-      !last_extended_at || (isBefore(last_extended_at, now) && !isBefore(last_nudged_at!, last_extended_at)),
+      !last_extended_at || (isBefore(last_extended_at, now) && !isBefore(last_nudged_at, last_extended_at)),
   );
   if (!row) return null;
 
@@ -80,8 +81,4 @@ export function formatElapsed(time: Date): string {
   if (minutes < 0) return '';
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
   return `${[hours > 0 && `${hours}h`, (rest > 0 || hours === 0) && `${rest}m`].filter(Boolean).join(' ')} ago`;
-}
-
-function isBefore(a: string, b: string): boolean {
-  return Date.parse(a) < Date.parse(b);
 }

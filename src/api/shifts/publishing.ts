@@ -1,5 +1,6 @@
-import { randomUuid } from '../../lib/randomUuid';
 import { invokeEdgeFunction } from '../../services/supabaseData';
+
+import { requestMark } from './actions';
 
 interface Failure {
   success: false;
@@ -69,12 +70,7 @@ async function send(
   options: { notify?: boolean } = {},
 ): Promise<Answer | Failure> {
   try {
-    const body = {
-      shift_bubble_ids: shiftIds,
-      idempotency_key: randomUuid(),
-      client_event_time: new Date().toISOString(),
-      ...options,
-    };
+    const body = { shift_bubble_ids: shiftIds, ...requestMark(), ...options };
     const { data, error } = await invokeEdgeFunction<Answer | null>(name, { body });
     if (error) return { success: false, error: error.message || failure };
     if (data?.ok) return data;

@@ -1,3 +1,4 @@
+import { instantOf } from '../../lib/instants';
 import { getDataClient } from '../../services/supabaseData';
 
 import {
@@ -82,13 +83,12 @@ export async function getCurrentShift(providerId: string): Promise<Shift | null>
 
 /** The latest clock-in wins, then the latest start; without any clock-in the first row. */
 function pickBestActiveShiftRow(rows: ShiftRow[]): ShiftRow | null {
-  const instant = (text: string | null) => Date.parse(text ?? '') || 0;
   const [best] = rows
     .filter(({ clock_in }) => clock_in)
     .sort(
       (a, b) =>
-        instant(b.clock_in) - instant(a.clock_in) ||
-        instant(b.shift_start_date) - instant(a.shift_start_date),
+        instantOf(b.clock_in) - instantOf(a.clock_in) ||
+        instantOf(b.shift_start_date) - instantOf(a.shift_start_date),
     );
   return best ?? rows[0] ?? null;
 }

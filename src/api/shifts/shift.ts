@@ -1,3 +1,4 @@
+import { instantOf } from '../../lib/instants';
 import { resolveVenueLocation } from '../../lib/venueAddress';
 
 import type { ContactPerson, EventRow, FacilityRow, ShiftRow, VenueRow } from './rows';
@@ -71,8 +72,8 @@ export function mapSupabaseShift(
 ): Shift {
   const { address, latitude, longitude } = resolveVenueLocation(venue);
   const now = Date.now();
-  const start = Date.parse(row.shift_start_date ?? '') || 0;
-  const end = Date.parse(row.shift_end_date ?? '') || 0;
+  const start = instantOf(row.shift_start_date);
+  const end = instantOf(row.shift_end_date);
   return {
     shiftId: row.bubble_id,
     eventId: row.event ?? undefined,

@@ -1,4 +1,4 @@
-import type { LocationFix } from '../../services/requiredLocation';
+import type { LocationFix } from '../../services/location/requiredLocation';
 import { getDataClient } from '../../services/supabaseData';
 
 /** The provider works on past the shift's end: the next reminder counts from now. */

@@ -131,7 +131,7 @@ function TabButton({ name, badge, isFocused, ...presses }: TabButtonProps) {
 
 function TabBadge({ count }: { count: number }) {
   return (
-    <Column align="center" justify="center" background={colors.hvRed} style={styles.badge}>
+    <Column center background={colors.hvRed} style={styles.badge}>
       <Text size="tiny" weight="bold" color="#FFFFFF" maxFontSizeMultiplier={1.2}>
         {count}
       </Text>

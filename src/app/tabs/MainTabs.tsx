@@ -1,7 +1,8 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { startTransition, useEffect, useState } from 'react';
+import { enableScreens } from 'react-native-screens';
 
-import { ImpersonationBanner } from '../../components/ImpersonationBanner';
+import { ImpersonationBanner } from '../../components/overlays/ImpersonationBanner';
 import { HeaderProvider } from '../../contexts/HeaderProvider';
 import { useImpersonation } from '../../contexts/ImpersonationProvider';
 import { SchedulingTabProvider } from '../../contexts/SchedulingTabProvider';
@@ -17,6 +18,9 @@ const shiftsScreen = () =>
   require('../../screens/shifts/ShiftsScreen').ShiftsScreen;
 
 const Tabs = createBottomTabNavigator<TabRoutes>();
+
+// In a browser the keyboard would otherwise reach what the tabs behind hold.
+enableScreens();
 
 /** What a signed-in person always sees. */
 export function MainTabs() {

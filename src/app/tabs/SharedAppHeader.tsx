@@ -1,17 +1,17 @@
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs';
 import { findFocusedRoute } from '@react-navigation/native';
-import { Image, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { Row } from '../../components/Box';
 import { CountBadge } from '../../components/CountBadge';
 import { IconButton } from '../../components/IconButton';
+import { Logo } from '../../components/Logo';
 import { NotificationBell } from '../../components/notifications/NotificationBell';
 import { StickyHeader } from '../../components/StickyHeader';
 import { Text } from '../../components/Text';
 import { ThemeSwitch } from '../../components/ThemeSwitch';
-import { useHeaderState, useHeaderStore, type ScreenHeader } from '../../contexts/HeaderProvider';
+import { useHeaderState, useHeaderStore, type AppHeaderOptions } from '../../contexts/HeaderProvider';
 import { useSchedulingTab } from '../../contexts/SchedulingTabProvider';
-import { useAppSettings } from '../../theme/AppSettings';
 import { colors, spacing } from '../../theme/tokens';
 import { tabs, type TabName } from './tabs';
 
@@ -25,7 +25,11 @@ export function SharedAppHeader({ state }: Pick<BottomTabBarProps, 'state'>) {
     <View pointerEvents="box-none" style={[StyleSheet.absoluteFill, isHidden && { opacity: 0 }]}>
       <StickyHeader onHeightChange={(headerHeight) => header.change({ headerHeight })}>
         {/* Keeps its height while it is hidden: the other tabs' screens are laid out by it. */}
-        <Row gap="sm" style={{ minHeight: 48, marginHorizontal: spacing.md - spacing.lg }}>
+        <Row
+          gap="sm"
+          pointerEvents="box-none"
+          style={{ minHeight: 48, marginHorizontal: spacing.md - spacing.lg }}
+        >
           {!isHidden && <Content tab={state.routes[state.index]!.name as TabName} {...entry} />}
         </Row>
       </StickyHeader>
@@ -33,23 +37,20 @@ export function SharedAppHeader({ state }: Pick<BottomTabBarProps, 'state'>) {
   );
 }
 
-function Content({ tab, ...entry }: ScreenHeader & { tab: TabName }) {
+function Content({ tab, ...entry }: AppHeaderOptions & { tab: TabName }) {
   const { shiftsSelectedCategory, setShiftsSelectedCategory } = useSchedulingTab();
   const category = tab === 'ShiftsTab' ? shiftsSelectedCategory : null;
   const title = entry.title ?? category?.title ?? tabs[tab].title;
   const back = entry.back ?? (category ? () => setShiftsSelectedCategory(null) : undefined);
   return (
     <>
-      {back ? <IconButton icon="arrow-back" label="Back" onPress={back} /> : title !== '' && <Logo />}
+      {back ? (
+        <IconButton icon="arrow-back" label="Back" onPress={back} />
+      ) : (
+        title !== '' && <Logo size={32} />
+      )}
       <Row fill gap="sm">
-        <Text
-          size="headline"
-          weight="bold"
-          accessibilityRole="header"
-          numberOfLines={1}
-          maxFontSizeMultiplier={1.5}
-          style={{ flexShrink: 1 }}
-        >
+        <Text shrink size="headline" weight="bold" heading={1} numberOfLines={1} maxFontSizeMultiplier={1.5}>
           {title}
         </Text>
         <CountBadge count={category?.count ?? 0} />
@@ -66,20 +67,5 @@ function Content({ tab, ...entry }: ScreenHeader & { tab: TabName }) {
         />
       )}
     </>
-  );
-}
-
-function Logo() {
-  const { themeMode } = useAppSettings();
-  return (
-    <Image
-      source={
-        themeMode === 'dark'
-          ? require('../../../assets/hv-icon-white.png')
-          : require('../../../assets/icon-logo.png')
-      }
-      resizeMode="contain"
-      style={{ width: 32, height: 32 }}
-    />
   );
 }

@@ -1,11 +1,9 @@
-import { View } from 'react-native';
-
 import type { AppNotification } from '../../api/notifications/appNotifications';
 import { isUrgentNotification } from '../../api/notifications/kinds';
 import { useAppSettings } from '../../theme/AppSettings';
 import { tint } from '../../theme/tint';
 import { colors, spacing } from '../../theme/tokens';
-import { Column, Row } from '../Box';
+import { Column, Disc, Row } from '../Box';
 import { Icon } from '../Icon';
 import { Text } from '../Text';
 import { Touchable } from '../Touchable';
@@ -39,13 +37,13 @@ export function AppNotificationItem({ notification, onPress }: AppNotificationIt
         style={[{ gap: 12, paddingVertical: 12 }, isUrgent && { paddingLeft: spacing.md - URGENT_LINE }]}
       >
         <NotificationAvatar notification={notification} color={color} isUrgent={isUrgent} />
-        <Column fill style={{ gap: 2 }}>
+        <Column gap={2} fill>
           <Row gap="sm">
             <Text
+              fill
               numberOfLines={1}
               weight={read ? 'medium' : 'semiBold'}
               color={isUrgent ? colors.hvRed : 'textPrimary'}
-              style={{ flex: 1 }}
             >
               {title}
             </Text>
@@ -69,16 +67,9 @@ interface NotificationAvatarProps {
 }
 
 function NotificationAvatar({ notification, color, isUrgent }: NotificationAvatarProps) {
-  const { theme } = useAppSettings();
   const icon = getNotificationIcon(notification);
   return (
-    <Column
-      aria-hidden
-      align="center"
-      justify="center"
-      background={tint(color, isUrgent ? '25' : '20')}
-      style={{ width: 40, height: 40, borderRadius: 20 }}
-    >
+    <Disc aria-hidden size={40} background={tint(color, isUrgent ? '25' : '20')}>
       {icon === '#' ? (
         <Text color={color} allowFontScaling={false} style={{ fontSize: 16, fontWeight: '800' }}>
           #
@@ -87,18 +78,12 @@ function NotificationAvatar({ notification, color, isUrgent }: NotificationAvata
         <Icon name={icon} size={18} color={color} />
       )}
       {!notification.read && (
-        <View
-          style={{
-            position: 'absolute',
-            top: 0,
-            right: 0,
-            width: 10,
-            height: 10,
-            borderRadius: 5,
-            backgroundColor: isUrgent ? colors.hvRed : theme.primary,
-          }}
+        <Disc
+          size={10}
+          background={isUrgent ? colors.hvRed : 'primary'}
+          style={{ position: 'absolute', top: 0, right: 0 }}
         />
       )}
-    </Column>
+    </Disc>
   );
 }

@@ -1,16 +1,17 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import { resolveToastTheme, type ToastMode } from '../../lib/toastContent';
+import type { ThemeMode } from '../../theme/AppSettings';
+import { resolveToastTheme } from '../../theme/toastColors';
 import { Row } from '../Box';
+import { TextField } from '../fields/TextField';
 import { Text } from '../Text';
-import { TextField } from '../TextField';
 import { Touchable } from '../Touchable';
 
 const CLOSES_AFTER_MS = 1200;
 
 interface NotificationQuickReplyProps {
-  colorMode: ToastMode;
+  colorMode: ThemeMode;
   /** Told whether there is something in the field. */
   onWriting: (isWriting: boolean) => void;
   onSend: (text: string) => Promise<unknown>;
@@ -53,7 +54,7 @@ export function NotificationQuickReply({
   }
 
   return (
-    <Row gap="sm" style={{ paddingHorizontal: 12, paddingBottom: 12 }}>
+    <Row padX={12} gap="sm" style={{ paddingBottom: 12 }}>
       <TextField
         autoFocus
         accessibilityLabel="Reply"

@@ -2,12 +2,9 @@ import { useEffect, useMemo, useState, type ReactNode } from 'react';
 import { Animated, PanResponder, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import {
-  resolveAccentColor,
-  resolveToastTheme,
-  type ToastContent,
-  type ToastMode,
-} from '../../lib/toastContent';
+import type { ToastContent } from '../../lib/toastContent';
+import type { ThemeMode } from '../../theme/AppSettings';
+import { resolveAccentColor, resolveToastTheme } from '../../theme/toastColors';
 import { spacing } from '../../theme/tokens';
 import { Column, Row } from '../Box';
 import { Icon } from '../Icon';
@@ -29,7 +26,7 @@ interface NotificationToastProps {
   aggregateCount: number;
   latestSender: string;
   latestBody: string;
-  colorMode: ToastMode;
+  colorMode: ThemeMode;
   expanded: boolean;
   /** Under an expanded toast. */
   replySlot: ReactNode;
@@ -74,9 +71,9 @@ export function NotificationToast(props: NotificationToastProps) {
             onPress={onPress}
             style={[styles.message, expanded && { paddingRight: 12 }]}
           >
-            <Row align={expanded ? 'start' : 'center'} style={{ gap: 12 }}>
+            <Row gap={12} align={expanded ? 'start' : 'center'}>
               <ToastIcon toast={toast} colorMode={colorMode} />
-              <Column fill style={{ gap: 1 }}>
+              <Column gap={1} fill>
                 <Row gap="sm">
                   <Text
                     size="label"
@@ -135,7 +132,7 @@ function settle(y: Animated.Value): void {
   Animated.spring(y, { toValue: 0, tension: 60, friction: 10, useNativeDriver: true }).start();
 }
 
-function ToastIcon({ toast, colorMode }: { toast: ToastContent; colorMode: ToastMode }) {
+function ToastIcon({ toast, colorMode }: { toast: ToastContent; colorMode: ThemeMode }) {
   const look = resolveToastTheme(colorMode);
   if (toast.iconType === 'initials') {
     return (
@@ -160,7 +157,7 @@ function ToastIcon({ toast, colorMode }: { toast: ToastContent; colorMode: Toast
   );
 }
 
-function ToastBadge({ label, colorMode }: { label: string; colorMode: ToastMode }) {
+function ToastBadge({ label, colorMode }: { label: string; colorMode: ThemeMode }) {
   const look = resolveToastTheme(colorMode);
   return (
     <View style={[styles.badge, { backgroundColor: look.badgeBg }]}>

@@ -5,13 +5,13 @@ import { AppState, Text } from 'react-native';
 import { fetchMissedMessages } from '../../api/notifications/appNotifications';
 import { openToastTarget, routeNotification } from '../../api/notifications/routing';
 import type { NotificationPayload, PushMessage } from '../../lib/notificationPayload';
-import { addNotificationReceivedListener } from '../../services/devicePush';
-import { presentationOf } from '../../services/foregroundPresentation';
-import { bannersToDraw } from '../../services/pushEvents';
+import { addNotificationReceivedListener } from '../../services/push/devicePush';
+import { presentationOf } from '../../services/push/foregroundPresentation';
+import { bannersToDraw } from '../../services/push/pushEvents';
 import { renderInApp } from '../../testing/render';
 import { NotificationToastProvider, useNotificationToast } from './NotificationToastProvider';
 
-jest.mock('../../services/devicePush', () => ({
+jest.mock('../../services/push/devicePush', () => ({
   addNotificationReceivedListener: jest.fn(() => ({ remove() {} })),
 }));
 jest.mock('../../api/notifications/appNotifications', () => ({ fetchMissedMessages: jest.fn() }));

@@ -1,12 +1,13 @@
-import { createContext, useContext, useEffect, useState, useSyncExternalStore, type ReactNode } from 'react';
+import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 import { AppState } from 'react-native';
 
 import { fetchMissedMessages } from '../../api/notifications/appNotifications';
 import { openToastTarget, routeNotification } from '../../api/notifications/routing';
 import type { AuthUser } from '../../api/session/authUser';
 import { useAuth } from '../../contexts/AuthProvider';
-import { addNotificationReceivedListener } from '../../services/devicePush';
-import { bannersToDraw } from '../../services/pushEvents';
+import { useStore } from '../../lib/store';
+import { addNotificationReceivedListener } from '../../services/push/devicePush';
+import { bannersToDraw } from '../../services/push/pushEvents';
 import { useAppSettings } from '../../theme/AppSettings';
 import { NotificationCentre } from './NotificationCentre';
 import { NotificationQuickReply } from './NotificationQuickReply';
@@ -49,11 +50,7 @@ interface ToastsProps extends Pick<NotificationToastProviderProps, 'sendMessage'
 /** What one user is told. Nothing of it stays for the next one. */
 function Toasts({ user, presenter, sendMessage }: ToastsProps) {
   const [isCentreOpen, setCentreOpen] = useState(false);
-  const { toast, isExpanded, isWriting } = useSyncExternalStore(
-    presenter.subscribe,
-    presenter.current,
-    presenter.current,
-  );
+  const { toast, isExpanded, isWriting } = useStore(presenter);
   const { themeMode } = useAppSettings();
   const { dismiss } = presenter.operations;
 

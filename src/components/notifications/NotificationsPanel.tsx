@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { FlatList, View } from 'react-native';
+import { FlatList } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import type { AppNotification } from '../../api/notifications/appNotifications';
@@ -7,14 +7,15 @@ import { isAlertNotification, isMessageNotification } from '../../api/notificati
 import { useAuth } from '../../contexts/AuthProvider';
 import { spacing } from '../../theme/tokens';
 import { Column, Row } from '../Box';
+import { Chip } from '../Chip';
 import { Divider } from '../Divider';
-import { EmptyState } from '../EmptyState';
-import { ErrorState } from '../ErrorState';
 import { IconButton } from '../IconButton';
-import { LoadingState } from '../LoadingState';
 import { CONTENT_WIDTH } from '../Screen';
+import { EmptyState } from '../states/EmptyState';
+import { ErrorState } from '../states/ErrorState';
+import { LoadingState } from '../states/LoadingState';
 import { Text } from '../Text';
-import { Touchable } from '../Touchable';
+import { TextButton } from '../TextButton';
 import { AppNotificationItem } from './AppNotificationItem';
 import { BellReveal, type ButtonLayout } from './BellReveal';
 import { useNotificationList } from './useNotificationList';
@@ -66,16 +67,18 @@ function Panel({
     <BellReveal from={buttonLayout} onClosed={onClose}>
       {(close) => (
         <PanelFrame>
-          <Row gap="sm" padX="md" style={{ paddingVertical: spacing.sm }}>
-            <Text size="headline" weight="bold" accessibilityRole="header" style={{ flex: 1 }}>
+          <Row padY="sm" gap="sm" padX="md">
+            <Text fill size="headline" weight="bold" heading={1}>
               Notifications
             </Text>
             {list.hasUnread && (
-              <Touchable onPress={list.markAllAsRead} style={{ paddingHorizontal: spacing.sm }}>
-                <Text size="label" weight="semiBold" color="textSecondary">
-                  Mark all read
-                </Text>
-              </Touchable>
+              <TextButton
+                label="Mark all read"
+                size="label"
+                color="textSecondary"
+                style={{ paddingHorizontal: spacing.sm }}
+                onPress={list.markAllAsRead}
+              />
             )}
             <IconButton icon="close" label="Close" background="surface" onPress={close} />
           </Row>
@@ -90,21 +93,19 @@ function Panel({
 function PanelFrame({ children }: { children: React.ReactNode }) {
   const insets = useSafeAreaInsets();
   return (
-    <View
+    <Column
+      fill
+      maxWidth={CONTENT_WIDTH}
       role="dialog"
       aria-label="Notifications"
       style={{
-        flex: 1,
-        width: '100%',
-        maxWidth: CONTENT_WIDTH,
-        alignSelf: 'center',
         paddingTop: insets.top,
         paddingLeft: insets.left,
         paddingRight: insets.right,
       }}
     >
       {children}
-    </View>
+    </Column>
   );
 }
 
@@ -120,27 +121,15 @@ function FilterPills({ notifications, filter, onChange }: FilterPillsProps) {
   return (
     <Row gap="sm" padX="md" wrap accessibilityRole="tablist" style={{ paddingBottom: 12 }}>
       {FILTERS.map((name) => {
-        const isSelected = name === filter;
         const unread = unreadIn(name);
         return (
-          <Touchable
+          <Chip
             key={name}
-            accessibilityRole="tab"
-            aria-selected={isSelected}
+            role="tab"
+            label={unread > 0 ? `${name} (${unread})` : name}
+            selected={name === filter}
             onPress={() => onChange(name)}
-          >
-            <Column
-              justify="center"
-              padX="md"
-              background={isSelected ? 'primary' : 'surface'}
-              border={isSelected ? 'primary' : true}
-              style={{ minHeight: 38, borderRadius: 99 }}
-            >
-              <Text size="label" weight="semiBold" color={isSelected ? 'primaryContrast' : 'textSecondary'}>
-                {unread > 0 ? `${name} (${unread})` : name}
-              </Text>
-            </Column>
-          </Touchable>
+          />
         );
       })}
     </Row>

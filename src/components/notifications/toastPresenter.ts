@@ -7,7 +7,7 @@ import {
   plainToast,
   type ToastContent,
 } from '../../lib/toastContent';
-import { isSuppressed, setToastHandlerState } from '../../services/foregroundPresentation';
+import { isSuppressed, setToastHandlerState } from '../../services/push/foregroundPresentation';
 
 const SHOWN_MS = 5000;
 const LONGEST_TEXT = 100;

@@ -5,8 +5,8 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 
 import { signInWithPassword } from '../../api/session/signIn';
-import { AlertHost } from '../../components/AlertHost';
-import { ImpersonationBanner } from '../../components/ImpersonationBanner';
+import { AlertHost } from '../../components/overlays/AlertHost';
+import { ImpersonationBanner } from '../../components/overlays/ImpersonationBanner';
 import { AuthProvider } from '../../contexts/AuthProvider';
 import { ImpersonationProvider } from '../../contexts/ImpersonationProvider';
 import { renderInApp } from '../../testing/render';

@@ -2,26 +2,27 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
 
-import type { ChatUserSummary } from '../../api/chat/chatUsers';
-import { AccessDenied } from '../../components/AccessDenied';
+import { searchChatUsers, type ChatUserSummary } from '../../api/chat/chatUsers';
 import { Avatar } from '../../components/Avatar';
 import { Column } from '../../components/Box';
-import { EmptyState } from '../../components/EmptyState';
-import { ListRow } from '../../components/ListRow';
-import { LoadingState } from '../../components/LoadingState';
-import { RowGroup } from '../../components/RowGroup';
+import { SearchField } from '../../components/fields/SearchField';
+import { useSearch } from '../../components/fields/useSearch';
+import { ListRow } from '../../components/lists/ListRow';
+import { RowGroup } from '../../components/lists/RowGroup';
 import { Screen } from '../../components/Screen';
 import { ScreenHeader } from '../../components/ScreenHeader';
-import { SearchField } from '../../components/SearchField';
+import { AccessDenied } from '../../components/states/AccessDenied';
+import { EmptyState } from '../../components/states/EmptyState';
+import { LoadingState } from '../../components/states/LoadingState';
 import { Text } from '../../components/Text';
 import { useImpersonation } from '../../contexts/ImpersonationProvider';
 import { useAccessGuard } from '../../contexts/useAccessGuard';
 import { useHideSharedHeader } from '../../contexts/useAppHeader';
 import { showAlert } from '../../services/alert';
 import { colors } from '../../theme/tokens';
-import { useUserSearch } from './useUserSearch';
 
 const ADMINISTRATOR_LEVEL = 10;
+const MOST_RESULTS = 30;
 
 /** Lets an administrator choose as whom to see the app. */
 export function ImpersonateUserScreen() {
@@ -72,13 +73,15 @@ function UserChoice() {
 
 function UserSearch({ onChoose }: { onChoose: (user: ChatUserSummary) => void }) {
   const [text, setText] = useState('');
-  const { users, isSearching, isNobodyFound } = useUserSearch(text);
+  const { rows, isSearching, isNothingFound } = useSearch(text.trim(), (name) =>
+    searchChatUsers(name, MOST_RESULTS),
+  );
   return (
     <>
       <SearchField autoFocus placeholder="Search users..." value={text} onChangeText={setText} />
-      {users.length > 0 && (
+      {rows.length > 0 && (
         <RowGroup>
-          {users.map((user) => (
+          {rows.map((user) => (
             <ListRow
               key={user.id}
               left={<Avatar name={user.displayName} photo={user.avatarUrl} />}
@@ -89,22 +92,15 @@ function UserSearch({ onChoose }: { onChoose: (user: ChatUserSummary) => void })
           ))}
         </RowGroup>
       )}
-      {isSearching && users.length === 0 && <LoadingState label="Searching" />}
-      {isNobodyFound && <EmptyState icon="search" title="No users found" />}
+      {isSearching && rows.length === 0 && <LoadingState label="Searching" />}
+      {isNothingFound && <EmptyState icon="search" title="No users found" />}
     </>
   );
 }
 
 function StartingCover() {
   return (
-    <Column
-      align="center"
-      justify="center"
-      gap="md"
-      background="#000000CC"
-      style={StyleSheet.absoluteFill}
-      accessibilityViewIsModal
-    >
+    <Column center gap="md" background="#000000CC" style={StyleSheet.absoluteFill} accessibilityViewIsModal>
       <ActivityIndicator size="large" color={colors.white} />
       <Text color={colors.white}>Starting impersonation...</Text>
     </Column>

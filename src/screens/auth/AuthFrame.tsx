@@ -23,7 +23,7 @@ export function AuthFrame({ back, picture, title, subtitle, children }: AuthFram
         <Column align="center" gap="md">
           {picture}
           <Column align="center" gap="sm">
-            <Text size="hero" weight="bold" color="textHeading" align="center" accessibilityRole="header">
+            <Text size="hero" weight="bold" color="textHeading" align="center" heading={1}>
               {title}
             </Text>
             {subtitle && (

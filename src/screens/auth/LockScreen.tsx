@@ -1,18 +1,18 @@
 import { useEffect, useState } from 'react';
-import { Image, Keyboard } from 'react-native';
+import { Keyboard } from 'react-native';
 
-import { Column, Row } from '../../components/Box';
+import { Column, Disc, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
-import { FullCover } from '../../components/FullCover';
 import { Icon } from '../../components/Icon';
+import { Logo } from '../../components/Logo';
+import { FullCover } from '../../components/overlays/FullCover';
 import { Screen } from '../../components/Screen';
 import { Text } from '../../components/Text';
-import { Touchable } from '../../components/Touchable';
-import { useAuth } from '../../contexts/AuthProvider';
+import { TextButton } from '../../components/TextButton';
+import { useSignOut } from '../../components/useSignOut';
 import { useOnboarding } from '../../contexts/OnboardingProvider';
 import { useSessionLock } from '../../contexts/SessionLockProvider';
 import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
-import { showAlert } from '../../services/alert';
 import { useAppSettings } from '../../theme/AppSettings';
 import { colors } from '../../theme/tokens';
 import { PasswordUnlock } from './PasswordUnlock';
@@ -22,6 +22,7 @@ export function LockScreen() {
   const { biometric } = useOnboarding();
   const [choosesPassword, setChoosesPassword] = useState(false);
   const isKeyboardShown = useKeyboardShown();
+  const signOut = useSignOut();
 
   return (
     <FullCover>
@@ -32,7 +33,7 @@ export function LockScreen() {
             <Column align="center" gap="sm">
               <Row gap="sm">
                 <Icon name="lock-closed" size={24} color={colors.hvRed} />
-                <Text size="hero" weight="bold" color="textHeading" accessibilityRole="header">
+                <Text size="hero" weight="bold" color="textHeading" heading={1}>
                   Session Locked
                 </Text>
               </Row>
@@ -47,7 +48,14 @@ export function LockScreen() {
             <DeviceUnlock onUsePassword={() => setChoosesPassword(true)} />
           )}
         </Column>
-        {!isKeyboardShown && <SignOutButton />}
+        {!isKeyboardShown && (
+          <TextButton
+            label="Sign Out"
+            color="destructive"
+            style={{ alignItems: 'center' }}
+            onPress={signOut}
+          />
+        )}
       </Screen>
     </FullCover>
   );
@@ -71,42 +79,12 @@ function DeviceUnlock({ onUsePassword }: { onUsePassword: () => void }) {
   );
 }
 
-function SignOutButton() {
-  const { logout } = useAuth();
-  const ask = () =>
-    showAlert('Sign Out', 'Are you sure you want to sign out?', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Sign Out', style: 'destructive', onPress: () => void logout() },
-    ]);
-  return (
-    <Touchable onPress={ask} style={{ alignItems: 'center' }}>
-      <Text size="action" weight="semiBold" color="destructive">
-        Sign Out
-      </Text>
-    </Touchable>
-  );
-}
-
 function AppBadge() {
-  const { logos, themeMode } = useAppSettings();
-  const ownIcon =
-    themeMode === 'dark'
-      ? require('../../../assets/hv-icon-white.png')
-      : require('../../../assets/icon-logo.png');
+  const { logos } = useAppSettings();
   return (
-    <Column
-      align="center"
-      justify="center"
-      background="card"
-      border
-      style={{ width: 112, height: 112, borderRadius: 56, overflow: 'hidden' }}
-    >
-      <Image
-        source={logos.iconLogo ? { uri: logos.iconLogo } : ownIcon}
-        resizeMode="contain"
-        style={{ width: 72, height: 72 }}
-      />
-    </Column>
+    <Disc size={112} background="card" border style={{ overflow: 'hidden' }}>
+      <Logo size={72} custom={logos.iconLogo} />
+    </Disc>
   );
 }
 

@@ -3,11 +3,11 @@ import { Image, View, type TextInput } from 'react-native';
 
 import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
-import { ErrorBanner } from '../../components/ErrorBanner';
-import { FormField } from '../../components/FormField';
-import { PasswordField } from '../../components/PasswordField';
+import { FormField } from '../../components/fields/FormField';
+import { PasswordField } from '../../components/fields/PasswordField';
+import { ErrorBanner } from '../../components/states/ErrorBanner';
 import { Text } from '../../components/Text';
-import { Touchable } from '../../components/Touchable';
+import { TextButton } from '../../components/TextButton';
 import { useColor } from '../../components/useColor';
 import { useAuth } from '../../contexts/AuthProvider';
 import { useOnboarding } from '../../contexts/OnboardingProvider';
@@ -107,11 +107,13 @@ export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {
         <Text size="note" color="textSecondary">
           By signing in, you agree to our
         </Text>
-        <Touchable accessibilityRole="link" onPress={() => openWebsite('/terms.html')}>
-          <Text size="note" weight="semiBold" color={colors.hvRed}>
-            Terms of Service
-          </Text>
-        </Touchable>
+        <TextButton
+          accessibilityRole="link"
+          label="Terms of Service"
+          size="note"
+          color={colors.hvRed}
+          onPress={() => openWebsite('/terms.html')}
+        />
       </Row>
     </AuthFrame>
   );
@@ -119,11 +121,7 @@ export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {
 
 function AppTile() {
   return (
-    <Column
-      align="center"
-      justify="center"
-      style={{ width: 88, height: 88, borderRadius: 24, backgroundColor: colors.hvRed }}
-    >
+    <Column center style={{ width: 88, height: 88, borderRadius: 24, backgroundColor: colors.hvRed }}>
       <Image source={require('../../../assets/hv-icon-white.png')} style={{ width: 64, height: 64 }} />
     </Column>
   );

@@ -4,8 +4,8 @@ import { View, type TextInput } from 'react-native';
 import { checkPassword } from '../../api/session/checkPassword';
 import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
+import { PasswordField } from '../../components/fields/PasswordField';
 import { Icon } from '../../components/Icon';
-import { PasswordField } from '../../components/PasswordField';
 import { Text } from '../../components/Text';
 import { useAuth } from '../../contexts/AuthProvider';
 import { useOnboarding } from '../../contexts/OnboardingProvider';
@@ -48,7 +48,7 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
       ) : (
         <Row gap="sm" pad="md" radius="md" background={tint(colors.hvBlue, '26')}>
           <Icon name="information-circle" color={colors.hvBlue} />
-          <Text size="label" style={{ flex: 1 }}>
+          <Text fill size="label">
             Set up a device PIN or {biometricName ?? 'biometrics'} for faster unlock
           </Text>
         </Row>

@@ -2,10 +2,10 @@ import { useEffect, useRef, useState, type ComponentPropsWithRef } from 'react';
 import type { TextInput } from 'react-native';
 
 import { Button } from '../../components/Button';
-import { ErrorBanner } from '../../components/ErrorBanner';
+import { PasswordField } from '../../components/fields/PasswordField';
 import { IconButton } from '../../components/IconButton';
 import { IconDisc } from '../../components/IconDisc';
-import { PasswordField } from '../../components/PasswordField';
+import { ErrorBanner } from '../../components/states/ErrorBanner';
 import { Text } from '../../components/Text';
 import { useAuth } from '../../contexts/AuthProvider';
 import { getDataClient } from '../../services/supabaseData';

@@ -10,7 +10,7 @@ import { signOut } from '../../api/session/signOut';
 import { AuthProvider, useAuth } from '../../contexts/AuthProvider';
 import { OnboardingProvider } from '../../contexts/OnboardingProvider';
 import { SessionLockProvider } from '../../contexts/SessionLockProvider';
-import { getBiometricCredentials, saveBiometricCredentials } from '../../services/savedCredentials';
+import { getBiometricCredentials, saveBiometricCredentials } from '../../services/signIn/savedCredentials';
 import { getDataClient } from '../../services/supabaseData';
 import { backend } from '../../testing/backend';
 import { renderInApp } from '../../testing/render';

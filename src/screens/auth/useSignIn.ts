@@ -2,10 +2,10 @@ import { useState } from 'react';
 
 import { useAuth } from '../../contexts/AuthProvider';
 import { useOnboarding } from '../../contexts/OnboardingProvider';
-import { messageOf } from '../../lib/errorText';
 import { getBiometricDisplayName } from '../../lib/biometricType';
+import { messageOf } from '../../lib/errorText';
 import { showAlert } from '../../services/alert';
-import { getBiometricCredentials, saveBiometricCredentials } from '../../services/savedCredentials';
+import { getBiometricCredentials, saveBiometricCredentials } from '../../services/signIn/savedCredentials';
 
 /** The two ways in, one at a time. When one of them works, the main screens take the place of this one. */
 export function useSignIn() {

@@ -16,7 +16,7 @@ export function DashboardScreen() {
   return (
     <Screen maxWidth={1100} onRefresh={refresh} refreshing={isRefreshing}>
       <Column>
-        <Text size="hero" weight="bold" color="textHeading" accessibilityRole="header">
+        <Text size="hero" weight="bold" color="textHeading" heading={2}>
           {name ? `${greeting()}, ${name}` : greeting()}
         </Text>
         <Text color="textQuiet">{userProfile?.role}</Text>

@@ -3,26 +3,20 @@ import { useNavigation } from '@react-navigation/native';
 import { Avatar } from '../../components/Avatar';
 import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
-import { ListRow } from '../../components/ListRow';
-import { RowGroup } from '../../components/RowGroup';
+import { ListRow } from '../../components/lists/ListRow';
+import { RowGroup } from '../../components/lists/RowGroup';
 import { Screen } from '../../components/Screen';
 import { Text } from '../../components/Text';
+import { useSignOut } from '../../components/useSignOut';
 import { useAuth } from '../../contexts/AuthProvider';
-import { showAlert } from '../../services/alert';
 
 const IMPERSONATION_LEVEL = 10;
 
 /** The first screen of "Resources": every tool that the signed-in person may use. */
 export function MoreScreen() {
   const { navigate } = useNavigation();
-  const { userProfile, logout } = useAuth();
-
-  function askToLogOut() {
-    showAlert('Sign Out', 'Are you sure you want to sign out?', [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Sign Out', style: 'destructive', onPress: () => void logout() },
-    ]);
-  }
+  const { userProfile } = useAuth();
+  const signOut = useSignOut();
 
   return (
     <Screen>
@@ -51,7 +45,7 @@ export function MoreScreen() {
           />
         </RowGroup>
       )}
-      <Button kind="destructive" icon="log-out-outline" label="Log Out" onPress={askToLogOut} />
+      <Button kind="destructive" icon="log-out-outline" label="Log Out" onPress={signOut} />
     </Screen>
   );
 }

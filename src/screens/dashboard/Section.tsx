@@ -6,8 +6,8 @@ import { Text } from '../../components/Text';
 /** A part of the home page. Where there is room, two stand side by side. */
 export function Section({ title, children }: { title: string; children: ReactNode }) {
   return (
-    <Column gap="sm" style={{ flexGrow: 1, flexBasis: 320 }}>
-      <Text size="heading" weight="semiBold" accessibilityRole="header">
+    <Column gap="sm" style={{ flexGrow: 1, flexBasis: 320, maxWidth: '100%' }}>
+      <Text size="heading" weight="semiBold" heading={2}>
         {title}
       </Text>
       {children}

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { ListRow } from '../../components/ListRow';
-import { RowGroup } from '../../components/RowGroup';
+import { ListRow } from '../../components/lists/ListRow';
+import { RowGroup } from '../../components/lists/RowGroup';
 import { Section } from './Section';
 
 export function Shortcuts() {

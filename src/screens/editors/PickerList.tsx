@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { FlatList } from 'react-native';
 
-import { EmptyState } from '../../components/EmptyState';
-import type { SearchPickerItem } from '../../components/searchResult';
+import type { SearchPickerItem } from '../../components/editors/searchResult';
+import { EmptyState } from '../../components/states/EmptyState';
 import { spacing } from '../../theme/tokens';
 import { AddVenueRow, GroupRow, ItemRow } from './PickerRows';
 import type { EditorRoutes } from './routes';

@@ -2,12 +2,12 @@ import { memo } from 'react';
 
 import { Avatar } from '../../components/Avatar';
 import { Column, Row } from '../../components/Box';
+import { Divider } from '../../components/Divider';
+import type { SearchPickerItem } from '../../components/editors/searchResult';
 import { Icon, type IconName } from '../../components/Icon';
 import { IconDisc } from '../../components/IconDisc';
-import type { SearchPickerItem } from '../../components/searchResult';
 import { Text } from '../../components/Text';
 import { Touchable } from '../../components/Touchable';
-import { useColor } from '../../components/useColor';
 import { colors, radii, spacing } from '../../theme/tokens';
 import type { EditorRoutes } from './routes';
 import type { PickerGroup } from './usePickerRows';
@@ -49,19 +49,19 @@ export const ItemRow = memo(function ItemRow({
   };
   return (
     <Column background="surface" style={corners}>
-      {!isFirst && <RowDivider />}
+      {!isFirst && <Divider inset={68} />}
       <Touchable
         accessibilityRole={isOneOfMany ? 'checkbox' : 'button'}
         aria-checked={isChosen}
         onPress={() => onPress(item)}
       >
-        <Row padX="md" style={{ gap: 12, minHeight: 64, paddingVertical: 10 }}>
+        <Row gap={12} padY={10} padX="md" style={{ minHeight: 64 }}>
           {searchType === 'staff' ? (
             <Avatar name={item.name} size={40} />
           ) : (
             <IconDisc icon={ICONS[searchType]} color="iconSecondary" size={40} />
           )}
-          <Column fill style={{ gap: 2 }}>
+          <Column gap={2} fill>
             <Text weight="medium" numberOfLines={1}>
               {item.name}
             </Text>
@@ -89,10 +89,6 @@ export const ItemRow = memo(function ItemRow({
   );
 });
 
-function RowDivider() {
-  return <Column style={{ height: 1, marginLeft: 68, backgroundColor: useColor('divider') }} />;
-}
-
 const GROUPS = {
   authorized: { title: 'Venue Authorized', icon: 'lock-closed', color: 'success' },
   others: { title: 'Not on Authorized List', icon: 'alert-circle', color: 'alert' },
@@ -103,7 +99,7 @@ export function GroupRow({ group, count }: PickerGroup) {
   return (
     <Row gap="sm" padX="md" style={{ paddingTop: spacing.md, paddingBottom: spacing.sm }}>
       <Icon name={icon} size={16} color={color} />
-      <Text size="caption" weight="semiBold" color="textSecondary" capitals accessibilityRole="header">
+      <Text size="caption" weight="semiBold" color="textSecondary" capitals heading={2}>
         {title} ({count})
       </Text>
     </Row>

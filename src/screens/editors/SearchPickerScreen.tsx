@@ -1,24 +1,21 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
-import type { TextInput } from 'react-native';
+import { useCallback, useEffect, useState } from 'react';
 
 import { getStateById, isStatesCacheReady } from '../../api/usStates';
 import { searchVenues } from '../../api/venues';
 import { Column } from '../../components/Box';
-import { handBack } from '../../components/editorHandBack';
+import { handBack } from '../../components/editors/editorHandBack';
+import { createdVenue, searchResult, type SearchPickerItem } from '../../components/editors/searchResult';
+import { usePendingResult } from '../../components/editors/useEditedField';
+import { SearchField } from '../../components/fields/SearchField';
+import { useFocusOnOpen } from '../../components/fields/useFocusOnOpen';
+import { SHORTEST_SEARCH } from '../../components/fields/useSearch';
 import { Screen } from '../../components/Screen';
 import { ScreenHeader } from '../../components/ScreenHeader';
-import { SearchField } from '../../components/SearchField';
-import { createdVenue, searchResult, type SearchPickerItem } from '../../components/searchResult';
-import { usePendingResult } from '../../components/useEditedField';
 import type { ScreenProps } from '../../lib/routes';
 import { PickerList } from './PickerList';
 import { offerToAuthorize } from './restrictedVenue';
 import type { EditorRoutes } from './routes';
 import { usePickerRows } from './usePickerRows';
-import { SHORTEST_SEARCH } from './useSearch';
-
-/** Time for the screen to slide in before the keyboard follows. */
-const FOCUS_DELAY_MS = 100;
 
 export function SearchPickerScreen({ route, navigation }: ScreenProps<EditorRoutes, 'SearchPicker'>) {
   const { title, searchType, fieldKey, placeholder, initialQuery = '', multiSelect = false } = route.params;
@@ -26,13 +23,11 @@ export function SearchPickerScreen({ route, navigation }: ScreenProps<EditorRout
   const text = query.trim();
   const { rows, isSearching, venue } = usePickerRows(route.params, text);
   const selection = useSelection(route.params);
-  const field = useRef<TextInput>(null);
+  const field = useFocusOnOpen();
 
   useEffect(() => {
-    const timer = setTimeout(() => field.current?.focus(), FOCUS_DELAY_MS);
     // The first search shall find the directory there.
     if (searchType === 'venue') searchVenues('').catch(() => {});
-    return () => clearTimeout(timer);
   }, [searchType]);
 
   const finish = useCallback(

@@ -13,16 +13,15 @@ import { useSafeAreaInsets, type EdgeInsets } from 'react-native-safe-area-conte
 
 import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
-import { handBack } from '../../components/editorHandBack';
-import { pathOf, SignaturePad, type SignaturePadHandle } from '../../components/SignaturePad';
-import { signatureResult } from '../../components/signatureResult';
+import { handBack } from '../../components/editors/editorHandBack';
+import { signatureResult } from '../../components/editors/signatureResult';
+import { pathOf, SignaturePad, type SignaturePadHandle } from '../../components/signature/SignaturePad';
 import { Text } from '../../components/Text';
-import { Touchable } from '../../components/Touchable';
-import type { ColorValue } from '../../components/useColor';
+import { TextButton } from '../../components/TextButton';
 import type { ScreenProps } from '../../lib/routes';
 import type { Stroke } from '../../lib/signature';
 import { showAlert } from '../../services/alert';
-import { applySavedSignatureWithAuth, saveSignatureForLater } from '../../services/savedSignature';
+import { applySavedSignatureWithAuth, saveSignatureForLater } from '../../services/device/savedSignature';
 import { spacing } from '../../theme/tokens';
 import type { EditorRoutes } from './routes';
 
@@ -69,18 +68,23 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
       <StatusBar hidden />
       <Column gap="sm" justify="center" style={content}>
         <Row justify="between" gap="sm" style={COLUMN}>
-          <HeaderAction label="Cancel" color="textSecondary" onPress={() => navigation.goBack()} />
-          <Text
-            size="heading"
-            weight="semiBold"
-            align="center"
-            numberOfLines={1}
-            accessibilityRole="header"
-            style={{ flex: 1 }}
-          >
+          <TextButton
+            label="Cancel"
+            weight="medium"
+            color="textSecondary"
+            style={{ minWidth: 72 }}
+            onPress={() => navigation.goBack()}
+          />
+          <Text fill size="heading" weight="semiBold" align="center" numberOfLines={1} heading={1}>
             {title}
           </Text>
-          <HeaderAction label="Clear" color="error" onPress={() => setStrokes([])} />
+          <TextButton
+            label="Clear"
+            weight="medium"
+            color="error"
+            style={{ minWidth: 72, alignItems: 'flex-end' }}
+            onPress={() => setStrokes([])}
+          />
         </Row>
         {legalText ? (
           <ScrollView style={[COLUMN, { flexGrow: 0, maxHeight: 54 }]}>
@@ -108,19 +112,6 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
 
 /** As wide as the pad gets. */
 const COLUMN: ViewStyle = { width: '100%', maxWidth: 800, alignSelf: 'center' };
-
-function HeaderAction({ label, color, onPress }: { label: string; color: ColorValue; onPress: () => void }) {
-  return (
-    <Touchable
-      onPress={onPress}
-      style={{ minWidth: 72, alignItems: color === 'error' ? 'flex-end' : 'flex-start' }}
-    >
-      <Text size="action" weight="medium" color={color}>
-        {label}
-      </Text>
-    </Touchable>
-  );
-}
 
 /** Turns the content so that one signs along the long side, unless the screen lies on that side already. */
 function useSideways() {

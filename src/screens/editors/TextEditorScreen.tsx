@@ -1,17 +1,14 @@
-import { useEffect, useRef, useState } from 'react';
-import type { TextInput } from 'react-native';
+import { useState } from 'react';
 
-import { handBack, textResult } from '../../components/editorHandBack';
+import { handBack, textResult } from '../../components/editors/editorHandBack';
+import { FramedTextField } from '../../components/fields/TextField';
+import { useFocusOnOpen } from '../../components/fields/useFocusOnOpen';
 import { Screen } from '../../components/Screen';
 import { ScreenHeader } from '../../components/ScreenHeader';
 import { Text } from '../../components/Text';
-import { FramedTextField } from '../../components/TextField';
 import type { ScreenProps } from '../../lib/routes';
 import { radii, spacing } from '../../theme/tokens';
 import type { EditorRoutes } from './routes';
-
-/** Time for the screen to slide in before the keyboard follows. */
-const FOCUS_DELAY_MS = 100;
 
 export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes, 'TextEditor'>) {
   const {
@@ -26,13 +23,8 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   const [text, setText] = useState(initialValue);
   // Browsers would put the caret before the text.
   const [selection, setSelection] = useState<{ start: number } | undefined>({ start: initialValue.length });
-  const field = useRef<TextInput>(null);
+  const field = useFocusOnOpen();
   const numeric = keyboardType === 'numeric' || keyboardType === 'phone-pad';
-
-  useEffect(() => {
-    const timer = setTimeout(() => field.current?.focus(), FOCUS_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, []);
 
   return (
     <Screen

@@ -5,11 +5,10 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Button, Text } from 'react-native';
 
-import { consumePendingTextResult, handBack, textResult } from '../../components/editorHandBack';
-import { useEditedField } from '../../components/useEditedField';
+import { consumePendingTextResult, handBack, textResult } from '../../components/editors/editorHandBack';
+import { useEditedField } from '../../components/editors/useEditedField';
 import type { ScreenProps } from '../../lib/routes';
 import { renderInApp } from '../../testing/render';
-
 import { editorRoutes, type EditorRoutes } from './routes';
 
 type RootRoutes = EditorRoutes & { Main: undefined; Form: { eventId: string }; Picker: undefined };

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 import { addVenueAuthorizedUser, fetchVenueRestriction } from '../../api/venues';
-import type { SearchPickerItem } from '../../components/searchResult';
+import type { SearchPickerItem } from '../../components/editors/searchResult';
 import { showAlert } from '../../services/alert';
 import { staffItem } from './searches';
 

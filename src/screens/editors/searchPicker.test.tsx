@@ -6,16 +6,15 @@ import { useState } from 'react';
 import { Button, Text } from 'react-native';
 
 import { initializeStatesCache } from '../../api/usStates';
-import { AlertHost } from '../../components/AlertHost';
 import {
   consumePendingSearchResult,
   searchResult,
   setPendingCreatedVenue,
-} from '../../components/searchResult';
-import { useEditedRecord } from '../../components/useEditedField';
+} from '../../components/editors/searchResult';
+import { useEditedRecord } from '../../components/editors/useEditedField';
+import { AlertHost } from '../../components/overlays/AlertHost';
 import { backend, signIn } from '../../testing/backend';
 import { renderInApp } from '../../testing/render';
-
 import { editorRoutes, type EditorRoutes } from './routes';
 
 // The app's own alerts can be read and pressed.

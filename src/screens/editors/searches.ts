@@ -2,7 +2,7 @@ import { fetchEvents } from '../../api/events';
 import { searchProjects } from '../../api/projects';
 import { searchStaff, type StaffMember } from '../../api/staff';
 import { searchVenues } from '../../api/venues';
-import type { SearchPickerItem } from '../../components/searchResult';
+import type { SearchPickerItem } from '../../components/editors/searchResult';
 import type { EditorRoutes } from './routes';
 
 type Search = EditorRoutes['SearchPicker'];

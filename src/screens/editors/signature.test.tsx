@@ -5,19 +5,18 @@ import { useState } from 'react';
 import { Button, Text } from 'react-native';
 import { Path } from 'react-native-svg';
 
-import { AlertHost } from '../../components/AlertHost';
-import { SignatureDisplay } from '../../components/SignatureDisplay';
-import { consumePendingSignature, signatureResult } from '../../components/signatureResult';
-import { useEditedField } from '../../components/useEditedField';
-import { authenticate, readDeviceSecurity } from '../../services/deviceAuth';
-import { clearSavedSignature } from '../../services/savedSignature';
+import { consumePendingSignature, signatureResult } from '../../components/editors/signatureResult';
+import { useEditedField } from '../../components/editors/useEditedField';
+import { AlertHost } from '../../components/overlays/AlertHost';
+import { SignatureDisplay } from '../../components/signature/SignatureDisplay';
+import { authenticate, readDeviceSecurity } from '../../services/device/deviceAuth';
+import { clearSavedSignature } from '../../services/device/savedSignature';
 import { renderInApp } from '../../testing/render';
-
 import { editorRoutes, type EditorRoutes } from './routes';
 
 // The app's own alerts can be read and pressed.
 jest.mock('../../services/alert', () => jest.requireActual('../../services/alert.web'));
-jest.mock('../../services/deviceAuth');
+jest.mock('../../services/device/deviceAuth');
 
 const Stack = createNativeStackNavigator<EditorRoutes & { Form: undefined }>();
 const SCREEN = { x: 0, y: 0, width: 400, height: 900 };

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 
 import { getAllStates, initializeStatesCache, isStatesCacheReady } from '../../api/usStates';
-import type { SearchPickerItem } from '../../components/searchResult';
+import type { SearchPickerItem } from '../../components/editors/searchResult';
+import { useSearch } from '../../components/fields/useSearch';
 import { useRestrictedVenue } from './restrictedVenue';
 import type { EditorRoutes } from './routes';
 import { searches } from './searches';
-import { useSearch } from './useSearch';
 
 export interface PickerGroup {
   group: 'authorized' | 'others';

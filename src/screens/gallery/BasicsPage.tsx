@@ -1,17 +1,22 @@
 import { useState } from 'react';
 
-import { useAppToast } from '../../components/AppToastProvider';
 import { Avatar } from '../../components/Avatar';
 import { Badge } from '../../components/Badge';
 import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
+import { Chip } from '../../components/Chip';
 import { CountBadge } from '../../components/CountBadge';
+import { Switch } from '../../components/fields/Switch';
 import { Icon } from '../../components/Icon';
 import { IconButton } from '../../components/IconButton';
-import { Switch } from '../../components/Switch';
+import { IconDisc } from '../../components/IconDisc';
+import { Logo } from '../../components/Logo';
+import { useAppToast } from '../../components/overlays/AppToastProvider';
 import { Text } from '../../components/Text';
+import { TextButton } from '../../components/TextButton';
+import { ThemeSwitch } from '../../components/ThemeSwitch';
 import { textSizes, type TextSize } from '../../theme/typography';
-import { Example } from './Example';
+import { Example, ignore } from './Example';
 
 const PHOTO = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><path fill="#2659D2" d="M0 0h8v8H0z"/><path fill="#FFF" d="M1 8a3 3 0 0 1 6 0M4 1.5a1.5 1.5 0 1 1 0 3 1.5 1.5 0 1 1 0-3"/></svg>',
@@ -23,7 +28,7 @@ export function BasicsPage() {
       <Example name="Text">
         <TextSizes />
       </Example>
-      <Example name="Button">
+      <Example name="Button, TextButton">
         <Buttons />
       </Example>
       <Example name="IconButton, Icon">
@@ -52,6 +57,17 @@ export function BasicsPage() {
           <CountBadge count={3} />
           <CountBadge count={42} />
           <CountBadge count={1204} />
+        </Row>
+      </Example>
+      <Example name="Chip">
+        <Chips />
+      </Example>
+      <Example name="IconDisc, Logo, ThemeSwitch">
+        <Row gap="sm" wrap>
+          <IconDisc icon="medkit" color="success" />
+          <IconDisc icon="calendar-outline" color="iconSecondary" size={36} />
+          <Logo size={48} />
+          <ThemeSwitch />
         </Row>
       </Example>
       <Example name="Avatar">
@@ -101,7 +117,37 @@ function Buttons() {
       <Button label="Saving" busy onPress={ignore} />
       <Button label="Submit report" disabled onPress={ignore} />
       <Button label="Send this incident report to the medical director and the event lead" onPress={ignore} />
+      <Row gap="md">
+        <TextButton label="Mark all read" onPress={ignore} />
+        <TextButton
+          accessibilityRole="link"
+          label="Terms"
+          size="note"
+          color="textSecondary"
+          onPress={ignore}
+        />
+      </Row>
     </Column>
+  );
+}
+
+function Chips() {
+  const [chosen, setChosen] = useState('All');
+  const [isPushed, setPushed] = useState(true);
+  return (
+    <Row gap="sm" wrap>
+      {['All', 'Messages', 'Alerts'].map((name) => (
+        <Chip key={name} label={name} selected={name === chosen} onPress={() => setChosen(name)} />
+      ))}
+      <Chip
+        small
+        role="checkbox"
+        icon={isPushed ? 'checkmark' : 'close'}
+        label="Push"
+        selected={isPushed}
+        onPress={() => setPushed(!isPushed)}
+      />
+    </Row>
   );
 }
 
@@ -133,5 +179,3 @@ function Toasts() {
     </Row>
   );
 }
-
-function ignore() {}

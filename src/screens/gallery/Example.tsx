@@ -3,11 +3,14 @@ import type { ReactNode } from 'react';
 import { Column } from '../../components/Box';
 import { Text } from '../../components/Text';
 
+/** For controls that are only looked at. */
+export function ignore() {}
+
 /** A piece, or several that are alike, under its name. */
 export function Example({ name, children }: { name: string; children: ReactNode }) {
   return (
     <Column gap="sm" style={{ marginBottom: 16 }}>
-      <Text size="note" weight="semiBold" color="textQuiet" accessibilityRole="header">
+      <Text size="note" weight="semiBold" color="textQuiet" heading={2}>
         {name}
       </Text>
       {children}

@@ -2,14 +2,19 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import { Column } from '../../components/Box';
-import { DropdownField } from '../../components/DropdownField';
-import { EditableRow } from '../../components/EditableRow';
-import { FormField } from '../../components/FormField';
+import { Button } from '../../components/Button';
+import { searchResult, type SearchPickerItem } from '../../components/editors/searchResult';
+import { signatureResult } from '../../components/editors/signatureResult';
+import { useEditedField, useEditedRecord } from '../../components/editors/useEditedField';
+import { DropdownField } from '../../components/fields/DropdownField';
+import { EditableRow } from '../../components/fields/EditableRow';
+import { FormField } from '../../components/fields/FormField';
+import { PasswordField } from '../../components/fields/PasswordField';
+import { SegmentedControl } from '../../components/fields/SegmentedControl';
 import { SectionCard } from '../../components/SectionCard';
-import { SegmentedControl } from '../../components/SegmentedControl';
+import { SignatureDisplay } from '../../components/signature/SignatureDisplay';
 import { TabSelector } from '../../components/TabSelector';
-import { useEditedField } from '../../components/useEditedField';
-import { Example } from './Example';
+import { Example, ignore } from './Example';
 
 const ROLES = ['EMT', 'Paramedic', 'Registered nurse', 'Emergency physician'].map(asOption);
 const STATIONS = Array.from({ length: 60 }, (_, index) => asOption(`Station ${index + 1}`));
@@ -23,8 +28,11 @@ export function FieldsPage() {
       <Example name="SectionCard, FormField, DropdownField">
         <Form />
       </Example>
-      <Example name="EditableRow">
+      <Example name="EditableRow, with the editors that it opens">
         <Rows />
+      </Example>
+      <Example name="SignatureDisplay">
+        <Witness />
       </Example>
       <Example name="SegmentedControl">
         <Choices />
@@ -51,6 +59,7 @@ function Form() {
         helperTextColor="destructive"
       />
       <FormField label="Notes" multiline defaultValue={LONG_NOTE} helperText="Only leads read these." />
+      <PasswordField label="Password" placeholder="Your password" />
       <FormField label="Division" value="Northeast" disabled />
       <DropdownField label="Role" options={ROLES} value={role} onValueChange={setRole} />
       <DropdownField
@@ -72,6 +81,8 @@ function Rows() {
   const [narrative, setNarrative] = useState(LONG_NOTE);
   useEditedField('phone', setPhone);
   useEditedField('narrative', setNarrative);
+  const [state, setState] = useState<SearchPickerItem | null>(null);
+  useEditedRecord('state', setState, searchResult);
 
   function editPhone() {
     navigate('TextEditor', {
@@ -91,13 +102,30 @@ function Rows() {
       maxLength: 500,
     });
   }
+  function pickState() {
+    navigate('SearchPicker', { title: 'Home state', searchType: 'state', fieldKey: 'state' });
+  }
   return (
     <Column>
       <EditableRow icon="call-outline" label="Phone" value={phone} onPress={editPhone} />
       <EditableRow icon="document-text-outline" label="Narrative" value={narrative} onPress={editNarrative} />
+      <EditableRow icon="map-outline" label="Home state" value={state?.name} onPress={pickState} />
       <EditableRow label="Allergies" placeholder="None recorded" onPress={ignore} />
       <EditableRow label="Nickname" borderless onPress={ignore} />
       <EditableRow label="Employee number" value="0042" disabled onPress={ignore} />
+    </Column>
+  );
+}
+
+function Witness() {
+  const { navigate } = useNavigation();
+  const [signature, setSignature] = useState('');
+  useEditedField('witness', setSignature, signatureResult);
+  const sign = () => navigate('SignatureScreen', { title: 'Witness', fieldKey: 'witness' });
+  return (
+    <Column gap="sm">
+      <SignatureDisplay data={signature} />
+      <Button kind="secondary" icon="pencil" label="Sign" onPress={sign} />
     </Column>
   );
 }
@@ -137,5 +165,3 @@ function Tabs() {
 function asOption(text: string) {
   return { value: text, label: text };
 }
-
-function ignore() {}

@@ -3,13 +3,19 @@ import { useState } from 'react';
 import { Avatar } from '../../components/Avatar';
 import { Badge } from '../../components/Badge';
 import { Column } from '../../components/Box';
+import { Button } from '../../components/Button';
 import { CountBadge } from '../../components/CountBadge';
-import { ListRow } from '../../components/ListRow';
-import { RowGroup } from '../../components/RowGroup';
-import { SearchField } from '../../components/SearchField';
-import { EmptyState } from '../../components/EmptyState';
-import { SwitchRow } from '../../components/SwitchRow';
-import { Example } from './Example';
+import { SearchField } from '../../components/fields/SearchField';
+import { ListRow } from '../../components/lists/ListRow';
+import { LoadedList } from '../../components/lists/LoadedList';
+import { OptionRow } from '../../components/lists/OptionRow';
+import { RowGroup } from '../../components/lists/RowGroup';
+import { SwitchRow } from '../../components/lists/SwitchRow';
+import { BottomSheetModal } from '../../components/overlays/BottomSheetModal';
+import { ScreenHeader } from '../../components/ScreenHeader';
+import { ShiftCard } from '../../components/shifts/ShiftCard';
+import { EmptyState } from '../../components/states/EmptyState';
+import { Example, ignore } from './Example';
 
 const CREW = [
   { name: 'Dana Whitfield', role: 'Paramedic · Lead' },
@@ -21,6 +27,18 @@ const CREW = [
   },
   { name: 'Sam Ode', role: 'EMT' },
 ];
+
+const SHIFT = {
+  eventName: 'Harbor Lights Festival',
+  startDate: '2026-07-04T22:00:00Z',
+  endDate: '2026-07-05T04:00:00Z',
+  timeZone: 'America/New_York',
+  venueName: 'Riverside Arena',
+  facilityName: 'Gate 4',
+  shiftType: 'EMT',
+  status: 'not_checked_in',
+  confirmed: true,
+} as const;
 
 export function ListsPage() {
   const [alerts, setAlerts] = useState(true);
@@ -65,9 +83,53 @@ export function ListsPage() {
           </RowGroup>
         </Column>
       </Example>
+      <Example name="OptionRow">
+        <Roles />
+      </Example>
+      <Example name="ShiftCard">
+        <ShiftCard shift={SHIFT}>
+          <Button label="Check in" onPress={ignore} />
+        </ShiftCard>
+      </Example>
+      <Example name="LoadedList">
+        <LongList />
+      </Example>
       <Example name="SearchField over a list">
         <CrewList />
       </Example>
+    </>
+  );
+}
+
+function Roles() {
+  const [chosen, setChosen] = useState('EMT');
+  return (
+    <RowGroup>
+      {['EMT', 'Paramedic', 'Registered nurse'].map((role) => (
+        <OptionRow key={role} label={role} selected={role === chosen} onPress={() => setChosen(role)} />
+      ))}
+    </RowGroup>
+  );
+}
+
+function LongList() {
+  const [isOpen, setOpen] = useState(false);
+  const close = () => setOpen(false);
+  return (
+    <>
+      <Button kind="secondary" label="A thousand shifts" onPress={() => setOpen(true)} />
+      <BottomSheetModal visible={isOpen} onClose={close} backgroundColor="background">
+        <ScreenHeader title="Shifts" rightLabel="Done" onRightPress={close} />
+        <LoadedList
+          data={Array.from({ length: 1000 }, (_, index) => ({ ...SHIFT, eventName: `Event ${index + 1}` }))}
+          failed={false}
+          isRefreshing={false}
+          refresh={ignore}
+          keyOf={({ eventName }) => eventName}
+          renderItem={(shift) => <ShiftCard shift={shift} />}
+          empty={<EmptyState title="No shifts" />}
+        />
+      </BottomSheetModal>
     </>
   );
 }
@@ -99,5 +161,3 @@ function CrewList() {
     </Column>
   );
 }
-
-function ignore() {}

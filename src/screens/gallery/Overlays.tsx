@@ -1,18 +1,20 @@
 import { useState } from 'react';
 
-import { BottomSheetModal } from '../../components/BottomSheetModal';
 import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
-import { CalendarPickerModal } from '../../components/CalendarPickerModal';
-import { EmptyState } from '../../components/EmptyState';
-import { NavigationSheet } from '../../components/NavigationSheet';
+import { FormField } from '../../components/fields/FormField';
+import { NavigationSheet } from '../../components/maps/NavigationSheet';
+import { BottomSheetModal } from '../../components/overlays/BottomSheetModal';
+import { CalendarPickerModal } from '../../components/overlays/CalendarPickerModal';
+import { Dialog } from '../../components/overlays/Dialog';
+import { SheetModal } from '../../components/overlays/SheetModal';
+import { TimePickerModal } from '../../components/overlays/TimePickerModal';
 import { Screen } from '../../components/Screen';
 import { ScreenHeader } from '../../components/ScreenHeader';
-import { SheetModal } from '../../components/SheetModal';
-import { TimePickerModal } from '../../components/TimePickerModal';
+import { EmptyState } from '../../components/states/EmptyState';
 import { showAlert } from '../../services/alert';
 
-const OVERLAYS = ['Date', 'Time', 'Bottom sheet', 'Sheet', 'Navigate'] as const;
+const OVERLAYS = ['Date', 'Time', 'Bottom sheet', 'Sheet', 'Dialog', 'Navigate'] as const;
 
 /** What opens over a screen, one button each. */
 export function Overlays() {
@@ -44,6 +46,12 @@ export function Overlays() {
           <SheetContent />
         </Screen>
       </SheetModal>
+      {open === 'Dialog' && (
+        <Dialog title="Call sign" onClose={close}>
+          <FormField label="Call sign" placeholder="Medic 4" autoFocus />
+          <Button label="Apply" onPress={close} />
+        </Dialog>
+      )}
       <NavigationSheet
         visible={open === 'Navigate'}
         onClose={close}

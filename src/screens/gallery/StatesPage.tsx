@@ -1,13 +1,16 @@
 import type { ReactNode } from 'react';
 
-import { AccessDenied } from '../../components/AccessDenied';
 import { Column } from '../../components/Box';
-import { EmptyState } from '../../components/EmptyState';
-import { ErrorState } from '../../components/ErrorState';
-import { FeedPostSkeleton } from '../../components/FeedPostSkeleton';
-import { LoadingState } from '../../components/LoadingState';
-import { ShiftCardSkeleton } from '../../components/ShiftCardSkeleton';
-import { Example } from './Example';
+import { Button } from '../../components/Button';
+import { ShiftCardSkeleton } from '../../components/shifts/ShiftCardSkeleton';
+import { AccessDenied } from '../../components/states/AccessDenied';
+import { EmptyState } from '../../components/states/EmptyState';
+import { ErrorBanner } from '../../components/states/ErrorBanner';
+import { ErrorState } from '../../components/states/ErrorState';
+import { FeedPostSkeleton } from '../../components/states/FeedPostSkeleton';
+import { LoadingState } from '../../components/states/LoadingState';
+import { Skeleton } from '../../components/states/Skeleton';
+import { Example, ignore } from './Example';
 
 export function StatesPage() {
   return (
@@ -27,6 +30,11 @@ export function StatesPage() {
           <ErrorState onRetry={ignore} />
         </Frame>
       </Example>
+      <Example name="ErrorBanner">
+        <ErrorBanner message="Your password may have changed.">
+          <Button kind="secondary" label="Reset Password" onPress={ignore} />
+        </ErrorBanner>
+      </Example>
       <Example name="LoadingState">
         <Frame>
           <LoadingState label="Loading crew" />
@@ -36,6 +44,9 @@ export function StatesPage() {
         <Frame>
           <AccessDenied feature="Scheduling" />
         </Frame>
+      </Example>
+      <Example name="Skeleton">
+        <Skeleton width="60%" />
       </Example>
       <Example name="ShiftCardSkeleton">
         <ShiftCardSkeleton />
@@ -54,5 +65,3 @@ function Frame({ children }: { children: ReactNode }) {
     </Column>
   );
 }
-
-function ignore() {}

@@ -3,12 +3,12 @@ import { ScrollView } from 'react-native';
 
 import { Column } from '../../components/Box';
 import { GradientSurface } from '../../components/GradientSurface';
-import { ListRow } from '../../components/ListRow';
+import { ListRow } from '../../components/lists/ListRow';
 import { ScreenHeader } from '../../components/ScreenHeader';
 import { STICKY_HEADER_FADE_HEIGHT, StickyHeader } from '../../components/StickyHeader';
 import { Text } from '../../components/Text';
 import { radii, spacing } from '../../theme/tokens';
-import { Example } from './Example';
+import { Example, ignore } from './Example';
 import { Overlays } from './Overlays';
 
 const LONG_TITLE = 'Incident report of the summer festival at Riverside Arena';
@@ -25,10 +25,16 @@ export function SurfacesPage() {
           rightDisabled
           onRightPress={ignore}
         />
-        <ScreenHeader title="Crew" subtitle="12 people" rightIcon="add" onRightPress={ignore} />
+        <ScreenHeader
+          title="Crew"
+          subtitle="12 people"
+          rightIcon="add"
+          rightLabel="Add"
+          onRightPress={ignore}
+        />
         <ScreenHeader title={LONG_TITLE} subtitle={LONG_TITLE} onBack={ignore} />
       </Example>
-      <Example name="Sheets, pickers, alert">
+      <Example name="Sheets, pickers, dialog, alert">
         <Overlays />
       </Example>
       <Example name="GradientSurface">
@@ -66,5 +72,3 @@ function ScrollingUnderHeader() {
     </Column>
   );
 }
-
-function ignore() {}

@@ -9,7 +9,7 @@ import { Text } from '../../components/Text';
 import { getBiometricDisplayName, getBiometricIconName, type BiometricType } from '../../lib/biometricType';
 import { messageOf } from '../../lib/errorText';
 import { withTimeLimit } from '../../lib/timeLimit';
-import { authenticate, readDeviceSecurity } from '../../services/deviceAuth';
+import { authenticate, readDeviceSecurity } from '../../services/device/deviceAuth';
 import { tint } from '../../theme/tint';
 import { colors } from '../../theme/tokens';
 import { StepFrame } from './StepFrame';
@@ -34,7 +34,7 @@ export function BiometricPermissionScreen({ onContinue, onSkip }: BiometricPermi
 
   if (type === null) {
     return (
-      <Column fill align="center" justify="center">
+      <Column fill center>
         <ActivityIndicator size="large" color={colors.hvRed} />
       </Column>
     );
@@ -78,16 +78,10 @@ export function BiometricPermissionScreen({ onContinue, onSkip }: BiometricPermi
 function Reason({ icon, text }: { icon: IconName; text: string }) {
   return (
     <Row gap="md">
-      <Column
-        align="center"
-        justify="center"
-        radius="md"
-        background={tint(colors.hvRed, '26')}
-        style={{ width: 44, height: 44 }}
-      >
+      <Column center radius="md" background={tint(colors.hvRed, '26')} style={{ width: 44, height: 44 }}>
         <Icon name={icon} size={22} color={colors.hvRed} />
       </Column>
-      <Text style={{ flex: 1 }}>{text}</Text>
+      <Text fill>{text}</Text>
     </Row>
   );
 }

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 
-import { Column, Row } from '../../components/Box';
+import { Disc, Row } from '../../components/Box';
 import { Icon } from '../../components/Icon';
 import { Text } from '../../components/Text';
 import { useColor } from '../../components/useColor';
@@ -8,7 +8,7 @@ import { useOnboarding } from '../../contexts/OnboardingProvider';
 import { tint } from '../../theme/tint';
 import { colors } from '../../theme/tokens';
 import { PermissionButtons } from './PermissionButtons';
-import { disc, PictureCircle } from './PictureCircle';
+import { PictureCircle } from './PictureCircle';
 import { StepFrame } from './StepFrame';
 
 export function LocationPermissionScreen({ onContinue }: { onContinue: () => void }) {
@@ -38,7 +38,7 @@ export function LocationPermissionScreen({ onContinue }: { onContinue: () => voi
     >
       <Row gap="sm" padX="md" padY="sm" background="surface" border style={{ borderRadius: 24 }}>
         <Icon name="time-outline" color="iconSecondary" />
-        <Text size="label" color="textSecondary" style={{ flexShrink: 1 }}>
+        <Text shrink size="label" color="textSecondary">
           Tracking stops when you check out
         </Text>
       </Row>
@@ -52,11 +52,11 @@ function PinOnMap() {
       <MapGrid />
       <Ring size={140} opacity="26" />
       <Ring size={100} opacity="4D" />
-      <Column align="center" justify="center" background={tint(colors.hvRed, '40')} style={disc(72)}>
-        <Column align="center" justify="center" background={colors.hvRed} style={disc(48)}>
+      <Disc size={72} background={tint(colors.hvRed, '40')}>
+        <Disc size={48} background={colors.hvRed}>
           <Icon name="location" size={28} color={colors.white} />
-        </Column>
-      </Column>
+        </Disc>
+      </Disc>
     </PictureCircle>
   );
 }
@@ -74,6 +74,7 @@ function MapGrid() {
 }
 
 function Ring({ size, opacity }: { size: number; opacity: string }) {
-  const borderColor = tint(colors.hvRed, opacity);
-  return <View style={[disc(size), { position: 'absolute', borderWidth: 2, borderColor }]} />;
+  return (
+    <Disc size={size} border={tint(colors.hvRed, opacity)} style={{ position: 'absolute', borderWidth: 2 }} />
+  );
 }

@@ -45,6 +45,7 @@ function PhoneWithNotification() {
         <Column background="textSecondary" style={{ width: 30, height: 5, marginTop: 7, borderRadius: 3 }} />
       </Column>
       <Row
+        pad="sm"
         gap="sm"
         background="surface"
         border
@@ -52,18 +53,11 @@ function PhoneWithNotification() {
           position: 'absolute',
           top: 70,
           width: 180,
-          padding: 8,
           borderRadius: 14,
           boxShadow: '0 6px 18px #00000040',
         }}
       >
-        <Column
-          align="center"
-          justify="center"
-          radius="sm"
-          background={colors.hvRed}
-          style={{ width: 32, height: 32 }}
-        >
+        <Column center radius="sm" background={colors.hvRed} style={{ width: 32, height: 32 }}>
           <Icon name="medical" size={18} color={colors.white} />
         </Column>
         <Column fill>

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { Button } from '../../components/Button';
 import { useOnboarding } from '../../contexts/OnboardingProvider';
 import type { PermissionState } from '../../lib/permissions';
-import { openAppSettings, watchReturnFromSettings } from '../../services/permissions';
+import { openAppSettings, watchReturnFromSettings } from '../../services/device/permissions';
 
 interface PermissionButtonsProps {
   state: PermissionState;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
-import { Column } from '../../components/Box';
+import { Disc } from '../../components/Box';
 import { Icon, type IconName } from '../../components/Icon';
 import type { ColorValue } from '../../components/useColor';
 import { colors } from '../../theme/tokens';
@@ -27,34 +27,25 @@ export function PictureCircle({ badge, children }: PictureCircleProps) {
       style={{ width: size, height: size, alignItems: 'center', justifyContent: 'center' }}
     >
       <View style={{ width: DRAWN_SIZE, height: DRAWN_SIZE, transform: [{ scale: size / DRAWN_SIZE }] }}>
-        <Column
-          align="center"
-          justify="center"
-          background="card"
-          style={[disc(DRAWN_SIZE), { overflow: 'hidden' }]}
-        >
+        <Disc size={DRAWN_SIZE} background="card" style={{ overflow: 'hidden' }}>
           {children}
-        </Column>
-        <Column
-          align="center"
-          justify="center"
+        </Disc>
+        <Disc
+          size={60}
           background={colors.white}
-          style={[disc(60), { position: 'absolute', right: 4, bottom: 4, boxShadow: '0 4px 14px #00000040' }]}
+          style={{ position: 'absolute', right: 4, bottom: 4, boxShadow: '0 4px 14px #00000040' }}
         >
           <Icon name={badge.icon} size={32} color={badge.color} />
           {badge.hasDot && (
-            <Column
+            <Disc
+              size={13}
               background={colors.actionsRedHue}
               border={colors.white}
-              style={[disc(13), { position: 'absolute', top: 12, right: 14, borderWidth: 2 }]}
+              style={{ position: 'absolute', top: 12, right: 14, borderWidth: 2 }}
             />
           )}
-        </Column>
+        </Disc>
       </View>
     </View>
   );
-}
-
-export function disc(size: number) {
-  return { width: size, height: size, borderRadius: size / 2 };
 }

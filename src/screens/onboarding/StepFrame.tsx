@@ -4,7 +4,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Column } from '../../components/Box';
 import { Text } from '../../components/Text';
-import { spacing } from '../../theme/tokens';
 
 /** On a phone that lies on its side the buttons stand beside the words. */
 const LOW_HEIGHT = 500;
@@ -35,7 +34,7 @@ export function StepFrame({ picture, title, text, children, buttons }: StepFrame
       <ScrollView contentContainerStyle={{ flexGrow: 1, justifyContent: 'center', alignItems: 'center' }}>
         <Column align="center" gap="lg" pad="lg" style={{ maxWidth: 520 }}>
           {picture}
-          <Text size="hero" weight="bold" color="textHeading" align="center" accessibilityRole="header">
+          <Text size="hero" weight="bold" color="textHeading" align="center" heading={1}>
             {title}
           </Text>
           <Text size="action" color="textSecondary" align="center">
@@ -48,10 +47,9 @@ export function StepFrame({ picture, title, text, children, buttons }: StepFrame
         padX="lg"
         gap="sm"
         justify="center"
-        style={[
-          { paddingVertical: spacing.md },
-          isLow ? { width: '40%' } : { width: '100%', maxWidth: 480, alignSelf: 'center' },
-        ]}
+        padY="md"
+        maxWidth={isLow ? undefined : 480}
+        style={isLow && { width: '40%' }}
       >
         {buttons}
       </Column>

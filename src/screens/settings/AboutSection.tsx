@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
-import Constants from 'expo-constants';
 import { setStringAsync } from 'expo-clipboard';
+import Constants from 'expo-constants';
 import { useEffect, useState } from 'react';
 
 import { getOtaReleaseNotes, type ChangelogEntry } from '../../api/changelog';
@@ -8,12 +8,12 @@ import { Badge } from '../../components/Badge';
 import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
 import { Icon } from '../../components/Icon';
-import { RowGroup } from '../../components/RowGroup';
+import { RowGroup } from '../../components/lists/RowGroup';
 import { Text } from '../../components/Text';
 import { messageOf } from '../../lib/errorText';
 import { formatRelativeTime } from '../../lib/relativeTime';
 import { showAlert } from '../../services/alert';
-import { runningUpdate } from '../../services/appUpdates';
+import { runningUpdate } from '../../services/device/appUpdates';
 import { SettingsRow } from './SettingsRow';
 import { askToReload, useUpdateCheck } from './updates';
 
@@ -57,7 +57,7 @@ export function AboutSection({ userLevel }: { userLevel: number }) {
           <Button kind="secondary" icon="reload" label="Force Reload App" onPress={askToReload} />
           <Row gap="sm" padX="md">
             <Icon name="information-circle" color="alert" />
-            <Text size="note" color="textSecondary" style={{ flex: 1 }}>
+            <Text fill size="note" color="textSecondary">
               Running embedded version. Tap &quot;Check for Updates&quot; to get the latest features.
             </Text>
           </Row>

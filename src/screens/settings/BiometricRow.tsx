@@ -2,15 +2,15 @@ import { useState } from 'react';
 
 import { Row } from '../../components/Box';
 import { Button } from '../../components/Button';
-import { Dialog } from '../../components/Dialog';
-import { PasswordField } from '../../components/PasswordField';
+import { PasswordField } from '../../components/fields/PasswordField';
+import { Dialog } from '../../components/overlays/Dialog';
 import { Text } from '../../components/Text';
 import { useAuth } from '../../contexts/AuthProvider';
 import { useOnboarding } from '../../contexts/OnboardingProvider';
 import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
 import { messageOf } from '../../lib/errorText';
 import { showAlert } from '../../services/alert';
-import { saveBiometricCredentials } from '../../services/savedCredentials';
+import { saveBiometricCredentials } from '../../services/signIn/savedCredentials';
 import { SettingsSwitchRow } from './SettingsRow';
 
 /** Signing in by finger or face, on a phone that knows one. */

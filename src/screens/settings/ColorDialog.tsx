@@ -2,10 +2,10 @@ import { useState } from 'react';
 
 import { Column, Row } from '../../components/Box';
 import { Button } from '../../components/Button';
-import { Dialog } from '../../components/Dialog';
+import { FramedTextField } from '../../components/fields/TextField';
 import { IconButton } from '../../components/IconButton';
+import { Dialog } from '../../components/overlays/Dialog';
 import { Text } from '../../components/Text';
-import { FramedTextField } from '../../components/TextField';
 import { Touchable } from '../../components/Touchable';
 import { useColor } from '../../components/useColor';
 import { tint } from '../../theme/tint';
@@ -55,7 +55,7 @@ export function ColorDialog({ label, description, value, onValueChange, onClose 
           style={{ flexGrow: 1, flexShrink: 1, minWidth: 0, fontVariant: ['tabular-nums'] }}
         />
         {entered !== '' && !isValid && (
-          <Text role="alert" size="note" weight="medium" color="error" style={{ flexShrink: 1 }}>
+          <Text shrink role="alert" size="note" weight="medium" color="error">
             Invalid hex
           </Text>
         )}

@@ -90,7 +90,7 @@ function ModeSegment({ icon, label, selected, onPress }: ModeSegmentProps) {
     >
       <Row gap="sm" justify="center">
         <Icon name={icon} size={18} color={color} />
-        <Text size="note" weight="semiBold" color={color} style={{ flexShrink: 1 }}>
+        <Text shrink size="note" weight="semiBold" color={color}>
           {label}
         </Text>
       </Row>
@@ -111,7 +111,7 @@ function CategoryCard({ category, mode }: { category: Category; mode: ThemeMode 
       <Touchable aria-expanded={isOpen} onPress={() => setOpen(!isOpen)}>
         <Row gap="sm" pad="md">
           <Icon name={category.icon} size={22} color="iconSecondary" />
-          <Text weight="semiBold" style={{ flexShrink: 1 }}>
+          <Text shrink weight="semiBold">
             {category.label}
           </Text>
           <Text

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 
 import { Row } from '../../components/Box';
-import { RowContent } from '../../components/ListRow';
+import { RowContent } from '../../components/lists/ListRow';
 import { Text } from '../../components/Text';
 import { Touchable } from '../../components/Touchable';
 import { useColor } from '../../components/useColor';

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { RowGroup } from '../../components/RowGroup';
+import { RowGroup } from '../../components/lists/RowGroup';
 import { useSessionLock } from '../../contexts/SessionLockProvider';
 import { showAlert } from '../../services/alert';
 import { useAppSettings } from '../../theme/AppSettings';

@@ -3,11 +3,11 @@ import { useCallback } from 'react';
 
 import { Badge, type BadgeTone } from '../../components/Badge';
 import type { IconName } from '../../components/Icon';
-import { RowGroup } from '../../components/RowGroup';
+import { RowGroup } from '../../components/lists/RowGroup';
 import { useOnboarding } from '../../contexts/OnboardingProvider';
 import type { Permissions, PermissionState } from '../../lib/permissions';
 import { showAlert } from '../../services/alert';
-import { openAppSettings, watchReturnFromSettings } from '../../services/permissions';
+import { openAppSettings, watchReturnFromSettings } from '../../services/device/permissions';
 import { BiometricRow } from './BiometricRow';
 import { SettingsRow } from './SettingsRow';
 

@@ -1,5 +1,5 @@
-import { ListRow, type ListRowProps } from '../../components/ListRow';
-import { SwitchRow, type SwitchRowProps } from '../../components/SwitchRow';
+import { ListRow, type ListRowProps } from '../../components/lists/ListRow';
+import { SwitchRow, type SwitchRowProps } from '../../components/lists/SwitchRow';
 import { Text } from '../../components/Text';
 import { colors } from '../../theme/tokens';
 

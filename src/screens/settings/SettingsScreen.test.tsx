@@ -6,17 +6,17 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import * as LocalAuthentication from 'expo-local-authentication';
 
 import { signInWithPassword } from '../../api/session/signIn';
-import { AlertHost } from '../../components/AlertHost';
+import { AlertHost } from '../../components/overlays/AlertHost';
 import { AuthProvider } from '../../contexts/AuthProvider';
 import { OnboardingProvider } from '../../contexts/OnboardingProvider';
 import { SessionLockProvider } from '../../contexts/SessionLockProvider';
-import * as appUpdates from '../../services/appUpdates';
-import { getBiometricCredentials } from '../../services/savedCredentials';
+import * as appUpdates from '../../services/device/appUpdates';
+import { getBiometricCredentials } from '../../services/signIn/savedCredentials';
 import { renderInApp } from '../../testing/render';
 import { settingsRoutes, type SettingsRoutes } from './routes';
 
 jest.mock('../../services/alert', () => jest.requireActual('../../services/alert.web'));
-jest.mock('../../services/appUpdates', () => ({
+jest.mock('../../services/device/appUpdates', () => ({
   runningUpdate: { isEmbedded: true, id: null, channel: null, runtimeVersion: null, createdAt: null },
   isUpdateAvailable: jest.fn(),
   downloadUpdate: jest.fn(),

@@ -1,4 +1,4 @@
-import { SwitchRow } from '../../components/SwitchRow';
+import { SwitchRow } from '../../components/lists/SwitchRow';
 import { useAppSettings } from '../../theme/AppSettings';
 import { EditorCard } from './EditorCard';
 

@@ -2,7 +2,7 @@ import { Fragment } from 'react';
 
 import { Column, Row } from '../../components/Box';
 import { Text } from '../../components/Text';
-import { Touchable } from '../../components/Touchable';
+import { TextButton } from '../../components/TextButton';
 import { openWebsite } from '../../services/website';
 
 const PAGES = [
@@ -19,11 +19,14 @@ export function WebsiteLinks() {
         {PAGES.map(({ label, path }, index) => (
           <Fragment key={path}>
             {index > 0 && <Text color="textQuiet">·</Text>}
-            <Touchable accessibilityRole="link" onPress={() => openWebsite(path)}>
-              <Text size="note" weight="medium" color="textSecondary">
-                {label}
-              </Text>
-            </Touchable>
+            <TextButton
+              accessibilityRole="link"
+              label={label}
+              size="note"
+              weight="medium"
+              color="textSecondary"
+              onPress={() => openWebsite(path)}
+            />
           </Fragment>
         ))}
       </Row>

@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { messageOf } from '../../lib/errorText';
 import { showAlert } from '../../services/alert';
-import { downloadUpdate, isUpdateAvailable, reloadApp } from '../../services/appUpdates';
+import { downloadUpdate, isUpdateAvailable, reloadApp } from '../../services/device/appUpdates';
 
 /** Looks for a newer version and installs it, if the user agrees. */
 export function useUpdateCheck() {

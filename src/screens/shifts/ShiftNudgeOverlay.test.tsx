@@ -5,7 +5,6 @@ import { Text } from 'react-native';
 import { ShiftNudgeProvider } from '../../contexts/ShiftNudgeProvider';
 import { backend, signIn } from '../../testing/backend';
 import { renderInApp } from '../../testing/render';
-
 import { ShiftNudgeOverlay } from './ShiftNudgeOverlay';
 
 const MAYA = '1700000000000x000000000000000001';
@@ -19,7 +18,7 @@ jest.mock('../../contexts/AuthProvider', () => ({
 jest.mock('../../contexts/SessionLockProvider', () => ({
   useSessionLock: () => ({ isLocked: false }),
 }));
-jest.mock('../../services/requiredLocation', () => ({ getRequiredLocation: async () => FIX }));
+jest.mock('../../services/location/requiredLocation', () => ({ getRequiredLocation: async () => FIX }));
 jest.mock('../../services/alert', () => ({ showAlert: (...alert: unknown[]) => mockShowAlert(...alert) }));
 
 const service = backend.serviceClient();

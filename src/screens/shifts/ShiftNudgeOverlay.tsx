@@ -5,13 +5,13 @@ import { checkOutWithBackdatedTime, extendShift } from '../../api/timesheets/off
 import { Badge } from '../../components/Badge';
 import { Column } from '../../components/Box';
 import { Button } from '../../components/Button';
-import { CalendarPickerModal } from '../../components/CalendarPickerModal';
-import { EditableRow } from '../../components/EditableRow';
-import { FullCover } from '../../components/FullCover';
+import { EditableRow } from '../../components/fields/EditableRow';
 import { Icon } from '../../components/Icon';
+import { CalendarPickerModal } from '../../components/overlays/CalendarPickerModal';
+import { FullCover } from '../../components/overlays/FullCover';
+import { TimePickerModal } from '../../components/overlays/TimePickerModal';
 import { Screen } from '../../components/Screen';
 import { Text } from '../../components/Text';
-import { TimePickerModal } from '../../components/TimePickerModal';
 import { useShiftNudge } from '../../contexts/ShiftNudgeProvider';
 import { formatErrorForUser, messageOf } from '../../lib/errorText';
 import {
@@ -21,7 +21,7 @@ import {
   formatTime24WithTz,
 } from '../../lib/time24';
 import { showAlert } from '../../services/alert';
-import { getRequiredLocation } from '../../services/requiredLocation';
+import { getRequiredLocation } from '../../services/location/requiredLocation';
 import { spacing } from '../../theme/tokens';
 
 const A_DAY_MS = 24 * 60 * 60 * 1000;
@@ -59,7 +59,7 @@ function Reminder({ nudge: { shiftEndIso, eventName, eventTimeZone } }: PartProp
   return (
     <Column align="center" gap="md">
       <Icon name="alarm-outline" size={56} color="alert" />
-      <Text size="hero" weight="bold" color="textHeading" align="center" accessibilityRole="header">
+      <Text size="hero" weight="bold" color="textHeading" align="center" heading={1}>
         You&apos;re Still Clocked In
       </Text>
       <Text color="textSecondary" align="center">

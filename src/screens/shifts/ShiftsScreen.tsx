@@ -3,15 +3,15 @@ import { useCallback, type ReactElement } from 'react';
 
 import { shiftsAhead } from '../../api/shifts/activeShift';
 import { getUserShifts } from '../../api/shifts/queries';
-import { ListRow } from '../../components/ListRow';
-import { RowGroup } from '../../components/RowGroup';
+import { ListRow } from '../../components/lists/ListRow';
+import { RowGroup } from '../../components/lists/RowGroup';
 import { useAuth } from '../../contexts/AuthProvider';
 import { useHeader } from '../../contexts/HeaderProvider';
 import { useSchedulingTab } from '../../contexts/SchedulingTabProvider';
 import { useShift } from '../../contexts/ShiftProvider';
 import { useLoaded } from '../../contexts/useLoaded';
 import { useRefresh } from '../../contexts/useRefresh';
-import { takeSystemBack } from '../../services/systemBack';
+import { takeSystemBack } from '../../services/device/systemBack';
 import { ShiftList } from './ShiftList';
 
 const PAST = { key: 'previous_shifts', title: 'Previous Shifts' };

@@ -1,5 +1,5 @@
 import { withTimeLimit } from '../../lib/timeLimit';
-import { endSession, recordFix, startSession } from '../gpsSessions';
+import { endSession, recordFix, startSession } from './gpsSessions';
 
 import { CrewTrack } from './CrewTrack';
 import { isOutOfService, OFF_DUTY } from './crewUnit';

@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { showNotice } from '../devicePush';
+import { showNotice } from '../push/devicePush';
+import { readStoredJson, storeJson } from '../storedJson';
 import { getDataClient } from '../supabaseData';
 
 import { leaveRegion, watchRegion } from './arrivalRegion';
@@ -27,7 +28,7 @@ export async function registerArrivalFence(fence: ArrivalFence): Promise<boolean
   } catch {
     return false;
   }
-  await AsyncStorage.setItem(STORAGE_KEY, JSON.stringify(fence)).catch(() => {});
+  await storeJson(STORAGE_KEY, fence);
   return true;
 }
 
@@ -36,12 +37,8 @@ export async function clearArrivalFence(): Promise<void> {
   await Promise.allSettled([leaveRegion(), AsyncStorage.removeItem(STORAGE_KEY)]);
 }
 
-export async function getActiveArrivalFence(): Promise<ArrivalFence | null> {
-  try {
-    return JSON.parse((await AsyncStorage.getItem(STORAGE_KEY)) ?? 'null') as ArrivalFence | null;
-  } catch {
-    return null;
-  }
+export function getActiveArrivalFence(): Promise<ArrivalFence | null> {
+  return readStoredJson(STORAGE_KEY);
 }
 
 /** Runs on each arrival at the venue, also when the app is gone. */

@@ -1,6 +1,5 @@
-import AsyncStorage from '@react-native-async-storage/async-storage';
-
 import { messageOf } from '../../lib/errorText';
+import { storeJson } from '../storedJson';
 import { getDataClient } from '../supabaseData';
 
 import { CrewTrack } from './CrewTrack';
@@ -58,6 +57,5 @@ async function recordFailure(reason: string): Promise<void> {
 }
 
 async function recordBgUploadOutcome(outcome: Outcome, reason: string | null = null): Promise<void> {
-  const status = { outcome, reason, at: new Date().toISOString() };
-  await AsyncStorage.setItem(STATUS_KEY, JSON.stringify(status)).catch(() => {});
+  await storeJson(STATUS_KEY, { outcome, reason, at: new Date().toISOString() });
 }

@@ -1,4 +1,4 @@
-import { readPermissions, requestLocation } from '../permissions';
+import { readPermissions, requestLocation } from '../device/permissions';
 
 import { getFixHandler, type PositionFix } from './fixHandler';
 import { RATES, type TrackingMode } from './trackingModes';

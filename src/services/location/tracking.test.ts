@@ -16,7 +16,7 @@ jest.mock('@react-native-async-storage/async-storage', () => ({
   default: mockPhone.asyncStorage,
 }));
 
-jest.mock('../devicePush', () => ({
+jest.mock('../push/devicePush', () => ({
   showNotice: async (notice: (typeof mockPhone.notices)[number]) => void mockPhone.notices.push(notice),
 }));
 

@@ -1,7 +1,7 @@
 import type { NotificationPrefs, ShiftOutcome } from '../../../api/notifications/preferences';
 import type { IconName } from '../../../components/Icon';
-import { LoadingState } from '../../../components/LoadingState';
-import { RowGroup } from '../../../components/RowGroup';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { LoadingState } from '../../../components/states/LoadingState';
 import { showAlert } from '../../../services/alert';
 import { SettingsRow, SettingsSwitchRow } from '../SettingsRow';
 import { OutcomeRow } from './OutcomeRow';

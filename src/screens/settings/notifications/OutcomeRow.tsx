@@ -1,9 +1,8 @@
 import type { ChannelPrefs, Medium } from '../../../api/notifications/preferences';
 import { Column, Row } from '../../../components/Box';
-import { Icon, type IconName } from '../../../components/Icon';
-import { RowContent } from '../../../components/ListRow';
-import { Text } from '../../../components/Text';
-import { Touchable } from '../../../components/Touchable';
+import { Chip } from '../../../components/Chip';
+import type { IconName } from '../../../components/Icon';
+import { RowContent } from '../../../components/lists/ListRow';
 import { colors } from '../../../theme/tokens';
 
 const MEDIA: { medium: Medium; label: string }[] = [
@@ -29,39 +28,16 @@ export function OutcomeRow({ icon, title, subtitle, value, onChange }: OutcomeRo
         {MEDIA.map(({ medium, label }) => (
           <Chip
             key={medium}
+            small
+            role="button"
+            icon={value[medium] ? 'checkmark' : 'close'}
             label={label}
-            about={title}
-            isOn={value[medium]}
+            accessibilityLabel={`${label} ${value[medium] ? 'on' : 'off'} for ${title}`}
+            selected={value[medium]}
             onPress={() => onChange({ ...value, [medium]: !value[medium] })}
           />
         ))}
       </Row>
     </Column>
-  );
-}
-
-interface ChipProps {
-  label: string;
-  about: string;
-  isOn: boolean;
-  onPress: () => void;
-}
-
-function Chip({ label, about, isOn, onPress }: ChipProps) {
-  const ink = isOn ? 'primaryContrast' : 'textSecondary';
-  return (
-    <Touchable accessibilityLabel={`${label} ${isOn ? 'on' : 'off'} for ${about}`} onPress={onPress}>
-      <Row
-        gap="xs"
-        background={isOn ? 'primary' : 'surface'}
-        border={isOn ? 'primary' : 'inputBorder'}
-        style={{ minHeight: 34, borderRadius: 99, paddingHorizontal: 12 }}
-      >
-        <Icon name={isOn ? 'checkmark' : 'close'} size={14} color={ink} />
-        <Text size="note" weight="semiBold" color={ink}>
-          {label}
-        </Text>
-      </Row>
-    </Touchable>
   );
 }

@@ -1,0 +1,64 @@
+import { radii, spacing } from '../../theme/tokens';
+import { Column } from '../Box';
+import { Icon, type IconName } from '../Icon';
+import { Text } from '../Text';
+import { Touchable } from '../Touchable';
+import { useColor } from '../useColor';
+
+interface EditableRowProps {
+  label: string;
+  value?: string | null;
+  placeholder?: string;
+  icon?: IconName;
+  onPress: () => void;
+  maxPreviewLines?: number;
+  borderless?: boolean;
+  disabled?: boolean;
+}
+
+/** Shows a value; a tap opens its editor. */
+export function EditableRow({
+  label,
+  value,
+  placeholder = 'Tap to edit',
+  icon,
+  onPress,
+  maxPreviewLines = 2,
+  borderless,
+  disabled,
+}: EditableRowProps) {
+  const backgroundColor = useColor('inputBackground');
+  const borderColor = useColor('inputBorder');
+  const present = Boolean(value?.trim());
+  return (
+    <Touchable
+      disabled={disabled}
+      disabledOpacity={0.5}
+      onPress={onPress}
+      style={[
+        {
+          flexDirection: 'row',
+          alignItems: 'center',
+          gap: 12,
+          paddingHorizontal: spacing.md,
+          paddingVertical: 12,
+          marginBottom: spacing.sm,
+          borderRadius: radii.md,
+          backgroundColor,
+        },
+        !borderless && { borderWidth: 1, borderColor },
+      ]}
+    >
+      {icon && <Icon name={icon} color="textSecondary" />}
+      <Column fill gap="xs">
+        <Text size="caption" weight="semiBold" color="textSecondary" capitals>
+          {label}
+        </Text>
+        <Text color={present ? 'textPrimary' : 'textSecondary'} numberOfLines={maxPreviewLines}>
+          {present ? value : placeholder}
+        </Text>
+      </Column>
+      {!disabled && <Icon name="chevron-forward" color="textSecondary" />}
+    </Touchable>
+  );
+}

@@ -1,0 +1,78 @@
+import { useState, type ComponentPropsWithRef } from 'react';
+import { ActivityIndicator, type TextInput } from 'react-native';
+
+import { Row } from '../Box';
+import { Icon } from '../Icon';
+import { IconButton } from '../IconButton';
+import { useColor } from '../useColor';
+import { TextField } from './TextField';
+
+interface SearchFieldProps extends Omit<
+  ComponentPropsWithRef<typeof TextInput>,
+  'value' | 'onChangeText' | 'style'
+> {
+  value: string;
+  onChangeText: (text: string) => void;
+  /** While the answer is on its way. */
+  busy?: boolean;
+}
+
+export function SearchField({
+  value,
+  onChangeText,
+  busy = false,
+  placeholder = 'Search',
+  ...input
+}: SearchFieldProps) {
+  const spinner = useColor('iconSecondary');
+  const [isFocused, setFocused] = useState(false);
+  return (
+    <Row
+      background="inputBackground"
+      border={isFocused ? 'primary' : 'inputBorder'}
+      radius="md"
+      style={{ paddingLeft: 14 }}
+    >
+      <Icon name="search" color="iconSecondary" />
+      <TextField
+        accessibilityLabel={placeholder}
+        autoCapitalize="none"
+        autoCorrect={false}
+        inputMode="search"
+        returnKeyType="search"
+        placeholder={placeholder}
+        placeholderTextColor={useColor('textQuiet')}
+        value={value}
+        onChangeText={onChangeText}
+        {...input}
+        onFocus={(event) => {
+          setFocused(true);
+          input.onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setFocused(false);
+          input.onBlur?.(event);
+        }}
+        // The frame shows the focus.
+        style={{
+          flex: 1,
+          minWidth: 0,
+          minHeight: 48,
+          paddingHorizontal: 10,
+          outlineStyle: 'solid',
+          outlineWidth: 0,
+        }}
+      />
+      {busy ? (
+        <ActivityIndicator color={spinner} style={{ width: 48 }} />
+      ) : value ? (
+        <IconButton
+          icon="close-circle"
+          label="Clear search"
+          color="iconSecondary"
+          onPress={() => onChangeText('')}
+        />
+      ) : null}
+    </Row>
+  );
+}

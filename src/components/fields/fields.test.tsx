@@ -1,0 +1,121 @@
+import { fireEvent, screen } from '@testing-library/react-native';
+import { useState } from 'react';
+
+import { renderInApp } from '../../testing/render';
+import { TabSelector } from '../TabSelector';
+import { DropdownField } from './DropdownField';
+import { EditableRow } from './EditableRow';
+import { FormField } from './FormField';
+import { SegmentedControl } from './SegmentedControl';
+
+const onChange = jest.fn();
+beforeEach(() => jest.clearAllMocks());
+
+describe('EditableRow', () => {
+  test.each([
+    ['a value', '(555) 014', '(555) 014'],
+    ['blanks', '   ', 'Tap to edit'],
+    ['nothing', null, 'Tap to edit'],
+  ])('shows %s', async (_name, value, shown) => {
+    await renderInApp(<EditableRow label="Phone" value={value} onPress={onChange} />);
+    fireEvent.press(screen.getByText(shown));
+    expect(onChange).toHaveBeenCalledTimes(1);
+  });
+
+  test('takes no taps while disabled', async () => {
+    await renderInApp(<EditableRow label="Phone" value="1" disabled onPress={onChange} />);
+    fireEvent.press(screen.getByText('1'));
+    expect(onChange).not.toHaveBeenCalled();
+  });
+});
+
+test('SegmentedControl withdraws the choice at a second tap', async () => {
+  function Consent() {
+    const [value, setValue] = useState('');
+    const change = (option: string) => {
+      onChange(option);
+      setValue(option);
+    };
+    const options = ['yes', 'no'];
+    return (
+      <SegmentedControl
+        label="Consent"
+        options={options}
+        displayLabels={['Given']}
+        value={value}
+        onChange={change}
+      />
+    );
+  }
+  await renderInApp(<Consent />);
+  fireEvent.press(screen.getByText('Given'));
+  expect(screen.getByRole('radio', { name: 'Given' })).toBeChecked();
+  fireEvent.press(screen.getByText('Given'));
+  expect(onChange.mock.calls).toEqual([['yes'], ['']]);
+  expect(screen.queryByText('no')).toBeNull();
+});
+
+describe('DropdownField', () => {
+  const options = [
+    { value: 'emt', label: 'EMT' },
+    { value: 'rn', label: 'Registered nurse' },
+  ];
+
+  test('reports what is chosen, also when it is so already, and closes', async () => {
+    await renderInApp(<DropdownField label="Role" options={options} value="rn" onValueChange={onChange} />);
+    for (const choice of ['EMT', 'Registered nurse']) {
+      fireEvent.press(screen.getByRole('button', { name: 'Role, Registered nurse' }));
+      fireEvent.press(screen.getByRole('radio', { name: choice }));
+      expect(screen.queryByText('EMT')).toBeNull();
+    }
+    expect(onChange.mock.calls).toEqual([['emt'], ['rn']]);
+  });
+
+  test('closes without a choice, and shows its placeholder for a value that it does not know', async () => {
+    await renderInApp(<DropdownField label="Role" options={options} value="gone" onValueChange={onChange} />);
+    fireEvent.press(screen.getByText('Choose an option...'));
+    fireEvent(screen.getByTestId('dimmed-layer'), 'responderRelease');
+    expect(screen.queryByText('EMT')).toBeNull();
+    expect(onChange).not.toHaveBeenCalled();
+  });
+
+  test('does not open while disabled', async () => {
+    await renderInApp(<DropdownField label="Role" options={options} disabled onValueChange={onChange} />);
+    fireEvent.press(screen.getByText('Choose an option...'));
+    expect(screen.queryByText('EMT')).toBeNull();
+  });
+});
+
+test('FormField lets the caller decide whether it can be edited', async () => {
+  await renderInApp(
+    <>
+      <FormField label="Name" disabled onChangeText={onChange} />
+      <FormField label="Division" disabled editable onChangeText={onChange} />
+    </>,
+  );
+  fireEvent.changeText(screen.getByLabelText('Name'), 'Dana');
+  fireEvent.changeText(screen.getByLabelText('Division'), 'North');
+  expect(onChange.mock.calls).toEqual([['North']]);
+});
+
+describe('TabSelector', () => {
+  const tabs = ['Open', 'Past', 'Mine'].map((label) => ({ key: label, label }));
+  const place = (name: string, x: number) =>
+    fireEvent(screen.getByRole('tab', { name }), 'layout', {
+      nativeEvent: { layout: { x, y: 0, width: 100, height: 48 } },
+    });
+
+  test('underlines the active tab once every tab has its place', async () => {
+    await renderInApp(<TabSelector tabs={tabs.slice(0, 2)} activeTab="Past" onTabPress={onChange} />);
+    place('Open', 0);
+    expect(screen.queryByTestId('underline')).toBeNull();
+    place('Past', 100);
+    expect(screen.getByTestId('underline')).toHaveStyle({ left: 108, width: 84 });
+
+    fireEvent.press(screen.getByRole('tab', { name: 'Past' }));
+    expect(onChange).toHaveBeenCalledWith('Past');
+
+    screen.rerender(<TabSelector tabs={tabs} activeTab="Past" onTabPress={onChange} />);
+    expect(screen.queryByTestId('underline')).toBeNull();
+  });
+});

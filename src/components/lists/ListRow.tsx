@@ -1,0 +1,79 @@
+import type { ReactNode } from 'react';
+
+import { Column, Row } from '../Box';
+import { Icon, type IconName } from '../Icon';
+import { IconDisc } from '../IconDisc';
+import { Text } from '../Text';
+import { Touchable } from '../Touchable';
+import type { ColorValue } from '../useColor';
+
+export interface ListRowProps {
+  title: string;
+  subtitle?: string;
+  icon?: IconName;
+  iconColor?: ColorValue;
+  /** In the icon's place, such as an Avatar. */
+  left?: ReactNode;
+  value?: string;
+  valueColor?: ColorValue;
+  /** In the value's place. */
+  badge?: ReactNode;
+  /** In the chevron's place, such as a Badge or an IconButton. */
+  right?: ReactNode;
+  /** Without it the row only tells. */
+  onPress?: () => void;
+  destructive?: boolean;
+  disabled?: boolean;
+}
+
+export function ListRow({ onPress, disabled, ...content }: ListRowProps) {
+  if (!onPress) return <RowContent {...content} />;
+  return (
+    <Touchable disabled={disabled} onPress={onPress}>
+      <RowContent {...content} right={content.right ?? <Icon name="chevron-forward" color="textQuiet" />} />
+    </Touchable>
+  );
+}
+
+/** How a row looks, for one that does something else than open. */
+export function RowContent({
+  title,
+  subtitle,
+  icon,
+  iconColor = 'iconSecondary',
+  left,
+  value,
+  valueColor = 'textQuiet',
+  badge,
+  right,
+  destructive,
+}: Omit<ListRowProps, 'onPress' | 'disabled'>) {
+  return (
+    <Row padY={10} gap={12} padX="md" style={{ minHeight: 60 }}>
+      {left ?? (icon && <IconDisc icon={icon} color={destructive ? 'destructive' : iconColor} size={36} />)}
+      <Column gap={2} fill>
+        <Row wrap style={{ columnGap: 12 }}>
+          <Text
+            weight="medium"
+            color={destructive ? 'destructive' : 'textPrimary'}
+            style={{ flexGrow: 1, flexShrink: 1, minWidth: 0 }}
+          >
+            {title}
+          </Text>
+          {badge}
+          {value ? (
+            <Text shrink color={valueColor}>
+              {value}
+            </Text>
+          ) : null}
+        </Row>
+        {subtitle ? (
+          <Text size="note" color="textQuiet">
+            {subtitle}
+          </Text>
+        ) : null}
+      </Column>
+      {right}
+    </Row>
+  );
+}

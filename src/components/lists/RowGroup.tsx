@@ -1,0 +1,46 @@
+import { Children, Fragment, isValidElement, type ReactNode } from 'react';
+
+import { spacing } from '../../theme/tokens';
+import { Column } from '../Box';
+import { Divider } from '../Divider';
+import { Text } from '../Text';
+
+interface RowGroupProps {
+  title?: string;
+  /** A word of explanation under the rows. */
+  note?: string;
+  children: ReactNode;
+}
+
+/** Rows that belong together, with lines between them. */
+export function RowGroup({ title, note, children }: RowGroupProps) {
+  return (
+    <Column gap="sm">
+      {title && (
+        <Text
+          size="note"
+          weight="semiBold"
+          color="textQuiet"
+          heading={2}
+          style={{ paddingHorizontal: spacing.md }}
+        >
+          {title}
+        </Text>
+      )}
+      <Column background="surface" radius="md" style={{ overflow: 'hidden' }}>
+        {Children.toArray(children).map((row, index) => (
+          // A row stays the same one when others come before it.
+          <Fragment key={isValidElement(row) ? row.key : index}>
+            {index > 0 && <Divider />}
+            {row}
+          </Fragment>
+        ))}
+      </Column>
+      {note && (
+        <Text size="note" color="textQuiet" style={{ paddingHorizontal: spacing.md, fontStyle: 'italic' }}>
+          {note}
+        </Text>
+      )}
+    </Column>
+  );
+}

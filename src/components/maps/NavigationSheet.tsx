@@ -1,0 +1,168 @@
+import { useEffect, useState } from 'react';
+import { Linking, ScrollView, View } from 'react-native';
+
+import { formatLatitude, formatLongitude, type Coordinates } from '../../lib/coordinates';
+import { showAlert } from '../../services/alert';
+import { getPositionIfAllowed } from '../../services/location/foregroundPosition';
+import { Column, Row } from '../Box';
+import { Icon, type IconName } from '../Icon';
+import { IconButton } from '../IconButton';
+import { BottomSheetModal } from '../overlays/BottomSheetModal';
+import { CONTENT_WIDTH } from '../Screen';
+import { Text } from '../Text';
+import { Touchable } from '../Touchable';
+import { DestinationMap } from './DestinationMap';
+
+export type NavigationApp = 'appleMaps' | 'googleMaps' | 'waze' | 'what3Words';
+
+interface NavigationSheetProps extends DestinationProps {
+  visible: boolean;
+  onClose: () => void;
+  sheetTitle?: string;
+}
+
+interface DestinationProps {
+  /** What the place is to the user, in capitals, such as "ASSIGNED POST". */
+  label: string;
+  /** The place's name. */
+  title: string;
+  subtitle?: string | null;
+  location: Coordinates;
+  distanceText?: string | null;
+  /** Of the pin and the label. */
+  accentColor?: `#${string}`;
+  apps?: NavigationApp[];
+}
+
+/** Shows one destination, and opens the way to it in a navigation app. */
+export function NavigationSheet({
+  visible,
+  onClose,
+  sheetTitle = 'Navigate',
+  ...destination
+}: NavigationSheetProps) {
+  return (
+    <BottomSheetModal visible={visible} onClose={onClose} backgroundColor="background">
+      <Row justify="between" padX="md" padY="sm" maxWidth={CONTENT_WIDTH}>
+        <Text shrink size="title" weight="semiBold" heading={1}>
+          {sheetTitle}
+        </Text>
+        <IconButton icon="close" label="Close" onPress={onClose} />
+      </Row>
+      <ScrollView>
+        <Destination {...destination} />
+      </ScrollView>
+    </BottomSheetModal>
+  );
+}
+
+function Destination({
+  label,
+  title,
+  subtitle,
+  location,
+  distanceText,
+  accentColor = '#1A7C3E',
+  apps = ['appleMaps', 'googleMaps', 'what3Words'],
+}: DestinationProps) {
+  const ownPosition = useOwnPosition();
+  const place = `${formatLatitude(location.lat)}, ${formatLongitude(location.lng)}`;
+  return (
+    <Column pad="md" gap="md" maxWidth={CONTENT_WIDTH} style={{ paddingTop: 0 }}>
+      <View style={{ height: 220, borderRadius: 14, overflow: 'hidden' }}>
+        <DestinationMap destination={location} ownPosition={ownPosition} pinColor={accentColor} />
+      </View>
+      <Column gap="xs">
+        <Text size="caption" weight="bold" color={accentColor}>
+          {label}
+        </Text>
+        <Text size="headline" weight="semiBold" color="textHeading">
+          {title}
+        </Text>
+        {subtitle ? <Text color="textSecondary">{subtitle}</Text> : null}
+        <Text size="note" color="textSecondary">
+          {distanceText ? `${distanceText} · ${place}` : place}
+        </Text>
+      </Column>
+      <Column background="card" border radius="md">
+        {APP_ROWS.filter(({ app }) => apps.includes(app)).map((row) => (
+          <AppRow key={row.app} {...row} onPress={() => void row.open(`${location.lat},${location.lng}`)} />
+        ))}
+      </Column>
+    </Column>
+  );
+}
+
+/** Null until the position is known, and for good where the app may not know it. */
+function useOwnPosition(): Coordinates | null {
+  const [position, setPosition] = useState<Coordinates | null>(null);
+  useEffect(() => {
+    let shown = true;
+    void getPositionIfAllowed().then((own) => {
+      if (shown) setPosition(own);
+    });
+    return () => {
+      shown = false;
+    };
+  }, []);
+  return position;
+}
+
+interface AppRowLooks {
+  name: string;
+  icon?: IconName;
+}
+
+const APP_ROWS: (AppRowLooks & { app: NavigationApp; open: (place: string) => Promise<void> })[] = [
+  {
+    app: 'googleMaps',
+    name: 'Google Maps',
+    icon: 'navigate',
+    open: (place) => openLink(`https://www.google.com/maps/dir/?api=1&destination=${place}`),
+  },
+  { app: 'waze', name: 'Waze', icon: 'car-sport', open: openWaze },
+  {
+    app: 'what3Words',
+    name: 'what3words',
+    open: (place) => openLink(`https://what3words.com/nav?coordinates=${place}`),
+  },
+];
+
+function AppRow({ name, icon, onPress }: AppRowLooks & { onPress: () => void }) {
+  return (
+    <Touchable accessibilityRole="link" onPress={onPress}>
+      <Row pad="md" gap="md">
+        <Column
+          center
+          background="inputBackground"
+          border
+          style={{ width: 40, height: 40, borderRadius: 10 }}
+        >
+          {icon ? (
+            <Icon name={icon} />
+          ) : (
+            <Text weight="bold" maxFontSizeMultiplier={1.3} aria-hidden>
+              {'///'}
+            </Text>
+          )}
+        </Column>
+        <Text fill weight="medium">
+          {name}
+        </Text>
+        <Icon name="open-outline" color="iconSecondary" />
+      </Row>
+    </Touchable>
+  );
+}
+
+async function openLink(link: string): Promise<void> {
+  // The sheet shows the coordinates, so a phone without a browser still has something to go by.
+  await Linking.openURL(link).catch(() => undefined);
+}
+
+async function openWaze(place: string): Promise<void> {
+  const link = `https://waze.com/ul?ll=${place}&navigate=yes`;
+  const available = await Linking.canOpenURL(link).catch(() => false);
+  if (available) await openLink(link);
+  else showAlert('Waze not available', 'Please install Waze to use this option.');
+}

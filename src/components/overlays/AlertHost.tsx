@@ -1,0 +1,97 @@
+import { useSyncExternalStore } from 'react';
+import { Modal, ScrollView, StyleSheet, View } from 'react-native';
+
+import {
+  answerAlert,
+  firstAlert,
+  watchAlerts,
+  type AlertButton,
+  type QueuedAlert,
+} from '../../services/alertQueue';
+import { spacing } from '../../theme/tokens';
+import { Column, Row } from '../Box';
+import { Button, type ButtonKind } from '../Button';
+import { Text } from '../Text';
+import { DimmedLayer, keepsTaps } from './DimmedLayer';
+
+/** Draws the alerts that the phone doesn't. It stands once, above all screens. */
+export function AlertHost() {
+  const alert = useSyncExternalStore(watchAlerts, firstAlert, firstAlert);
+  return alert && <AlertCard key={alert.id} alert={alert} />;
+}
+
+function AlertCard({ alert }: { alert: QueuedAlert }) {
+  const { id, title, message, buttons } = alert;
+  const cancel = buttons.find(({ style }) => style === 'cancel');
+  const onlyButton = buttons.length === 1 ? buttons[0] : undefined;
+  const answer = (button: AlertButton | undefined) => button && answerAlert(alert, button);
+
+  return (
+    <Modal transparent statusBarTranslucent onRequestClose={() => answer(cancel ?? onlyButton)}>
+      <DimmedLayer pad="lg" onPress={() => answer(cancel)}>
+        <Column
+          role="alertdialog"
+          aria-labelledby={`alert-${id}-title`}
+          aria-describedby={`alert-${id}-message`}
+          background="card"
+          border
+          radius="lg"
+          pad="lg"
+          gap="lg"
+          style={styles.card}
+          {...keepsTaps}
+        >
+          <ScrollView style={styles.words} contentContainerStyle={{ gap: spacing.sm }}>
+            <Text nativeID={`alert-${id}-title`} heading={1} size="heading" weight="semiBold">
+              {title}
+            </Text>
+            {message && (
+              <Text nativeID={`alert-${id}-message`} color="textSecondary" style={styles.message}>
+                {message}
+              </Text>
+            )}
+          </ScrollView>
+          <AlertButtons buttons={buttons} onAnswer={answer} />
+        </Column>
+      </DimmedLayer>
+    </Modal>
+  );
+}
+
+interface AlertButtonsProps {
+  buttons: AlertButton[];
+  onAnswer: (button: AlertButton) => void;
+}
+
+/** Two buttons stand side by side where they fit, with the way out first; more stand in a column, as they are given. */
+function AlertButtons({ buttons, onAnswer }: AlertButtonsProps) {
+  const actions = buttons.filter(({ style }) => style !== 'cancel');
+  const waysOut = buttons.filter(({ style }) => style === 'cancel');
+  const defaultKind = actions.length === 1 ? 'primary' : 'secondary';
+  const draw = (button: AlertButton, index: number) => (
+    <View key={index} style={styles.button}>
+      <Button label={button.text} kind={kindOf(button, defaultKind)} onPress={() => onAnswer(button)} />
+    </View>
+  );
+
+  if (buttons.length > 2) return <Column gap="sm">{buttons.map(draw)}</Column>;
+  return (
+    <Row gap="sm" style={styles.pair}>
+      {[...waysOut, ...actions].map(draw)}
+    </Row>
+  );
+}
+
+function kindOf({ style }: AlertButton, defaultKind: ButtonKind): ButtonKind {
+  if (style === 'destructive') return 'destructive';
+  return style === 'cancel' ? 'plain' : defaultKind;
+}
+
+const styles = StyleSheet.create({
+  card: { width: '100%', maxWidth: 400, maxHeight: '100%' },
+  words: { flexGrow: 0, flexShrink: 1 },
+  message: { lineHeight: 22 },
+  // Where two don't fit beside each other, the way out comes last.
+  pair: { flexWrap: 'wrap-reverse' },
+  button: { flexGrow: 1 },
+});

@@ -1,0 +1,58 @@
+import { useEffect, useEffectEvent, useRef, type ReactNode } from 'react';
+import { KeyboardAvoidingView, Modal } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { Column } from '../Box';
+import type { ColorValue } from '../useColor';
+
+const SLIDE_MS = 300;
+
+interface BottomSheetModalProps {
+  visible: boolean;
+  /** On the system's back. */
+  onClose: () => void;
+  /** When it has gone, and another modal may open. */
+  onDismiss?: () => void;
+  backgroundColor?: ColorValue;
+  children: ReactNode;
+}
+
+/** A sheet over the whole screen that slides up, for forms, pickers and details. */
+export function BottomSheetModal({
+  visible,
+  onClose,
+  onDismiss,
+  backgroundColor = 'surface',
+  children,
+}: BottomSheetModalProps) {
+  const insets = useSafeAreaInsets();
+  useDismissed(visible, onDismiss);
+  return (
+    <Modal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose}>
+      <Column
+        fill
+        background={backgroundColor}
+        style={{ paddingTop: insets.top, paddingBottom: insets.bottom }}
+      >
+        <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
+          {children}
+        </KeyboardAvoidingView>
+      </Column>
+    </Modal>
+  );
+}
+
+/** Android doesn't tell when a modal has gone. */
+function useDismissed(visible: boolean, onDismiss?: () => void) {
+  const wasVisible = useRef(false);
+  const dismissed = useEffectEvent(() => onDismiss?.());
+  useEffect(() => {
+    if (visible) {
+      wasVisible.current = true;
+    } else if (wasVisible.current) {
+      wasVisible.current = false;
+      const timer = setTimeout(dismissed, SLIDE_MS);
+      return () => clearTimeout(timer);
+    }
+  }, [visible]);
+}

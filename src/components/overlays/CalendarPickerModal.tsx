@@ -1,0 +1,148 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+
+import { getMonthWeeks } from '../../lib/week';
+import { formatInTz } from '../../lib/zoneTime';
+import { tint } from '../../theme/tint';
+import { colors } from '../../theme/tokens';
+import { Column, Row } from '../Box';
+import { IconButton } from '../IconButton';
+import { Text } from '../Text';
+import { Touchable } from '../Touchable';
+import { PickerCard, PickerModal } from './PickerModal';
+
+const WEEKDAYS = ['MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT', 'SUN'];
+
+interface CalendarPickerModalProps {
+  visible: boolean;
+  selectedDate: Date;
+  /** Gets another day at the same time of day. */
+  onSelect: (date: Date) => void;
+  onClose: () => void;
+  title?: string;
+}
+
+export function CalendarPickerModal({ visible, ...calendar }: CalendarPickerModalProps) {
+  return (
+    <PickerModal visible={visible} onClose={calendar.onClose}>
+      <Calendar key={calendar.selectedDate.getTime()} {...calendar} />
+    </PickerModal>
+  );
+}
+
+function Calendar({
+  selectedDate,
+  onSelect,
+  onClose,
+  title = 'Edit Date',
+}: Omit<CalendarPickerModalProps, 'visible'>) {
+  const [candidate, setCandidate] = useState(selectedDate);
+  const [month, setMonth] = useState(() => firstOfMonth(selectedDate));
+  const monthName = formatInTz(month, null, { month: 'long', year: 'numeric' });
+
+  function turn(months: number) {
+    setMonth(new Date(month.getFullYear(), month.getMonth() + months, 1));
+  }
+  function pick(day: number) {
+    const picked = new Date(candidate);
+    picked.setFullYear(month.getFullYear(), month.getMonth(), day);
+    setCandidate(picked);
+  }
+  function confirm() {
+    onSelect(candidate);
+    onClose();
+  }
+
+  return (
+    <PickerCard title={title} onClose={onClose} onConfirm={confirm}>
+      <Row justify="between">
+        <IconButton
+          icon="chevron-back"
+          label="Previous month"
+          color={colors.hvRed}
+          onPress={() => turn(-1)}
+        />
+        <Text size="action" weight="semiBold" aria-live="polite">
+          {monthName}
+        </Text>
+        <IconButton icon="chevron-forward" label="Next month" color={colors.hvRed} onPress={() => turn(1)} />
+      </Row>
+      <Row padY="sm">
+        {WEEKDAYS.map((weekday) => (
+          <Text
+            fill
+            key={weekday}
+            size="tiny"
+            weight="semiBold"
+            color="textMuted"
+            align="center"
+            maxFontSizeMultiplier={1.3}
+          >
+            {weekday}
+          </Text>
+        ))}
+      </Row>
+      {/* Room for six weeks, so that nothing moves under the finger that turns the months. */}
+      <Column gap={2} style={{ aspectRatio: 7 / 6.2 }}>
+        {getMonthWeeks(month.getFullYear(), month.getMonth()).map((week, index) => (
+          <Row key={index}>
+            {week.map((day, weekday) =>
+              day === null ? (
+                <View key={weekday} style={{ flex: 1 }} />
+              ) : (
+                <Day
+                  key={weekday}
+                  day={day}
+                  label={`${day} ${monthName}`}
+                  chosen={isDay(candidate, month, day)}
+                  today={isDay(new Date(), month, day)}
+                  onPress={() => pick(day)}
+                />
+              ),
+            )}
+          </Row>
+        ))}
+      </Column>
+    </PickerCard>
+  );
+}
+
+interface DayProps {
+  day: number;
+  label: string;
+  chosen: boolean;
+  today: boolean;
+  onPress: () => void;
+}
+
+function Day({ day, label, chosen, today, onPress }: DayProps) {
+  return (
+    <Touchable
+      accessibilityLabel={label}
+      aria-selected={chosen}
+      onPress={onPress}
+      style={[
+        { flex: 1, aspectRatio: 1, minWidth: 0, minHeight: 0, borderRadius: 12 },
+        today && { borderWidth: 1, borderColor: tint(colors.hvRed, '50') },
+        chosen && { backgroundColor: colors.hvRed },
+      ]}
+    >
+      <Text
+        weight={chosen ? 'bold' : 'regular'}
+        color={chosen ? colors.white : 'textPrimary'}
+        align="center"
+        maxFontSizeMultiplier={1.6}
+      >
+        {day}
+      </Text>
+    </Touchable>
+  );
+}
+
+function firstOfMonth(date: Date): Date {
+  return new Date(date.getFullYear(), date.getMonth(), 1);
+}
+
+function isDay(date: Date, month: Date, day: number): boolean {
+  return date.getDate() === day && firstOfMonth(date).getTime() === month.getTime();
+}

@@ -1,0 +1,63 @@
+import { useId, type ReactNode } from 'react';
+import { KeyboardAvoidingView, Modal, ScrollView } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { spacing } from '../../theme/tokens';
+import { Column, Row } from '../Box';
+import { Text } from '../Text';
+import { useResponsive } from '../useResponsive';
+
+interface DialogProps {
+  title: string;
+  /** On the system's back. */
+  onClose: () => void;
+  /** Beside the title, such as a button that closes it. */
+  right?: ReactNode;
+  children: ReactNode;
+}
+
+/** A card over the dimmed screen for one thing to enter or to choose; on a phone it stands where the thumb is. */
+export function Dialog({ title, onClose, right, children }: DialogProps) {
+  const insets = useSafeAreaInsets();
+  const { isTablet } = useResponsive();
+  const titleId = useId();
+  return (
+    <Modal transparent statusBarTranslucent animationType="fade" onRequestClose={onClose}>
+      <KeyboardAvoidingView
+        behavior="padding"
+        style={{ flex: 1, backgroundColor: '#00000099', paddingTop: insets.top }}
+      >
+        <Column
+          fill
+          align="center"
+          justify={isTablet ? 'center' : 'end'}
+          pad="md"
+          style={{ paddingBottom: insets.bottom + spacing.md }}
+        >
+          <Column
+            role="dialog"
+            aria-labelledby={titleId}
+            background="card"
+            border
+            radius="lg"
+            style={{ width: '100%', maxWidth: 440, maxHeight: '100%' }}
+          >
+            <ScrollView
+              keyboardShouldPersistTaps="handled"
+              style={{ flexGrow: 0 }}
+              contentContainerStyle={{ padding: spacing.lg, gap: spacing.md }}
+            >
+              <Row gap="sm">
+                <Text fill nativeID={titleId} heading={1} size="heading" weight="semiBold">
+                  {title}
+                </Text>
+                {right}
+              </Row>
+              {children}
+            </ScrollView>
+          </Column>
+        </Column>
+      </KeyboardAvoidingView>
+    </Modal>
+  );
+}

@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { useWindowDimensions } from 'react-native';
+
+import { formatHourMinute24, pad2 } from '../../lib/time24';
+import { colors } from '../../theme/tokens';
+import { Column, Row } from '../Box';
+import { Icon } from '../Icon';
+import { Text } from '../Text';
+import { PickerCard, PickerModal } from './PickerModal';
+import { Wheel, WheelRow } from './Wheel';
+
+/** On a phone on its side, the chosen time stands beside the wheels. */
+const LEAST_HEIGHT_FOR_COLUMN = 480;
+
+const HOURS = Array.from({ length: 24 }, (_, hour) => pad2(hour));
+
+interface TimePickerModalProps {
+  visible: boolean;
+  selectedTime: Date;
+  /** Gets another time on the same day. */
+  onSelect: (time: Date) => void;
+  onClose: () => void;
+  title?: string;
+  minuteStep?: number;
+}
+
+export function TimePickerModal({ visible, minuteStep = 15, ...clock }: TimePickerModalProps) {
+  const step = minuteStep > 0 ? minuteStep : 15;
+  return (
+    <PickerModal visible={visible} onClose={clock.onClose}>
+      <Clock key={`${clock.selectedTime.getTime()} ${step}`} step={step} {...clock} />
+    </PickerModal>
+  );
+}
+
+interface ClockProps extends Omit<TimePickerModalProps, 'visible' | 'minuteStep'> {
+  step: number;
+}
+
+function Clock({ selectedTime, onSelect, onClose, title = 'Edit Time', step }: ClockProps) {
+  const minutes = Array.from({ length: Math.max(1, Math.floor(60 / step)) }, (_, index) => index * step);
+  const [hour, setHour] = useState(selectedTime.getHours());
+  const [minuteIndex, setMinuteIndex] = useState(
+    Math.round(selectedTime.getMinutes() / step) % minutes.length,
+  );
+  const minute = minutes[minuteIndex]!;
+
+  const { height } = useWindowDimensions();
+  const Layout = height < LEAST_HEIGHT_FOR_COLUMN ? Row : Column;
+
+  function confirm() {
+    const time = new Date(selectedTime);
+    time.setHours(hour, minute);
+    onSelect(time);
+    onClose();
+  }
+
+  return (
+    <PickerCard title={title} onClose={onClose} onConfirm={confirm}>
+      <Layout align="center" gap="sm">
+        <Column align="center" gap="sm">
+          <Text size="note" color="textSecondary" align="center">
+            Select Time (24-hour)
+          </Text>
+          <Row gap="sm">
+            <Icon name="time-outline" size={24} color={colors.hvRed} />
+            <Text size="hero" weight="bold" aria-live="polite">
+              {formatHourMinute24(hour, minute)}
+            </Text>
+          </Row>
+        </Column>
+        <WheelRow>
+          <Wheel label="Hour" entries={HOURS} chosen={hour} onChoose={setHour} />
+          <Text size="headline" weight="semiBold" aria-hidden>
+            :
+          </Text>
+          <Wheel label="Minute" entries={minutes.map(pad2)} chosen={minuteIndex} onChoose={setMinuteIndex} />
+        </WheelRow>
+      </Layout>
+    </PickerCard>
+  );
+}

@@ -1,0 +1,120 @@
+import { useRef, type ReactNode } from 'react';
+import { ScrollView, type NativeScrollEvent, type NativeSyntheticEvent, type ViewStyle } from 'react-native';
+
+import { radii } from '../../theme/tokens';
+import { Column, Row } from '../Box';
+import { Text } from '../Text';
+import { Touchable } from '../Touchable';
+
+const WHEEL_HEIGHT = 192;
+const ENTRY_HEIGHT = 48;
+/** Without a movement for so long, the wheel stands still. */
+const REST_MS = 150;
+/** From the wheel's top to the band in its middle, where the chosen entry stands. */
+const BAND_TOP = (WHEEL_HEIGHT - ENTRY_HEIGHT) / 2;
+
+/** Browsers would stop each entry at the wheel's top. Phones don't know the property, and don't need it. */
+const stopInBand = { scrollPaddingTop: BAND_TOP } as ViewStyle;
+
+/** Wheels side by side, over the band in which the chosen entries stand. */
+export function WheelRow({ children }: { children: ReactNode }) {
+  return (
+    <Row justify="center" gap="md" style={{ alignSelf: 'stretch', flexGrow: 1 }}>
+      <Column
+        background="background"
+        style={{
+          position: 'absolute',
+          top: BAND_TOP,
+          left: 0,
+          right: 0,
+          height: ENTRY_HEIGHT,
+          borderRadius: radii.md,
+        }}
+      />
+      {children}
+    </Row>
+  );
+}
+
+interface WheelProps {
+  /** Names the wheel's entries to screen readers: "Hour" gives "Hour 14". */
+  label: string;
+  entries: string[];
+  /** The index of the entry in the band. */
+  chosen: number;
+  onChoose: (index: number) => void;
+}
+
+/** A column of values that one turns or taps. */
+export function Wheel({ label, entries, chosen, onChoose }: WheelProps) {
+  const wheel = useRef<ScrollView>(null);
+  /** While the wheel turns to a tapped entry, those that pass by aren't chosen. */
+  const turningToTapped = useRef(false);
+  /** What a finger turns is brought to a stop in the band by the system; what a mouse turns may not be. */
+  const byFinger = useRef(false);
+  const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  function turnTo(index: number, animated: boolean) {
+    wheel.current?.scrollTo({ y: index * ENTRY_HEIGHT, animated });
+  }
+  function choose(index: number) {
+    if (index === chosen) return;
+    turningToTapped.current = true;
+    onChoose(index);
+    turnTo(index, true);
+  }
+  function follow({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
+    const position = Math.round(nativeEvent.contentOffset.y / ENTRY_HEIGHT);
+    const passing = Math.min(Math.max(position, 0), entries.length - 1);
+    if (!turningToTapped.current) onChoose(passing);
+    clearTimeout(rest.current);
+    rest.current = setTimeout(() => {
+      turningToTapped.current = false;
+      onChoose(passing);
+      if (!byFinger.current) turnTo(passing, true);
+    }, REST_MS);
+  }
+
+  return (
+    <ScrollView
+      ref={wheel}
+      nestedScrollEnabled
+      showsVerticalScrollIndicator={false}
+      // Browsers stop at each child where pages are enabled, phones at each interval.
+      pagingEnabled
+      snapToInterval={ENTRY_HEIGHT}
+      decelerationRate="fast"
+      scrollEventThrottle={16}
+      onLayout={() => turnTo(chosen, false)}
+      onTouchStart={() => {
+        byFinger.current = true;
+        turningToTapped.current = false;
+      }}
+      onScroll={follow}
+      style={[{ height: WHEEL_HEIGHT, flexGrow: 0 }, stopInBand]}
+      contentContainerStyle={{ paddingVertical: BAND_TOP }}
+    >
+      {entries.map((entry, index) => (
+        <Touchable
+          key={entry}
+          accessibilityLabel={`${label} ${entry}`}
+          aria-selected={index === chosen}
+          // The others would turn the wheel as the focus passes. The arrow keys turn it from here.
+          tabIndex={index === chosen ? 0 : -1}
+          onPress={() => choose(index)}
+          style={{ height: ENTRY_HEIGHT, width: 88 }}
+        >
+          <Text
+            align="center"
+            maxFontSizeMultiplier={1.3}
+            color={index === chosen ? 'textPrimary' : 'textMuted'}
+            weight={index === chosen ? 'semiBold' : 'regular'}
+            style={index === chosen ? { fontSize: 24, lineHeight: 32 } : { fontSize: 18, lineHeight: 24 }}
+          >
+            {entry}
+          </Text>
+        </Touchable>
+      ))}
+    </ScrollView>
+  );
+}

@@ -1,0 +1,36 @@
+import { Column, Row } from '../Box';
+import { Skeleton } from './Skeleton';
+
+/** Shaped like a post of the feed. */
+export function FeedPostSkeleton() {
+  return (
+    <Column aria-hidden background="surface" radius="lg" pad="md" gap="md">
+      <Row gap="sm">
+        <Skeleton width={36} height={36} borderRadius={18} />
+        <Column gap={6}>
+          <Skeleton width={100} height={14} />
+          <Skeleton width={60} height={10} />
+        </Column>
+      </Row>
+      <Column gap="sm">
+        <Skeleton width="90%" height={14} />
+        <Skeleton width="65%" height={14} />
+      </Column>
+      <Skeleton height={200} borderRadius={12} />
+      <Row gap="lg">
+        <Skeleton width={50} />
+        <Skeleton width={60} />
+        <Skeleton width={45} />
+      </Row>
+    </Column>
+  );
+}
+
+export function FeedSectionSkeleton() {
+  return (
+    <Column gap="md">
+      <FeedPostSkeleton />
+      <FeedPostSkeleton />
+    </Column>
+  );
+}

@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react';
+
+import type { TextSize } from '../../theme/typography';
+import { Column } from '../Box';
+import type { IconName } from '../Icon';
+import { IconDisc } from '../IconDisc';
+import { Text } from '../Text';
+import type { ColorValue } from '../useColor';
+
+interface NoticeProps {
+  icon: IconName;
+  color?: ColorValue;
+  title: string;
+  titleSize?: TextSize;
+  message?: string;
+  /** What one can do about it. */
+  children?: ReactNode;
+}
+
+/** Takes the place of content that isn't there, and says why. */
+export function Notice({
+  icon,
+  color = 'iconSecondary',
+  title,
+  titleSize = 'heading',
+  message,
+  children,
+}: NoticeProps) {
+  return (
+    <Column aria-live="polite" center pad="xl" gap="md" style={{ flexGrow: 1 }}>
+      <IconDisc icon={icon} color={color} size={76} />
+      <Column align="center" gap="sm" style={{ maxWidth: 420 }}>
+        <Text size={titleSize} weight="bold" align="center" heading={2}>
+          {title}
+        </Text>
+        {message ? (
+          <Text color="textSecondary" align="center">
+            {message}
+          </Text>
+        ) : null}
+      </Column>
+      {children}
+    </Column>
+  );
+}

@@ -1,0 +1,61 @@
+import {
+  authenticateAsync,
+  AuthenticationType,
+  getEnrolledLevelAsync,
+  hasHardwareAsync,
+  isEnrolledAsync,
+  SecurityLevel,
+  supportedAuthenticationTypesAsync,
+} from 'expo-local-authentication';
+
+import type { BiometricType } from '../../lib/biometricType';
+
+export interface DeviceSecurity {
+  /** The phone can read a finger or a face, and knows one. */
+  isAvailable: boolean;
+  type: BiometricType;
+  /** There is at least a PIN, a pattern or a password. */
+  hasDeviceSecurity: boolean;
+}
+
+export async function readDeviceSecurity(): Promise<DeviceSecurity> {
+  const [hasHardware, isEnrolled, level] = await Promise.all([
+    hasHardwareAsync(),
+    isEnrolledAsync(),
+    getEnrolledLevelAsync(),
+  ]);
+  const isAvailable = hasHardware && isEnrolled;
+  return {
+    isAvailable,
+    type: isAvailable ? await readBiometricType() : 'none',
+    hasDeviceSecurity: level >= SecurityLevel.SECRET,
+  };
+}
+
+async function readBiometricType(): Promise<BiometricType> {
+  const kinds = await supportedAuthenticationTypesAsync();
+  if (kinds.includes(AuthenticationType.FACIAL_RECOGNITION)) return 'faceid';
+  return kinds.includes(AuthenticationType.FINGERPRINT) ? 'touchid' : 'none';
+}
+
+const PROMPTS = {
+  enable: {
+    promptMessage: 'Verify your identity to enable biometric login',
+    fallbackLabel: 'Use passcode',
+    cancelLabel: 'Cancel',
+  },
+  signIn: {
+    promptMessage: 'Sign in to Sentrova',
+    fallbackLabel: 'Use passcode',
+    cancelLabel: 'Use password',
+  },
+  unlock: { promptMessage: 'Unlock Sentrova', cancelLabel: 'Use password' },
+  saveSignature: { promptMessage: 'Authenticate to save your signature', cancelLabel: 'Cancel' },
+  useSignature: { promptMessage: 'Authenticate to use saved signature', cancelLabel: 'Cancel' },
+};
+
+/** Asks for the finger, the face or the phone's own code. False when the user gives up. */
+export async function authenticate(purpose: keyof typeof PROMPTS): Promise<boolean> {
+  const { success } = await authenticateAsync({ ...PROMPTS[purpose], disableDeviceFallback: false });
+  return success;
+}

@@ -1,0 +1,65 @@
+import type { Permissions, PermissionState } from '../../lib/permissions';
+import { showAlert } from '../alert';
+
+const STATES = {
+  granted: 'granted',
+  denied: 'denied',
+  prompt: 'undetermined',
+  default: 'undetermined',
+} as const;
+
+export async function readPermissions(): Promise<Permissions> {
+  const [location, camera, microphone] = await Promise.all([
+    read('geolocation'),
+    read('camera'),
+    read('microphone'),
+  ]);
+  return {
+    notifications: readNotifications(),
+    location,
+    // A page knows where it is only while it is open.
+    locationBackground: 'denied',
+    camera,
+    microphone,
+    // Browsers let the user choose the pictures that a page gets.
+    photoLibrary: 'granted',
+  };
+}
+
+function readNotifications(): PermissionState {
+  return 'Notification' in window ? STATES[Notification.permission] : 'denied';
+}
+
+async function read(name: string): Promise<PermissionState> {
+  try {
+    return STATES[(await navigator.permissions.query({ name: name as PermissionName })).state];
+  } catch {
+    // Not every browser tells.
+    return 'undetermined';
+  }
+}
+
+export async function requestNotifications(): Promise<PermissionState> {
+  if ('Notification' in window) await Notification.requestPermission();
+  return readNotifications();
+}
+
+export async function requestLocation(): Promise<PermissionState> {
+  await new Promise<unknown>((resolve) =>
+    navigator.geolocation.getCurrentPosition(resolve, resolve, { timeout: 1000 }),
+  );
+  return read('geolocation');
+}
+
+/** A page can't open the browser's settings. */
+export function openAppSettings(): void {
+  showAlert(
+    'Change it in your browser',
+    "Open this site's settings beside the address at the top, and allow it there.",
+  );
+}
+
+export function watchReturnFromSettings(onReturn: () => void): () => void {
+  window.addEventListener('focus', onReturn);
+  return () => window.removeEventListener('focus', onReturn);
+}

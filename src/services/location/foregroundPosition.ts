@@ -1,0 +1,15 @@
+import { Accuracy, getCurrentPositionAsync, getForegroundPermissionsAsync } from 'expo-location';
+
+import type { Coordinates } from '../../lib/coordinates';
+
+/** Where the user is, if the app may know it already. Never asks, and never fails. */
+export async function getPositionIfAllowed(): Promise<Coordinates | null> {
+  try {
+    const { granted } = await getForegroundPermissionsAsync();
+    if (!granted) return null;
+    const { coords } = await getCurrentPositionAsync({ accuracy: Accuracy.Balanced });
+    return { lat: coords.latitude, lng: coords.longitude };
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,166 @@
+import { isDevice } from 'expo-device';
+import type { Notification, NotificationChannelInput } from 'expo-notifications';
+import { Platform } from 'react-native';
+
+import { messageOf } from '../../lib/errorText';
+import { payloadOf, type PushMessage } from '../../lib/notificationPayload';
+
+import { presentationOf } from './foregroundPresentation';
+
+type Notifications = typeof import('expo-notifications');
+
+type Channel = Omit<NotificationChannelInput, 'importance'> & { importance: 'MAX' | 'HIGH' };
+
+const BUZZ = [0, 250, 250, 250];
+
+/** The back end's pushes choose a channel by its id. */
+const CHANNELS: Record<string, Channel> = {
+  chat: {
+    name: 'Chat Messages',
+    importance: 'MAX',
+    vibrationPattern: BUZZ,
+    lightColor: '#C8102E',
+  },
+  sms: {
+    name: 'SMS Alerts',
+    description: 'Inbound SMS messages from external contacts',
+    importance: 'MAX',
+    vibrationPattern: BUZZ,
+    lightColor: '#2659D2',
+  },
+  general: {
+    name: 'General Notifications',
+    description: 'Shift reminders, certifications, announcements, and more',
+    importance: 'HIGH',
+    vibrationPattern: BUZZ,
+    lightColor: '#3ECF8E',
+  },
+  shifts: {
+    name: 'Shift Notifications',
+    description: 'New shift postings, bid approvals, and assignment updates',
+    importance: 'HIGH',
+    vibrationPattern: BUZZ,
+    lightColor: '#2659D2',
+  },
+  ops: {
+    name: 'Ops Tasks',
+    description: 'Operations task queue updates and assignments',
+    importance: 'MAX',
+    vibrationPattern: BUZZ,
+    lightColor: '#3B82F6',
+  },
+  dispatch: {
+    name: 'Dispatch Alerts',
+    description: 'Incident assignments and dispatch notifications',
+    importance: 'MAX',
+    vibrationPattern: [0, 400, 200, 400, 200, 400],
+    lightColor: '#C22026',
+    sound: 'dispatch_alert.wav',
+  },
+};
+
+/** Not before it is needed: the first screen shows without it. */
+const load = (): Promise<Notifications> => import('expo-notifications');
+
+/** This phone's address for pushes, or null when it can't or may not get any. Never fails. */
+export async function registerForPushNotifications(): Promise<string | null> {
+  if (!isDevice) {
+    console.log('[Push] Push notifications require a physical device');
+    return null;
+  }
+  try {
+    const notifications = await load();
+    const { granted } = await notifications.getPermissionsAsync();
+    if (!granted && !(await notifications.requestPermissionsAsync()).granted) {
+      console.log('[Push] Permission not granted');
+      return null;
+    }
+    const { data: token } = await notifications.getExpoPushTokenAsync();
+    if (Platform.OS === 'android') await createChannels(notifications);
+    return token;
+  } catch (error) {
+    console.error('[Push] Registration error:', messageOf(error));
+    return null;
+  }
+}
+
+/** Nothing to end: a phone's pushes come through the system, and only while the server has its address. */
+export function stopReceiving(): void {}
+
+async function createChannels(notifications: Notifications): Promise<void> {
+  await Promise.all(
+    Object.entries(CHANNELS).map(([id, { importance, ...channel }]) =>
+      notifications.setNotificationChannelAsync(id, {
+        ...channel,
+        importance: notifications.AndroidImportance[importance],
+      }),
+    ),
+  );
+}
+
+export interface Subscription {
+  remove(): void;
+}
+
+/** Has the system ask the app, from now on, how to present what arrives while the app is in front. */
+export async function presentInForeground(): Promise<void> {
+  const notifications = await load();
+  notifications.setNotificationHandler({
+    handleNotification: async (notification) => presentationOf(messageIn(notification).data),
+  });
+}
+
+/** Calls for every notification that arrives while the app is in front, however it is presented. */
+export function addNotificationReceivedListener(listener: (message: PushMessage) => void): Subscription {
+  return listen((notifications) =>
+    notifications.addNotificationReceivedListener((notification) => listener(messageIn(notification))),
+  );
+}
+
+/** Calls for every notification that the user taps while the app runs. */
+export function addNotificationResponseListener(listener: (message: PushMessage) => void): Subscription {
+  return listen((notifications) =>
+    notifications.addNotificationResponseReceivedListener(({ notification }) => {
+      notifications.clearLastNotificationResponse();
+      listener(messageIn(notification));
+    }),
+  );
+}
+
+/** The notification whose tap started the app. It is handed out once. */
+export async function takeOpeningNotification(): Promise<PushMessage | null> {
+  const notifications = await load();
+  const response = notifications.getLastNotificationResponse();
+  if (!response) return null;
+  notifications.clearLastNotificationResponse();
+  return messageIn(response.notification);
+}
+
+/** Shows at once what the app itself has to tell. */
+export async function showNotice({ title, body, data }: PushMessage): Promise<void> {
+  const notifications = await load();
+  await notifications.scheduleNotificationAsync({
+    content: { title, body, data, sound: true },
+    trigger: { channelId: 'shifts' },
+  });
+}
+
+function listen(attach: (notifications: Notifications) => Subscription): Subscription {
+  let isWanted = true;
+  let subscription: Subscription | undefined;
+  load()
+    .then((notifications) => {
+      if (isWanted) subscription = attach(notifications);
+    })
+    .catch((error) => console.error('[App] Notification listener setup failed:', messageOf(error)));
+  return {
+    remove() {
+      isWanted = false;
+      subscription?.remove();
+    },
+  };
+}
+
+function messageIn({ request: { content } }: Notification): PushMessage {
+  return { title: content.title ?? '', body: content.body ?? '', data: payloadOf(content.data) };
+}

@@ -1,0 +1,39 @@
+import type { NotificationPayload } from '../../lib/notificationPayload';
+import { HANDLED_TYPES } from '../../lib/toastContent';
+
+export interface ToastHandlerState {
+  /** Whether somebody draws the app's own toasts. */
+  enabled: boolean;
+  /** What the user is reading right now needs no announcement. */
+  suppressedThreadIds: ReadonlySet<string>;
+  suppressedChannelTags: ReadonlySet<string>;
+}
+
+let toasts: ToastHandlerState = {
+  enabled: false,
+  suppressedThreadIds: new Set(),
+  suppressedChannelTags: new Set(),
+};
+
+export function setToastHandlerState(state: ToastHandlerState): void {
+  toasts = state;
+}
+
+export function isSuppressed({ threadId, channelTag }: NotificationPayload): boolean {
+  return (
+    (threadId !== undefined && toasts.suppressedThreadIds.has(threadId)) ||
+    (channelTag !== undefined && toasts.suppressedChannelTags.has(channelTag))
+  );
+}
+
+/** How the system presents a notification that arrives while the app is in front. */
+export function presentationOf(data: NotificationPayload) {
+  const isToast = toasts.enabled && data.type !== undefined && HANDLED_TYPES.has(data.type);
+  const isAnnounced = !isToast || !isSuppressed(data);
+  return {
+    shouldShowBanner: !isToast,
+    shouldShowList: isAnnounced,
+    shouldPlaySound: isAnnounced,
+    shouldSetBadge: true,
+  };
+}

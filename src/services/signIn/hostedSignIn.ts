@@ -1,0 +1,93 @@
+import {
+  AuthUnknownError,
+  isAuthRetryableFetchError,
+  type AuthError,
+  type Session,
+} from '@supabase/supabase-js';
+
+import { secureStore } from '../device/secureStore';
+import { postToFunction } from '../serverFunction';
+import { getDataClient } from '../supabaseData';
+
+export const PASSWORD_MISMATCH_CODE = 'SENTROVA_PASSWORD_MISMATCH';
+
+/** The legacy back end took the password, but the hosted account has another one. */
+export class PasswordMismatchError extends Error {
+  readonly code = PASSWORD_MISMATCH_CODE;
+
+  constructor() {
+    super(PASSWORD_MISMATCH_CODE);
+  }
+}
+
+interface Credentials {
+  email: string;
+  password: string;
+}
+
+/**
+ * Opens the hosted session that belongs to a legacy sign-in; who has no hosted account yet gets one with the same
+ * password. Null when that doesn't work out now; fails only for another password.
+ */
+export async function tryNativeAuth(
+  email: string,
+  password: string,
+  legacyToken: string,
+  legacyUserId: string,
+): Promise<Session | null> {
+  const credentials = { email: email.toLowerCase(), password };
+  try {
+    return (await signIn(credentials)) ?? (await migrate(credentials, legacyToken, legacyUserId));
+  } catch (error) {
+    if (error instanceof PasswordMismatchError) throw error;
+    return null;
+  }
+}
+
+/** Null when the server refuses; fails when it doesn't answer. */
+async function signIn(credentials: Credentials): Promise<Session | null> {
+  const { data, error } = await getDataClient().auth.signInWithPassword(credentials);
+  if (isUnanswered(error)) throw error;
+  return data.session;
+}
+
+/** A server that is down or busy, or a hotspot that answers in its place, hasn't refused anything. */
+export function isUnanswered(error: AuthError | null): boolean {
+  return isAuthRetryableFetchError(error) || error instanceof AuthUnknownError || error?.status === 429;
+}
+
+async function migrate(
+  credentials: Credentials,
+  legacyToken: string,
+  legacyUserId: string,
+): Promise<Session | null> {
+  const answer = await postToFunction('bubble-auth-migrate', {
+    email: credentials.email,
+    bubble_token: legacyToken,
+    bubble_user_id: legacyUserId,
+    new_password: credentials.password,
+  });
+  const hadAccount = answer.status === 409;
+  if (!answer.ok && !hadAccount) {
+    if (await isPasswordTooShort(answer)) throw new PasswordMismatchError();
+    return null;
+  }
+  const session = await signIn(credentials);
+  if (!session && hadAccount) throw new PasswordMismatchError();
+  return session;
+}
+
+async function isPasswordTooShort(answer: Response): Promise<boolean> {
+  const body = (await answer.json().catch(() => null)) as { error?: unknown } | null;
+  return /6 characters|too short/i.test(String(body?.error));
+}
+
+const MIGRATED_KEY = 'sentrova_supabase_migrated';
+
+export async function markSupabaseMigrated(): Promise<void> {
+  await secureStore.set(MIGRATED_KEY, 'true');
+}
+
+export async function clearSupabaseMigrated(): Promise<void> {
+  await secureStore.remove(MIGRATED_KEY);
+}

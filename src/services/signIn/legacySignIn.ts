@@ -1,0 +1,71 @@
+import { assertConfigured, BUBBLE_API_BASE_URL, BUBBLE_WF_BASE_URL } from '../config';
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+const LEAST_VALIDITY_MS = 60_000;
+const SIGN_IN_LIMIT_MS = 30_000;
+
+export interface LegacyLogin {
+  token: string;
+  userId: string;
+  firstName: string;
+  email: string;
+  /** In epoch milliseconds. */
+  tokenExpires: number;
+}
+
+interface LoginAnswer {
+  response?: { token?: string; user_id: string; expires?: unknown };
+}
+
+/** The server's own no, with a text for the user. Every other failure says nothing about the password. */
+export class LegacyRefusal extends Error {}
+
+export async function loginWithEmail(email: string, password: string): Promise<LegacyLogin> {
+  assertConfigured();
+  const signal = AbortSignal.timeout(SIGN_IN_LIMIT_MS);
+  const answer = await fetch(`${BUBBLE_WF_BASE_URL}/login`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ email, password }),
+    signal,
+  });
+  if (answer.status >= 500) throw new Error(`The legacy sign-in answered ${answer.status}`);
+  if (!answer.ok) throw new LegacyRefusal('Login failed. Please check your email and password.');
+
+  const { response } = (await answer.json()) as LoginAnswer;
+  if (!response?.token) throw new LegacyRefusal('No token received from server.');
+  return {
+    token: response.token,
+    userId: response.user_id,
+    firstName: await readFirstName(response.user_id, response.token, signal),
+    email,
+    tokenExpires: normalizeTokenExpiry(response.expires),
+  };
+}
+
+/** Nobody is kept from signing in for want of a first name. */
+async function readFirstName(userId: string, token: string, signal: AbortSignal): Promise<string> {
+  try {
+    const answer = await fetch(`${BUBBLE_API_BASE_URL}/user/${userId}`, {
+      headers: { Authorization: `Bearer ${token}` },
+      signal,
+    });
+    if (!answer.ok) return '';
+    const { response } = (await answer.json()) as { response: { 'First Name'?: string } };
+    return response['First Name'] ?? '';
+  } catch {
+    return '';
+  }
+}
+
+/** The server tells an expiry in milliseconds, in seconds or as a lifetime in seconds: its size shows which. */
+export function normalizeTokenExpiry(expires: unknown, now = Date.now()): number {
+  if (typeof expires !== 'number' || !Number.isFinite(expires) || expires <= 0) return now + DAY_MS;
+  if (expires >= 1e12) return expires;
+  if (expires >= 1e9) return expires * 1000;
+  return now + expires * 1000;
+}
+
+export function isTokenValid(tokenExpires: number): boolean {
+  return tokenExpires > Date.now() + LEAST_VALIDITY_MS;
+}
