@@ -1,5 +1,5 @@
 import { useFocusEffect } from '@react-navigation/native';
-import { QueryClient, useQuery } from '@tanstack/react-query';
+import { onlineManager, QueryClient, useQuery } from '@tanstack/react-query';
 import { useCallback, useRef } from 'react';
 
 import { useRefresh } from './useRefresh';
@@ -15,6 +15,9 @@ const queries = new QueryClient({
     },
   },
 });
+// Told of the connection's return, they load again. Until told of its loss they would believe in one.
+queries.mount();
+onlineManager.setOnline(globalThis.navigator?.onLine !== false);
 
 /**
  * What a screen shows of the back end: loaded when it opens and again whenever it comes to the front. Screens that

@@ -25,6 +25,11 @@ export function formatErrorForUser(error: unknown, fallback = 'Something went wr
   return fallback;
 }
 
+/** The same for an error whose own message is written for people, unless it comes from a failed connection. */
+export function explainError(error: unknown, fallback: string): string {
+  return formatErrorForUser(error, messageOf(error) || fallback);
+}
+
 function isConnectionFailure(error: unknown): boolean {
   return isError(error) && CONNECTION_FAILURE.test(error.message);
 }

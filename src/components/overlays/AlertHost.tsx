@@ -28,7 +28,8 @@ function AlertCard({ alert }: { alert: QueuedAlert }) {
 
   return (
     <Modal transparent statusBarTranslucent onRequestClose={() => answer(cancel ?? onlyButton)}>
-      <DimmedLayer pad="lg" onPress={() => answer(cancel)}>
+      {/* A tap beside it is no answer: it may be the second one of those that opened it. */}
+      <DimmedLayer pad="lg">
         <Column
           role="alertdialog"
           aria-labelledby={`alert-${id}-title`}

@@ -5,7 +5,7 @@ import { Column } from '../Box';
 
 interface DimmedLayerProps {
   /** A tap that nothing on the layer takes. */
-  onPress: () => void;
+  onPress?: () => void;
   /** What stays free around the card. */
   pad: keyof typeof spacing;
   children: ReactNode;

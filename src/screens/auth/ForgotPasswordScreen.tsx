@@ -9,6 +9,7 @@ import { IconDisc } from '../../components/IconDisc';
 import { ErrorBanner } from '../../components/states/ErrorBanner';
 import { Text } from '../../components/Text';
 import { Touchable } from '../../components/Touchable';
+import { explainError } from '../../lib/errorText';
 import type { ScreenProps } from '../../lib/routes';
 import { colors } from '../../theme/tokens';
 import { AuthCard, AuthFrame } from './AuthFrame';
@@ -32,7 +33,7 @@ export function ForgotPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Fo
       await requestPasswordReset(address.toLowerCase());
       setSent(true);
     } catch (failure) {
-      setError((failure as Error).message || 'Failed to send reset email. Please try again.');
+      setError(explainError(failure, 'Failed to send reset email. Please try again.'));
     }
     setSending(false);
   }

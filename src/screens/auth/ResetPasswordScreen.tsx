@@ -8,6 +8,7 @@ import { IconDisc } from '../../components/IconDisc';
 import { ErrorBanner } from '../../components/states/ErrorBanner';
 import { Text } from '../../components/Text';
 import { useAuth } from '../../contexts/AuthProvider';
+import { explainError } from '../../lib/errorText';
 import { getDataClient } from '../../services/supabaseData';
 import { colors } from '../../theme/tokens';
 import { AuthCard, AuthFrame } from './AuthFrame';
@@ -36,7 +37,7 @@ export function ResetPasswordScreen() {
       const { session } = (await auth.getSession()).data;
       if (session) await loginWithSession(session);
     } catch (failure) {
-      setError((failure as Error).message || 'Failed to set password. Please try again.');
+      setError(explainError(failure, 'Failed to set password. Please try again.'));
     }
     setBusy(false);
   }

@@ -13,7 +13,7 @@ import { TimePickerModal } from '../../components/overlays/TimePickerModal';
 import { Screen } from '../../components/Screen';
 import { Text } from '../../components/Text';
 import { useShiftNudge } from '../../contexts/ShiftNudgeProvider';
-import { formatErrorForUser, messageOf } from '../../lib/errorText';
+import { explainError } from '../../lib/errorText';
 import {
   formatDateTime24Full,
   formatDateTime24WithTz,
@@ -84,7 +84,7 @@ function Choice({ nudge, onCheckOut }: PartProps & { onCheckOut: () => void }) {
     try {
       await extendShift(nudge.shiftBubbleId, fix);
     } catch (error) {
-      showAlert('Error', sentenceOf(error, 'Could not extend shift.'));
+      showAlert('Error', explainError(error, 'Could not extend shift.'));
       return;
     }
     clearNudge();
@@ -131,7 +131,7 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
       await checkOutWithBackdatedTime(nudge.shiftBubbleId, finish);
       clearNudge();
     } catch (error) {
-      showAlert('Check-Out Failed', sentenceOf(error, 'Could not check out.'));
+      showAlert('Check-Out Failed', explainError(error, 'Could not check out.'));
     }
     setBusy(false);
   }
@@ -178,9 +178,4 @@ function hintFor(nudge: ShiftNudge): string {
   const isLongOver = Date.now() - Date.parse(nudge.shiftEndIso) > A_DAY_MS;
   const advice = isLongOver ? ' Pick a time near your scheduled end.' : '';
   return `You can only roll back from ${shown} — we can't record a later checkout once the reminder has fired.${advice}`;
-}
-
-/** Here the server's own words are meant for the user, such as that nobody finishes before they came. */
-function sentenceOf(error: unknown, fallback: string): string {
-  return formatErrorForUser(error, messageOf(error) || fallback);
 }

@@ -8,7 +8,7 @@ import {
   type NotificationPrefs,
   type NotificationVisibility,
 } from '../../../api/notifications/preferences';
-import { formatErrorForUser, messageOf } from '../../../lib/errorText';
+import { explainError } from '../../../lib/errorText';
 import { showAlert } from '../../../services/alert';
 
 interface Loaded {
@@ -46,7 +46,7 @@ export function useNotificationPrefs(userId: string, userLevel: number) {
       await updateNotificationPrefs({ [key]: value });
     } catch (error) {
       show(prefs[key]);
-      showAlert('Error', formatErrorForUser(error, messageOf(error) || 'Failed to update preference'));
+      showAlert('Error', explainError(error, 'Failed to update preference'));
     }
   };
 

@@ -8,7 +8,7 @@ import {
   snoozeReminders,
   type SmsNotificationPrefs,
 } from '../../../api/notifications/smsReminders';
-import { formatErrorForUser, messageOf } from '../../../lib/errorText';
+import { explainError } from '../../../lib/errorText';
 import { showAlert } from '../../../services/alert';
 
 const SNOOZE_HOURS = 12;
@@ -40,7 +40,7 @@ export function useSmsReminders(userId: string) {
       setPrefs((held) => ({ ...held, ...changes }));
       return true;
     } catch (error) {
-      showAlert('Error', formatErrorForUser(error, messageOf(error) || failure));
+      showAlert('Error', explainError(error, failure));
       return false;
     } finally {
       setBusy(false);
