@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { Alert } from 'react-native';
 
 import { searchChatUsers } from '../api/chat/chatUsers';
+import { backend } from '../testing/backend';
 import { AuthProvider, useAuth } from './AuthProvider';
 import { ImpersonationProvider, useImpersonation } from './ImpersonationProvider';
 
@@ -62,6 +63,8 @@ test('an administrator sees the app as somebody else, and comes back', async () 
   await act(() => result.current.startImpersonation(maya.bubbleUserId));
   expect(alert.mock.lastCall![0]).toBe('Already Impersonating');
 
+  // Also without a network an administrator has only their own rights again.
+  await backend.fault({ kind: 'fail', path: '/rest/v1/users', status: 500 });
   await act(() => result.current.stopImpersonation());
   expect(result.current).toMatchObject({
     isImpersonating: false,

@@ -4,7 +4,7 @@ import { storeUser, type AuthUser } from '../api/session/authUser';
 import { restoreSession } from '../api/session/restore';
 import { signInWithPassword, signInWithSession, type SignedIn } from '../api/session/signIn';
 import { signOut } from '../api/session/signOut';
-import { fetchUserProfileByAuthId, type UserProfile } from '../api/userProfile';
+import { fetchUserProfileByAuthId, loadCachedUserProfile, type UserProfile } from '../api/userProfile';
 import { messageOf } from '../lib/errorText';
 import { createStore } from '../lib/store';
 import { watchAppReturn } from '../services/appReturn';
@@ -81,7 +81,16 @@ export function createSession() {
 
   function patchUser(changes: Partial<AuthUser>): void {
     const { user } = current();
-    if (user) change({ user: { ...user, ...changes } });
+    if (!user) return;
+    change({ user: { ...user, ...changes } });
+    if (changes.userId && changes.userId !== user.userId) void showCachedProfile(changes.userId);
+  }
+
+  /** Until the server has answered, and without a network, nobody goes by another person's rights. */
+  async function showCachedProfile(userId: string): Promise<void> {
+    const userProfile = await loadCachedUserProfile(userId);
+    const { user, userProfile: shown } = current();
+    if (user?.userId === userId && shown?.id !== userId) change({ userProfile });
   }
 
   async function refreshProfile(): Promise<void> {

@@ -93,15 +93,15 @@ test('confirmations are kept by shift, as far as they can be', async () => {
   expect(await getShiftConfirmations()).toEqual({ a: { confirmed: true, confirmedAt: at(0) } });
 });
 
-test('a shift that the server no longer lists is gone, unless it is over or too early for the list', async () => {
-  const listed = Array.from({ length: 50 }, (_, day) => shift(`${day}`, days(day + 10)));
+test('a shift that the server no longer lists is gone, unless it is over or too late for the list', async () => {
+  const listed = Array.from({ length: 50 }, (_, day) => shift(`${day}`, days(day + 1)));
   await mergeShiftsIntoCache([
     shift('over', { endDate: at(-1) }),
-    shift('tomorrow', days(1)),
-    shift('late', days(70)),
+    shift('withdrawn', days(20)),
+    shift('far ahead', days(70)),
   ]);
   const ids = async (fresh: Shift[]) => (await mergeShiftsIntoCache(fresh)).map(({ shiftId }) => shiftId);
-  expect((await ids(listed)).filter((id) => Number.isNaN(Number(id)))).toEqual(['tomorrow', 'over']);
+  expect((await ids(listed)).filter((id) => Number.isNaN(Number(id)))).toEqual(['far ahead', 'over']);
   expect(await ids(listed.slice(0, 1))).toEqual(['0', 'over']);
 });
 

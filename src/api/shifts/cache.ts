@@ -77,13 +77,13 @@ export function mergeShiftsIntoCache(fresh: Shift[]): Promise<Shift[]> {
   return attempt(merge, 'Failed to merge shifts into cache', fresh);
 }
 
-/** The server sends the latest shifts. One that isn't over, but missing among them, is the provider's no more. */
+/** The server sends the nearest shifts. One that isn't over, but missing among them, is the provider's no more. */
 function withdrawnBy(fresh: Shift[]): (known: Shift) => boolean {
   const ids = new Set(fresh.map(({ shiftId }) => shiftId));
   const isWhole = fresh.length < MOST_OWN_SHIFTS;
-  const since = isWhole ? -Infinity : Math.min(...fresh.map(({ startDate }) => Date.parse(startDate)));
+  const until = isWhole ? Infinity : Math.max(...fresh.map(({ startDate }) => Date.parse(startDate)));
   return ({ shiftId, startDate, endDate }) =>
-    !ids.has(shiftId) && Date.parse(endDate) > Date.now() && Date.parse(startDate) > since;
+    !ids.has(shiftId) && Date.parse(endDate) > Date.now() && Date.parse(startDate) < until;
 }
 
 /** The fresh shift wins, but a read that found no names or places doesn't take away the known ones. */

@@ -124,6 +124,7 @@ test('own shifts are listed by time, without drafts and without those of others'
   expect(await ids('past')).toEqual(['-20', '-30']);
   expect(await ids('current')).toEqual(['-1']);
   expect(await ids('upcoming', 1)).toEqual(['20']);
+  await addShift('long ago', -300);
   expect((await getMyShifts(MAYA)).map(({ shiftId }) => shiftId)).toEqual(['-30', '-20', '-1', '20', '30']);
 });
 

@@ -24,6 +24,7 @@ const DRAFTS = ['Unpublished', 'Pending'];
 const ENDED = ['Cancelled', 'Completed'];
 export const MOST_OWN_SHIFTS = 50;
 const MOST_SHIFTS_OF_ALL = 200;
+const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
 interface Answer<Data> {
   data: Data;
@@ -51,9 +52,15 @@ export async function getUserShifts(
   return enrichShiftRows(dataOf(answer, 'shifts query failed') ?? []);
 }
 
-/** The provider's latest shifts, the earliest of them first. */
+/** The provider's shifts from last week on, the earliest first. */
 export async function getMyShifts(providerId: string): Promise<Shift[]> {
-  return (await getUserShifts(providerId)).reverse();
+  const answer = await selectShifts()
+    .eq('provider', providerId)
+    .not('status', 'in', listOf(DRAFTS))
+    .gt('shift_end_date', new Date(Date.now() - WEEK_MS).toISOString())
+    .order('shift_start_date')
+    .limit(MOST_OWN_SHIFTS);
+  return enrichShiftRows(dataOf(answer, 'shifts query failed') ?? []);
 }
 
 /** The shift the provider is engaged in, however old it is; else the one that runs now; else the next. */

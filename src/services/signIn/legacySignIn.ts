@@ -2,7 +2,8 @@ import { assertConfigured, BUBBLE_API_BASE_URL, BUBBLE_WF_BASE_URL } from '../co
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const LEAST_VALIDITY_MS = 60_000;
-const SIGN_IN_LIMIT_MS = 30_000;
+/** The hosted sign-in, which follows when this one fails, may take as long as every request. */
+const SIGN_IN_LIMIT_MS = 10_000;
 
 export interface LegacyLogin {
   token: string;
