@@ -285,6 +285,14 @@ test("the session of a reset link waits for its screen, and never gets another u
   expect(secrets.has('sentrova_auth_token')).toBe(false);
 });
 
+test('the session of a reset link ends with the app, unless a new password was set', async () => {
+  const hana = await backend.signedIn('hana@sentrova.test');
+  const { access_token, refresh_token } = (await hana.auth.getSession()).data.session!;
+  await app.getDataClient().auth.setSession({ access_token, refresh_token });
+  expect((await restart()).user).toBeNull();
+  expect(secretsOfUser()).toEqual([]);
+});
+
 test('whoever is deactivated while signed in is signed out with the next look at the profile', async () => {
   const { user } = await login('uma');
   const users = backend.serviceClient().from('users');

@@ -22,7 +22,6 @@ import {
   endHostedSession,
   enterWithSession,
   readProfile,
-  readStoredUserOf,
   signInAfterLegacy,
   type SignedIn,
 } from './signIn';
@@ -75,9 +74,14 @@ async function readSession(): Promise<Session | 'late' | null> {
 
 /** Null when the server refuses the session. One that it can't judge now is trusted. */
 async function continueSession(session: Session): Promise<SignedIn | null> {
-  const stored = await readStoredUserOf(session.user.id);
+  const stored = await readStoredUser();
+  if (stored.chatUserId !== session.user.id) {
+    // Nobody has signed in with it: a reset link gave it, and no new password was set.
+    await endHostedSession();
+    return null;
+  }
   // Both are asked for at once: on a bad signal every wait for an answer is long.
-  const profile = readProfile(session.user.id, stored?.userId);
+  const profile = readProfile(session.user.id, stored.userId);
   const verdict = await askForVerdict();
   if (verdict !== 'refused') {
     return enterWithSession(session, stored, verdict === 'accepted' ? await profile : null);

@@ -111,7 +111,7 @@ export async function enterWithSession(
 }
 
 /** What the phone holds of this user. What another one left behind is removed: it must never be used in this name. */
-export async function readStoredUserOf(hostedUserId: string): Promise<AuthUser | null> {
+async function readStoredUserOf(hostedUserId: string): Promise<AuthUser | null> {
   const stored = await readStoredUser();
   if (!stored.chatUserId || stored.chatUserId === hostedUserId) return stored;
   await forgetStoredUser();
