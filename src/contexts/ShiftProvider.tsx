@@ -78,7 +78,10 @@ export function useShift(): ShiftContextValue {
 
 /** One shift is the same everywhere: what was done to it on this phone shows in the list too. */
 function shownShifts({ confirmations, ...state }: ShiftState) {
-  const confirmed = (shift: Shift) => ({ ...shift, ...confirmations[shift.shiftId] });
+  const confirmed = (shift: Shift) => {
+    const confirmation = confirmations[shift.shiftId];
+    return confirmation ? { ...shift, ...confirmation } : shift;
+  };
   const activeShift = state.activeShift && confirmed(state.activeShift);
   return {
     ...state,

@@ -91,12 +91,10 @@ export function createShifts() {
     const step = ++steps;
     const isLate = () => step < newestStep;
     // Without a session the server answers as to a stranger: that there are none.
-    const [answer, fresh] = (await ensureDataAuthReady())
-      ? await Promise.all([
-          unlessFailed(askForActiveShift(userId, current().activeShift)),
-          unlessFailed(getMyShifts(userId)),
-        ])
-      : [];
+    const isSignedIn = await ensureDataAuthReady();
+    const listed = isSignedIn ? unlessFailed(getMyShifts(userId)) : undefined;
+    const asked = listed && unlessFailed(askForActiveShift(userId, current().activeShift, listed));
+    const [answer, fresh] = await Promise.all([asked, listed]);
     if (isLate()) return;
     newestStep = step;
 
@@ -163,13 +161,17 @@ function shiftsOf(userId: string, shifts: Shift[] | null): Shift[] {
   return shifts?.filter(({ providerId }) => providerId === userId) ?? [];
 }
 
-async function askForActiveShift(userId: string, known: Shift | null): Promise<Shift | null> {
+async function askForActiveShift(
+  userId: string,
+  known: Shift | null,
+  listed: Promise<Shift[] | undefined>,
+): Promise<Shift | null> {
   if (known?.status === 'checked_in' && !isEngagementExpired(known)) {
     const clock = await fetchShiftClockStatus(known.shiftId);
     if (!clock || !hasEnded(known, clock)) return known;
     console.log('[ShiftContext] The server ended the active shift:', clock);
   }
-  return getCurrentShift(userId);
+  return getCurrentShift(userId, listed);
 }
 
 /** A check-in that the server hasn't listed yet may still be new to it; one that it has listed was taken back. */

@@ -43,7 +43,7 @@ export async function getUserShifts(
   limit = MOST_OWN_SHIFTS,
 ): Promise<Shift[]> {
   const now = new Date().toISOString();
-  let query = selectShifts().eq('provider', providerId).not('status', 'in', listOf(DRAFTS));
+  let query = selectOwnShifts(providerId, DRAFTS);
   if (filter === 'past') query = query.lt('shift_end_date', now);
   if (filter === 'upcoming') query = query.gt('shift_start_date', now);
   if (filter === 'current') query = query.lte('shift_start_date', now).gte('shift_end_date', now);
@@ -54,38 +54,47 @@ export async function getUserShifts(
 
 /** The provider's shifts from last week on, the earliest first. */
 export async function getMyShifts(providerId: string): Promise<Shift[]> {
-  const answer = await selectShifts()
-    .eq('provider', providerId)
-    .not('status', 'in', listOf(DRAFTS))
+  const answer = await selectOwnShifts(providerId, DRAFTS)
     .gt('shift_end_date', new Date(Date.now() - WEEK_MS).toISOString())
     .order('shift_start_date')
     .limit(MOST_OWN_SHIFTS);
   return enrichShiftRows(dataOf(answer, 'shifts query failed') ?? []);
 }
 
-/** The shift the provider is engaged in, however old it is; else the one that runs now; else the next. */
-export async function getCurrentShift(providerId: string): Promise<Shift | null> {
+function selectOwnShifts(providerId: string, leftOut: string[]) {
+  return selectShifts().eq('provider', providerId).not('status', 'in', listOf(leftOut));
+}
+
+/**
+ * The shift the provider is engaged in, however old it is; else the one that runs now; else the next. Who reads the
+ * provider's shifts at the same time passes them on: what stands there isn't asked for again.
+ */
+export async function getCurrentShift(
+  providerId: string,
+  listed?: Promise<Shift[] | undefined>,
+): Promise<Shift | null> {
   const now = new Date().toISOString();
   const ownShifts = (ascending: boolean) =>
-    selectShifts()
-      .eq('provider', providerId)
-      .not('status', 'in', listOf([...DRAFTS, ...ENDED]))
-      .order('shift_start_date', { ascending });
+    selectOwnShifts(providerId, [...DRAFTS, ...ENDED]).order('shift_start_date', { ascending });
+  const complete = async (row: ShiftRow) => {
+    const isSame = ({ shiftId, status }: Shift) => shiftId === row.bubble_id && status === progressOf(row);
+    return (await listed)?.find(isSame) ?? (await enrichOne(row));
+  };
 
   const live = await ownShifts(false)
     .is('clock_out', null)
     .or('clock_in.not.is.null,enroute.not.is.null')
     .limit(5);
   const engaged = pickBestActiveShiftRow(dataOf(live, 'live-active shift query failed') ?? []);
-  if (engaged) return { ...(await enrichOne(engaged)), isActive: true, isUpcoming: false };
+  if (engaged) return { ...(await complete(engaged)), isActive: true, isUpcoming: false };
 
   const running = await ownShifts(false).lte('shift_start_date', now).gte('shift_end_date', now).limit(20);
   const current = pickBestActiveShiftRow(dataOf(running, 'active shift query failed') ?? []);
-  if (current) return { ...(await enrichOne(current)), isActive: true, isUpcoming: false };
+  if (current) return { ...(await complete(current)), isActive: true, isUpcoming: false };
 
   const coming = await ownShifts(true).gt('shift_start_date', now).limit(1);
   const next = dataOf(coming, 'upcoming shift query failed')?.[0];
-  return next ? { ...(await enrichOne(next)), isActive: false, isUpcoming: true } : null;
+  return next ? { ...(await complete(next)), isActive: false, isUpcoming: true } : null;
 }
 
 /** The latest clock-in wins, then the latest start; without any clock-in the first row. */
