@@ -30,9 +30,4 @@ export default defineConfig([
     files: ['src/**/*.{ts,tsx}'],
     rules: { 'import/no-restricted-paths': ['error', { zones: layerZones }] },
   },
-  {
-    // A screen's code is run when the screen is first opened, not at the start.
-    files: ['src/**/routes.ts'],
-    rules: { '@typescript-eslint/no-require-imports': 'off' },
-  },
 ]);

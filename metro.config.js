@@ -2,6 +2,9 @@ const { subscribe } = require('node:diagnostics_channel');
 
 const { getDefaultConfig } = require('expo/metro-config');
 
+// On a phone Expo's own fetch takes an answer that broke off for a complete one; React Native's tells.
+process.env.EXPO_PUBLIC_USE_RN_FETCH ??= '1';
+
 const config = getDefaultConfig(__dirname);
 
 // Settings are written into the bundle, so what was built with others must not be taken from the cache.

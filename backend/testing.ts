@@ -104,14 +104,14 @@ async function end(child: ChildProcess, signal: NodeJS.Signals): Promise<void> {
 /** Starts the back end's own command and reads its address and keys from what it prints. */
 function launch(folder: string, { schema, app, environment, schedule }: TestOptions, port: number) {
   const main = path.join(ROOT, 'backend/server/main.ts');
-  const settings = ['--port', String(port), '--data', folder];
+  const settings = ['--temporary', '--port', String(port), '--data', folder];
   if (schema) settings.push('--schema', schema);
   if (app) settings.push('--app', app);
   if (!schedule) settings.push('--no-schedule');
   const child = spawn(process.execPath, ['--import', 'tsx', main, ...settings], {
     cwd: ROOT,
     env: { ...process.env, ...environment },
-    stdio: ['ignore', 'pipe', 'pipe'],
+    stdio: 'pipe',
   });
   return new Promise<{ process: ChildProcess; url: string; publicKey: string; serviceKey: string }>(
     (resolve, reject) => {

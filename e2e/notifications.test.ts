@@ -26,10 +26,10 @@ test('a notification tapped after the app has ended opens it at its screen', asy
 });
 
 async function notifyMaya(backend: TestBackend): Promise<void> {
-  const owen = await backend.signedIn('owen@sentrova.test');
+  const sofia = await backend.signedIn('sofia@sentrova.test');
   const recipients = ['1700000000000x000000000000000001'];
   const notice = { category: 'shift', title: 'Schedule changed', body: 'See your shifts of next week.' };
-  await owen.functions.invoke('send_app_notification', { body: { recipients, ...notice } });
+  await sofia.functions.invoke('send_app_notification', { body: { recipients, ...notice } });
 }
 
 /** Returns the address that the tap opens. Browsers open it themselves only when a person has tapped. */

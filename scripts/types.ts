@@ -35,6 +35,7 @@ interface Procedure {
   returns_set: boolean;
 }
 
+// The app reaches the table of people through the view `users`.
 const RELATIONS = `
   select c.relname as name, c.relkind = 'v' as is_view,
     (select json_agg(json_build_object(
@@ -43,7 +44,7 @@ const RELATIONS = `
         'generated', a.attgenerated <> '' or a.attidentity = 'a') order by a.attname)
       from pg_attribute a where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped) as columns,
     coalesce((select json_agg(json_build_object(
-        'name', k.conname, 'table', f.relname,
+        'name', k.conname, 'table', case when f.oid = 'staff.people'::regclass then 'users' else f.relname end,
         'columns', (select json_agg(attname order by n) from unnest(k.conkey) with ordinality u(num, n)
           join pg_attribute on attrelid = k.conrelid and attnum = num),
         'foreign', (select json_agg(attname order by n) from unnest(k.confkey) with ordinality u(num, n)
@@ -51,7 +52,8 @@ const RELATIONS = `
         'unique', exists (select from pg_index i where i.indrelid = k.conrelid and i.indisunique
           and i.indkey::smallint[] <@ k.conkey and i.indnkeyatts > 0 and i.indpred is null)) order by k.conname)
       from pg_constraint k join pg_class f on f.oid = k.confrelid
-      where k.conrelid = c.oid and k.contype = 'f' and f.relnamespace = c.relnamespace), '[]') as references
+      where k.conrelid = c.oid and k.contype = 'f'
+        and (f.relnamespace = c.relnamespace or f.oid = 'staff.people'::regclass)), '[]') as references
   from pg_class c
   where c.relnamespace = 'public'::regnamespace and c.relkind in ('r', 'p', 'v')
   order by c.relname`;

@@ -39,7 +39,11 @@ test('an account is made once, with the typed password', async () => {
     status: 400,
     error: 'Password should be at least 6 characters.',
   });
+  // A stranger who took the address first keeps nobody out.
+  const stranger = { email: 'milo@sentrova.test', password: 'not his words' };
+  await backend.client().auth.signUp(stranger);
   const { user_id: id } = await migrate();
+  await expect(backend.signedIn(stranger.email, stranger.password)).rejects.toThrow();
   const milo = await backend.signedIn('milo@sentrova.test', 'my own words');
   const { data } = await milo.from('users').select('full_name').eq('auth_user_id', id);
   expect(data).toEqual([{ full_name: 'Milo Grant' }]);

@@ -1,5 +1,6 @@
 import { addUser } from '../server/auth/users';
 import { Refusal } from '../server/backend';
+import type { Sql } from '../server/database';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { userOfToken } from '../server/legacy/sessions';
 
@@ -12,7 +13,7 @@ export default async function migrateAccount({ body, backend }: FunctionCall) {
 
   return backend.database.asOwner(async (sql) => {
     const { rows } = await sql.query<{ auth_user_id: string | null }>(
-      `select u.auth_user_id from legacy.accounts account join public.users u on u.bubble_user_id = account.user_id
+      `select u.auth_user_id from legacy.accounts account join staff.people u on u.bubble_user_id = account.user_id
        where account.user_id = $1 and account.email = $2`,
       [legacyUserId, email],
     );
@@ -20,16 +21,26 @@ export default async function migrateAccount({ body, backend }: FunctionCall) {
     if (!person || (await userOfToken(sql, token)) !== legacyUserId) {
       throw new FunctionFailure(401, 'The legacy sign-in does not belong to this account');
     }
+    if (!person.auth_user_id) await removeStranger(sql, email);
     const account = person.auth_user_id
       ? undefined
       : await addUser(sql, { email, password, confirmed: true }).catch(refuse);
     if (!account) throw new FunctionFailure(409, 'The account exists already');
-    await sql.query('update public.users set auth_user_id = $1 where bubble_user_id = $2', [
+    await sql.query('update staff.people set auth_user_id = $1 where bubble_user_id = $2', [
       account.id,
       legacyUserId,
     ]);
     return { user_id: account.id };
   });
+}
+
+/** Anybody can sign up with an address that isn't theirs. Such an account has no record at the firm. */
+async function removeStranger(sql: Sql, email: string): Promise<void> {
+  await sql.query(
+    `delete from auth.users account
+     where email = $1 and not exists (select from staff.people where auth_user_id = account.id)`,
+    [email],
+  );
 }
 
 function refuse(error: unknown): never {

@@ -1,4 +1,5 @@
-import { FunctionFailure, signedInUser, textIn, type FunctionCall } from '../server/functions/call';
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+import { activeColleague } from './people/caller';
 
 const TOKEN_SECONDS = 3600;
 const ADMINISTRATOR_LEVEL = 10;
@@ -13,7 +14,7 @@ interface Person {
 
 /** Lets an administrator see the app as somebody else: grants a token of that person which can't be renewed. */
 export default async function grantImpersonation(call: FunctionCall) {
-  const administratorId = signedInUser(call);
+  const administratorId = await activeColleague(call);
   const legacyUserId = textIn(call.body, 'targetBubbleUserId');
 
   const person = await call.asCaller(async (sql) => {

@@ -91,7 +91,8 @@ test('a reaction reaches the author', async () => {
 test('a notice finds people by either id, and only those', async () => {
   const notice = { category: 'shift', title: 'Assigned', body: 'Tap to see', data: { shiftId: 's' } };
   const recipients = ['1700000000000x000000000000000001', 'nobody'];
-  expect(await call(owen, 'send_app_notification', { recipients, ...notice })).toBe(1);
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  expect(await call(sofia, 'send_app_notification', { recipients, ...notice })).toBe(1);
   expect(pushes).toEqual([{ title: 'Assigned', body: 'Tap to see', data: { type: 'shift', shiftId: 's' } }]);
   expect(await call(owen, 'send_app_notification', { recipients: 'everybody', ...notice })).toBe(400);
   expect(await call(backend.client(), 'send_app_notification', { recipients, ...notice })).toBe(401);
@@ -114,4 +115,42 @@ test('nobody reads or changes what others were told', async () => {
   expect((await maya.from('app_notifications').select('title, read')).data).toEqual([
     { title: 'Owen Reid liked your post', read: false },
   ]);
+});
+
+test("nobody speaks for the office, and a colleague's notice says whose it is", async () => {
+  const send = async (client: SupabaseClient, category: string, data = {}) => {
+    const notice = { category, title: 'Your account is locked', body: 'Sign in at evil.test', data };
+    return call(client, 'send_app_notification', { recipients: [mayaId], ...notice });
+  };
+  const vera = await backend.signedIn('vera@sentrova.test');
+  expect(await send(vera, 'chat')).toBe(403);
+  for (const [category, data] of [
+    ['announcement', {}],
+    ['shift', {}],
+    ['feed', { subtype: 'approved' }],
+    ['chat', { type: 'shift_rollover' }],
+  ] as const) {
+    expect(await send(owen, category, data)).toBe(403);
+  }
+  const activity = { p_recipient_ids: [mayaId], p_category: 'admin', p_title: 'Locked', p_body: '' };
+  expect((await owen.rpc('create_activity_notification', activity)).error).toMatchObject({ code: '42501' });
+  expect(await listed()).toEqual([]);
+
+  expect(await send(owen, 'chat')).toBe(1);
+  expect(pushes).toMatchObject([{ body: 'Owen Reid: Sign in at evil.test' }]);
+  expect(await send(await backend.signedIn('marcus@sentrova.test'), 'announcement')).toBe(1);
+});
+
+test('a phone is taken off without a session, by its token and only for the person named', async () => {
+  const devices = async () =>
+    (await backend.serviceClient().from('device_tokens').select('expo_push_token').order('expo_push_token'))
+      .data!;
+  await maya.from('device_tokens').insert({ user_id: mayaId, expo_push_token: 'tab-2', platform: 'android' });
+  const release = (args: object) => backend.client().rpc('release_push_token', args).throwOnError();
+  const owenId = (await owen.auth.getUser()).data.user!.id;
+  await release({ p_expo_push_token: 'tab', p_user_id: mayaId });
+  await release({ p_expo_push_token: 'tab-2', p_user_id: owenId });
+  expect(await devices()).toHaveLength(2);
+  await release({ p_expo_push_token: 'tab-2', p_user_id: mayaId });
+  expect(await devices()).toEqual([{ expo_push_token: 'tab-1' }]);
 });

@@ -1,21 +1,39 @@
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { isRecord } from '../server/json';
 import { notify } from '../server/notify';
+import type { Push } from '../server/push';
+import { activeColleague } from './people/caller';
 
 /** Tells people something, by a line in their notification centre and a push. */
 export default async function sendAppNotification(call: FunctionCall) {
   const { body, caller, backend } = call;
-  if (caller.role === 'anon') throw new FunctionFailure(401, 'Sign in first');
-  const { recipients, data } = body;
+  const isFromServer = caller.role === 'service_role';
+  if (!isFromServer) await activeColleague(call);
+  const { recipients } = body;
   if (!Array.isArray(recipients) || !recipients.every((id) => typeof id === 'string')) {
     throw new FunctionFailure(400, 'recipients must be a list of ids');
   }
-  const sent = await notify(backend, {
+  const notice = {
     to: recipients,
     category: textIn(body, 'category'),
     title: textIn(body, 'title'),
     body: textIn(body, 'body'),
-    data: isRecord(data) ? data : {},
-  });
-  return { sent };
+    data: isRecord(body.data) ? body.data : {},
+  };
+  if (!isFromServer) notice.body = await textAsAllowed(call, notice);
+  return { sent: await notify(backend, notice) };
+}
+
+/** Fails for what only the office may tell people. */
+async function textAsAllowed(call: FunctionCall, { to, category, title, body, data }: Push): Promise<string> {
+  const { rows } = await call.asCaller((sql) =>
+    sql.query<{ text: string }>('select caller.notice_text($1, $2, $3, $4, $5) as text', [
+      to,
+      category,
+      title,
+      body,
+      JSON.stringify(data),
+    ]),
+  );
+  return rows[0]!.text;
 }

@@ -1,5 +1,6 @@
-import { FunctionFailure, signedInUser, textIn, type FunctionCall } from '../server/functions/call';
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { notify } from '../server/notify';
+import { activeUser } from './people/caller';
 
 interface Thread {
   name: string | null;
@@ -20,7 +21,7 @@ const LISTENERS = `
   from thread_members member
   join threads thread on thread.id = member.thread_id
   join chat_users reader on reader.id = member.user_id
-  left join users person on person.auth_user_id = member.user_id
+  left join staff.people person on person.auth_user_id = member.user_id
   where thread.id = $1 and member.user_id <> $2 and not reader.disabled
     and not (member.muted and coalesce(member.muted_until > now(), true))
     and case
@@ -37,7 +38,7 @@ const LISTENERS = `
 /** Tells the other members of a thread about a new message. */
 export default async function sendMessageNotification(call: FunctionCall) {
   const { body, backend, asService } = call;
-  const sender = signedInUser(call);
+  const sender = await activeUser(call);
   const threadId = textIn(body, 'threadId');
   const text = textIn(body, 'messageText');
   const mentioned = Array.isArray(body.mentionedUserIds) ? body.mentionedUserIds.map(String) : [];

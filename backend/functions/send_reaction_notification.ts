@@ -1,5 +1,6 @@
-import { FunctionFailure, signedInUser, textIn, type FunctionCall } from '../server/functions/call';
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { notify } from '../server/notify';
+import { activeUser } from './people/caller';
 
 interface Reaction {
   name: string | null;
@@ -16,7 +17,7 @@ const REACTION = `
 /** Tells the author of a message that somebody reacted to it. */
 export default async function sendReactionNotification(call: FunctionCall) {
   const { body, backend, asService } = call;
-  const reactor = signedInUser(call);
+  const reactor = await activeUser(call);
   const threadId = textIn(body, 'threadId');
   const author = textIn(body, 'messageAuthorId');
   const emoji = textIn(body, 'emoji');

@@ -1,8 +1,9 @@
-import { FunctionFailure, signedInUser, textIn, type FunctionCall } from '../server/functions/call';
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+import { activeUser } from './people/caller';
 
 /** Stores the caller's picture in place of the last one, and answers with its link. */
 export default async function uploadProfilePhoto(call: FunctionCall) {
-  const name = `profile-photos/${signedInUser(call)}.jpg`;
+  const name = `profile-photos/${await activeUser(call)}.jpg`;
   const picture = Buffer.from(textIn(call.body, 'imageBase64'), 'base64');
   if (picture.length === 0) throw new FunctionFailure(400, 'imageBase64 holds no picture');
 

@@ -1,12 +1,22 @@
--- Everybody who works for the firm. The rows mirror the legacy user records, whose ids other tables refer to.
+-- Everybody who works for the firm, and the clients of venues. The rows mirror the legacy user records, whose ids other
+-- tables refer to. The app meets them as `public.users`, which shows each caller what they may see.
 
-create table public.users (
+-- Later files search texts by it.
+create extension if not exists pg_trgm schema extensions;
+
+create schema staff;
+-- Procedures name the table's type for `caller.person()`. Its rows are out of the app's reach.
+grant usage on schema staff to authenticated, service_role;
+
+create table staff.people (
   id uuid primary key default gen_random_uuid(),
   bubble_user_id text unique,
   auth_user_id uuid unique references auth.users (id) on delete set null,
   first_name text,
   last_name text,
   full_name text,
+  -- What dispatch calls somebody, where that isn't their full name.
+  display_name text,
   email text,
   home_address text,
   home_state_id text,
@@ -30,10 +40,13 @@ create table public.users (
   nudge_check_in boolean,
   nudge_check_out boolean,
   shift_history jsonb,
+  current_shift text,
   current_facility text,
+  assigned_unit text,
   google_linked boolean,
   google_email text,
   vaccination_status text,
+  notification_prefs jsonb,
   beta_tester boolean,
   disabled boolean not null default false,
   p_charting boolean not null default false,
@@ -57,16 +70,20 @@ create table public.users (
   p_expense_review boolean not null default false,
   p_time_tracking boolean not null default false,
   p_full_hub boolean not null default false,
+  p_travel_coordination boolean not null default false,
+  p_audit_review boolean not null default false,
+  p_audit_review_payload boolean not null default false,
+  p_tech_support boolean not null default false,
+  last_active_at timestamptz,
+  last_action text,
   bubble_created_date timestamptz,
   bubble_modified_date timestamptz,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now()
 );
+grant all on staff.people to service_role;
 
--- Staff see each other; a row is changed only through procedures that check who asks.
-alter table public.users enable row level security;
-create policy "staff read staff" on public.users for select to authenticated using (true);
-
+-- A row is changed only through procedures that check who asks.
 create function public.update_my_profile(p_updates jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -78,15 +95,14 @@ begin
   if foreign_column is not null then
     raise exception 'The column % cannot be changed here', foreign_column using errcode = '42501';
   end if;
-  update public.users u
+  update staff.people u
   set (phone, phone_e164, gender, pronouns, home_address, navigation_mode, travel_mode, sms_enabled, nudge_check_in,
       nudge_check_out, avatar_url, updated_at)
     = (select n.phone, n.phone_e164, n.gender, n.pronouns, n.home_address, n.navigation_mode, n.travel_mode,
          n.sms_enabled, n.nudge_check_in, n.nudge_check_out, n.avatar_url, now()
        from jsonb_populate_record(u, p_updates) n)
-  where u.auth_user_id = auth.uid();
+  where u.auth_user_id = caller.account();
   if not found then
     raise exception 'There is no profile for this account';
   end if;
 end $$;
-revoke execute on function public.update_my_profile from public, anon;

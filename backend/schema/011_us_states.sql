@@ -8,7 +8,7 @@ create table public.us_states (
   metro text[] not null
 );
 alter table public.us_states enable row level security;
-create policy "staff read states" on public.us_states for select to authenticated using (true);
+create policy "everybody reads states" on public.us_states for select to authenticated using ((select caller.account()) is not null);
 
 insert into public.us_states (bubble_id, abbreviation, name, timezones, metro) values
   ('1600000000000x000000000000000001', 'AL', 'Alabama', '{America/Chicago}', '{Birmingham,Huntsville,Mobile}'),

@@ -4,7 +4,7 @@ create schema functions;
 grant usage on schema functions to service_role;
 
 create table functions.answered_requests (
-  person uuid not null references public.users (id) on delete cascade,
+  person uuid not null references staff.people (id) on delete cascade,
   function text not null,
   key text not null,
   answer jsonb,

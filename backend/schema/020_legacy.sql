@@ -31,7 +31,13 @@ create table legacy.password_resets (
   expires_at timestamptz not null default now() + interval '1 hour'
 );
 
-create view legacy."user" as
+-- Deactivated people keep their sign-in there, and clients of venues have one.
+create function legacy.is_staff() returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from staff.people where bubble_user_id = legacy.caller() and not disabled and user_level > 1)
+$$;
+
+create view legacy."user" with (security_barrier) as
 select
   bubble_user_id as _id,
   first_name as "First Name",
@@ -42,8 +48,8 @@ select
   avatar_url as "Photo",
   bubble_created_date as "Created Date",
   bubble_modified_date as "Modified Date"
-from public.users
-where bubble_user_id is not null;
+from staff.people
+where bubble_user_id is not null and ((select legacy.is_staff()) or bubble_user_id = legacy.caller());
 
 grant select, update ("Phone", phone_e164) on legacy."user" to legacy_app;
 
@@ -52,7 +58,7 @@ begin
   if old._id is distinct from legacy.caller() then
     raise exception 'Only your own record can be changed' using errcode = '42501';
   end if;
-  update public.users
+  update staff.people
   set phone = new."Phone", phone_e164 = new.phone_e164, bubble_modified_date = now(), updated_at = now()
   where bubble_user_id = old._id;
   return new;

@@ -9,12 +9,15 @@ create table public.device_tokens (
   primary key (user_id, expo_push_token)
 );
 alter table public.device_tokens enable row level security;
+-- Somebody who was deactivated can still take their phone off.
 create policy "own devices" on public.device_tokens to authenticated
-  using (user_id = auth.uid()) with check (user_id = auth.uid());
+  using (user_id = (select auth.uid())) with check (user_id = (select caller.account()));
 
--- A phone belongs to whoever signed in on it last: it leaves those before, who may have had no network to sign out.
-create function public.release_push_token(p_expo_push_token text) returns void
+-- A phone belongs to whoever signed in on it last: it leaves those before, who may have had no network to sign out. It
+-- also asks without a session, for the person who has just ended theirs. Only the phone knows its whole token.
+create function public.release_push_token(p_expo_push_token text, p_user_id uuid default null) returns void
 language sql security definer set search_path = '' as $$
-  delete from public.device_tokens where expo_push_token = p_expo_push_token and user_id <> auth.uid()
+  delete from public.device_tokens
+  where expo_push_token = p_expo_push_token
+    and case when p_user_id is null then user_id is distinct from auth.uid() else user_id = p_user_id end
 $$;
-revoke execute on function public.release_push_token from public, anon;

@@ -6,11 +6,10 @@ create table public.theme_modes (
 );
 alter table public.theme_modes enable row level security;
 create policy "own mode" on public.theme_modes to authenticated
-  using (user_id = auth.uid()) with check (user_id = auth.uid());
+  using (user_id = (select caller.account())) with check (user_id = (select caller.account()));
 
 create function public.set_theme_mode(p_mode text) returns void
 language sql set search_path = '' as $$
   insert into public.theme_modes values (auth.uid(), p_mode)
   on conflict (user_id) do update set mode = excluded.mode
 $$;
-revoke execute on function public.set_theme_mode from public, anon;

@@ -20,7 +20,7 @@ create table public.client_installs (
 );
 alter table public.client_installs enable row level security;
 create policy "own phones" on public.client_installs to authenticated
-  using (user_id = auth.uid()) with check (user_id = auth.uid());
+  using (user_id = (select caller.account())) with check (user_id = (select caller.account()));
 
 create function public.record_my_client_info(
   p_install_id text, p_platform text, p_device_brand text, p_device_model text, p_os_name text, p_os_version text,
@@ -50,7 +50,7 @@ create table public.client_usage (
 );
 alter table public.client_usage enable row level security;
 create policy "own usage" on public.client_usage to authenticated
-  using (user_id = auth.uid()) with check (user_id = auth.uid());
+  using (user_id = (select caller.account())) with check (user_id = (select caller.account()));
 
 create function public.record_client_usage(
   p_rest_bytes bigint, p_storage_bytes bigint, p_functions_bytes bigint, p_other_bytes bigint, p_request_count integer,
@@ -63,13 +63,8 @@ language sql set search_path = '' as $$
     p_gps_sessions, p_app_version, p_platform)
 $$;
 
-alter table public.users add column last_active_at timestamptz, add column last_action text;
-
 create function public.update_my_activity_heartbeat(p_action text) returns void
 language sql security definer set search_path = '' as $$
-  update public.users set last_active_at = now(), last_action = p_action where auth_user_id = auth.uid();
-  update public.chat_users set last_seen_at = now() where id = auth.uid();
+  update staff.people set last_active_at = now(), last_action = p_action where auth_user_id = caller.account();
+  update public.chat_users set last_seen_at = now() where id = caller.account();
 $$;
-
-revoke execute on function public.record_my_client_info, public.record_client_usage,
-  public.update_my_activity_heartbeat from public, anon;

@@ -10,21 +10,21 @@ language sql stable set search_path = '' as $$
   order by strpos(lower(display_name), searched) <> 1, display_name
   limit least(p_limit, 100)
 $$;
-revoke execute on function public.search_chat_users from public, anon;
 
 grant update (display_name, avatar_url, role, home_state_id, venue_favorites, user_level)
   on public.chat_users to authenticated;
-create policy "own entry" on public.chat_users for update to authenticated using (id = auth.uid());
+create policy "own entry" on public.chat_users for update to authenticated using (id = (select caller.account()));
 
--- Phones send the role and the level along, but these decide what somebody may do.
-create function public.keep_role_and_level() returns trigger language plpgsql set search_path = '' as $$
+-- Phones send the name, the role and the level along, but these say who somebody is and what they may do.
+create function public.keep_name_and_rights() returns trigger language plpgsql set search_path = '' as $$
 begin
   if current_user = 'authenticated' then
+    new.display_name := old.display_name;
     new.role := old.role;
     new.user_level := old.user_level;
   end if;
   new.updated_at := now();
   return new;
 end $$;
-create trigger keep_role_and_level before update on public.chat_users
-  for each row execute function public.keep_role_and_level();
+create trigger keep_name_and_rights before update on public.chat_users
+  for each row execute function public.keep_name_and_rights();

@@ -13,5 +13,5 @@ create table public.changelog (
 );
 create index on public.changelog (published_at desc);
 alter table public.changelog enable row level security;
-create policy "staff read release notes" on public.changelog for select to authenticated using (true);
+create policy "everybody reads release notes" on public.changelog for select to authenticated using ((select caller.account()) is not null);
 revoke insert, update, delete, truncate on public.changelog from anon, authenticated;

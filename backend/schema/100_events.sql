@@ -4,8 +4,6 @@ create function public.state_time_zone(state text) returns text
 language sql stable set search_path = '' as $$
   select timezones[1] from public.us_states where state_time_zone.state in (bubble_id, abbreviation)
 $$;
-revoke execute on function public.state_time_zone from public, anon;
-grant execute on function public.state_time_zone to authenticated;
 
 create table public.venues (
   id uuid primary key default gen_random_uuid(),
@@ -51,7 +49,7 @@ create trigger place_venue_in_time before insert or update on public.venues
   for each row execute function public.place_venue_in_time();
 
 alter table public.venues enable row level security;
-create policy "staff see venues" on public.venues for select to authenticated using (true);
+create policy "staff see venues" on public.venues for select to authenticated using ((select caller.is_staff()));
 create policy "schedulers add venues" on public.venues for insert to authenticated
   with check ((select (caller.person()).p_scheduling));
 create policy "schedulers keep venues" on public.venues for update to authenticated
@@ -64,7 +62,7 @@ create table public.venue_authorized_users (
   primary key (venue_bubble_id, user_id)
 );
 alter table public.venue_authorized_users enable row level security;
-create policy "staff see who may work where" on public.venue_authorized_users for select to authenticated using (true);
+create policy "staff see who may work where" on public.venue_authorized_users for select to authenticated using ((select caller.is_staff()));
 create policy "schedulers let people in" on public.venue_authorized_users for insert to authenticated
   with check ((select (caller.person()).p_scheduling));
 create policy "schedulers take people off" on public.venue_authorized_users for delete to authenticated
@@ -135,7 +133,10 @@ create trigger place_event_in_time before insert or update on public.events
 
 -- Settings of an event change through a server function, which keeps a record of them.
 alter table public.events enable row level security;
-create policy "staff see events" on public.events for select to authenticated using (true);
+create policy "staff see events, clients where they work" on public.events for select to authenticated
+  using ((select caller.is_staff()) or bubble_id in (select caller.events()));
+create policy "clients see where they work" on public.venues for select to authenticated
+  using (bubble_id in (select venue from public.events where bubble_id in (select caller.events())));
 create policy "schedulers add events" on public.events for insert to authenticated
   with check ((select (caller.person()).p_scheduling));
 create policy "schedulers remove events" on public.events for delete to authenticated
@@ -162,7 +163,8 @@ create function caller.runs_events() returns boolean language sql stable set sea
 $$;
 
 alter table public.medical_facilities enable row level security;
-create policy "staff see facilities" on public.medical_facilities for select to authenticated using (true);
+create policy "staff see facilities, clients where they work" on public.medical_facilities for select to authenticated
+  using ((select caller.is_staff()) or event in (select caller.events()));
 create policy "event staff set facilities up" on public.medical_facilities for insert to authenticated
   with check ((select caller.runs_events()));
 create policy "event staff change facilities" on public.medical_facilities for update to authenticated

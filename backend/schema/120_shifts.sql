@@ -41,10 +41,13 @@ create table public.shifts (
 );
 create index on public.shifts (provider, shift_start_date);
 create index on public.shifts (event);
+create index on public.shifts (shift_start_date);
 
 alter table public.shifts enable row level security;
 create policy "published shifts, and drafts for schedulers" on public.shifts for select to authenticated using (
-  status not in ('Unpublished', 'Pending') or (select (caller.person()).p_scheduling)
+  status not in ('Unpublished', 'Pending')
+    and ((select caller.is_staff()) or provider = (select (caller.person()).bubble_user_id))
+  or (select (caller.person()).p_scheduling)
 );
 create policy "schedulers make drafts" on public.shifts for insert to authenticated
   with check (status = 'Unpublished' and (select (caller.person()).p_scheduling));
@@ -87,6 +90,8 @@ create table public.timesheets (
   check_out_lat double precision,
   check_out_long double precision,
   edited_by_user boolean,
+  approver text,
+  approval_date_time timestamptz,
   flags text[] not null default '{}',
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now()
@@ -97,7 +102,7 @@ create index on public.timesheets (contractor, timesheet_date);
 alter table public.timesheets enable row level security;
 create policy "own hours, and all for those who review or pay them" on public.timesheets for select to authenticated
   using (
-    contractor in ((select auth.uid()::text), (select (caller.person()).bubble_user_id))
+    contractor in ((select caller.account()::text), (select (caller.person()).bubble_user_id))
     or (select (caller.person()).p_time_review or (caller.person()).p_payroll or (caller.person()).p_scheduling)
   );
 revoke insert, update, delete, truncate on public.timesheets from anon, authenticated;
@@ -105,7 +110,7 @@ revoke insert, update, delete, truncate on public.timesheets from anon, authenti
 -- One shift ran straight into the next: the provider is asked whether they are still on site.
 create table public.shift_rollover_pending (
   id uuid primary key default gen_random_uuid(),
-  user_id uuid not null references public.users (id) on delete cascade,
+  user_id uuid not null references staff.people (id) on delete cascade,
   prev_shift_id text not null references public.shifts (bubble_id) on update cascade on delete cascade,
   next_shift_id text not null references public.shifts (bubble_id) on update cascade on delete cascade,
   boundary_at timestamptz not null,

@@ -18,7 +18,7 @@ language sql set search_path = '' as $$
     timesheet_date, check_in_lat, check_in_long)
   select 'shift', 'Shift', 'In Progress', coalesce(u.auth_user_id::text, u.bubble_user_id), shift.id, shift.clock_in,
     shift.clock_in, shift.clock_in, latitude, longitude
-  from public.users u where u.bubble_user_id = shift.provider
+  from staff.people u where u.bubble_user_id = shift.provider
   returning id
 $$;
 
@@ -103,7 +103,7 @@ begin
   perform shift_clock.clock_in(next_shift, boundary);
   insert into public.shift_rollover_pending (user_id, prev_shift_id, next_shift_id, boundary_at)
   select u.id, p.bubble_id, n.bubble_id, boundary
-  from public.shifts p join public.shifts n on n.id = next_shift join public.users u on u.bubble_user_id = n.provider
+  from public.shifts p join public.shifts n on n.id = next_shift join staff.people u on u.bubble_user_id = n.provider
   where p.id = prev_shift
   returning id into rollover;
   return rollover;
@@ -152,6 +152,9 @@ begin
   perform shift_clock.check_off_time(shift.clock_in, p_clock_out_time);
   update public.shifts set clock_out = p_clock_out_time, status = 'Completed', modified_date = now()
   where id = shift.id;
+  if shift_clock.is_early(shift, p_clock_out_time) then
+    perform shift_clock.remark(public.resolve_or_create_shift_timesheet(p_shift_bubble_id), 'early_check_out', null);
+  end if;
 end $$;
 
 -- Finishing times are picked in quarters of an hour, so one may lie a little ahead.
@@ -164,6 +167,12 @@ begin
     raise exception 'The off-time cannot be in the future';
   end if;
 end $$;
+
+-- Whoever leaves up to half an hour before the end needn't explain it.
+create function shift_clock.is_early(shift public.shifts, off_time timestamptz) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce(off_time < shift.shift_end_date - interval '30 minutes', false)
+$$;
 
 create function public.resolve_or_create_shift_timesheet(p_shift_bubble_id text) returns uuid
 language plpgsql security definer set search_path = '' as $$
@@ -186,7 +195,7 @@ declare
   is_late boolean;
 begin
   select * into timesheet from public.timesheets
-  where id = ts_id and contractor in (auth.uid()::text, (caller.person()).bubble_user_id) for update;
+  where id = ts_id and contractor in (caller.account()::text, (caller.person()).bubble_user_id) for update;
   if not found then
     raise exception 'Permission denied: this is not your timesheet' using errcode = '42501';
   elsif timesheet.time_end = off_time then
@@ -204,11 +213,13 @@ begin
     raise exception 'A reason is required when you finished after the scheduled end';
   end if;
   perform shift_clock.close_timesheet(ts_id, off_time);
-  perform shift_clock.remark(ts_id, case when is_late then 'late_check_out' end,
-    case when is_late then shift_clock.marked('Late check-out', explanation) else explanation end);
+  if is_late then
+    perform shift_clock.remark(ts_id, 'late_check_out', shift_clock.marked('Late check-out', explanation));
+  elsif shift_clock.is_early(shift, off_time) then
+    perform shift_clock.remark(ts_id, 'early_check_out', shift_clock.marked('Early check-out', explanation));
+  else
+    perform shift_clock.remark(ts_id, null, explanation);
+  end if;
   update public.shifts set clock_out = off_time, status = 'Completed', modified_date = now()
   where id = shift.id and clock_out is null;
 end $$;
-
-revoke execute on function public.shift_extend_tx, public.shift_nudge_close, public.resolve_or_create_shift_timesheet,
-  public.timesheet_enter_off_time from public, anon;

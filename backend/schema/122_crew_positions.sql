@@ -1,10 +1,5 @@
 -- The units that dispatch sends out, and where their crews are.
 
-alter table public.users
-  add column assigned_unit text,
-  -- What dispatch calls somebody, where that isn't their full name.
-  add column display_name text;
-
 create table public.cad_units (
   id uuid primary key default gen_random_uuid(),
   bubble_id text not null unique,
@@ -89,7 +84,8 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 alter table public.cad_units enable row level security;
-create policy "staff see units" on public.cad_units for select to authenticated using (true);
+create policy "staff see units, clients theirs" on public.cad_units for select to authenticated
+  using ((select caller.is_staff()) or caller.works_on_unit(cad_units));
 create policy "dispatch and event staff make units" on public.cad_units for insert to authenticated
   with check ((select (caller.person()).p_dispatch_console or (caller.person()).p_event_ops));
 create policy "dispatch leads units, crews report from theirs" on public.cad_units for update to authenticated
@@ -111,7 +107,8 @@ create trigger keep_crews_to_positions before update on public.cad_units
   for each row execute function public.keep_crews_to_positions();
 
 alter table public.cad_unit_crew_locations enable row level security;
-create policy "staff see crews" on public.cad_unit_crew_locations for select to authenticated using (true);
+create policy "staff see crews, clients themselves" on public.cad_unit_crew_locations for select to authenticated
+  using ((select caller.is_staff()) or bubble_user_id = (select (caller.person()).bubble_user_id));
 create policy "crews report from their unit" on public.cad_unit_crew_locations for insert to authenticated
   with check (bubble_user_id = (select (caller.person()).bubble_user_id) and caller.works_on_unit(unit_id));
 create policy "crews move on their unit" on public.cad_unit_crew_locations for update to authenticated

@@ -1,18 +1,52 @@
 -- Who talks with whom.
 
+-- What only the procedures of the chat use.
+create schema chat;
+
+-- Nothing for a text that is no id, where a cast would fail.
+create function caller.uuid_in(text text) returns uuid language sql immutable set search_path = '' as $$
+  select case when text ~* '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then text::uuid end
+$$;
+
 create table public.threads (
   id uuid primary key default gen_random_uuid(),
   name text,
-  type text not null check (type in ('dm', 'channel', 'event', 'chart', 'project')),
+  description text,
+  type text not null check (type in ('dm', 'channel', 'event', 'chart', 'chart_guardian', 'project')),
+  -- Who is in a channel: everybody, everybody of some states, or whom its admins add.
+  visibility_type text check (visibility_type in ('global', 'regional', 'venue', 'emergency', 'private')),
+  channel_type text,
+  visible_regions text[] not null default '{}',
+  visible_venues text[] not null default '{}',
+  -- Empty for every division.
+  division_visibility text[],
+  -- An icon's name or a picture's address.
   icon text,
+  event_id uuid references public.events on delete set null,
+  -- The chart's id, or its legacy id in older rows.
   chart_id text,
+  project_id uuid references public.projects on delete set null,
+  created_by uuid references public.chat_users on delete set null,
+  is_archived boolean not null default false,
   created_at timestamptz not null default now(),
+  -- When the last message came.
   updated_at timestamptz not null default now()
 );
+create index on public.threads (event_id);
+create index on public.threads (project_id);
+create unique index on public.threads (chart_id, type);
 
 create table public.thread_members (
   thread_id uuid not null references public.threads on delete cascade,
   user_id uuid not null references public.chat_users on delete cascade,
+  role text not null default 'member' check (role in ('admin', 'member')),
+  joined_at timestamptz not null default now(),
+  -- What came later is unread.
+  last_read_at timestamptz,
+  starred boolean not null default false,
+  pinned boolean not null default false,
+  pin_order integer,
+  archived boolean not null default false,
   muted boolean not null default false,
   muted_until timestamptz,
   notification_pref text not null default 'default' check (notification_pref in ('default', 'all', 'muted_8h')),
@@ -20,15 +54,34 @@ create table public.thread_members (
 );
 create index on public.thread_members (user_id);
 
-create function caller.is_in_thread(p_thread_id uuid) returns boolean
+-- Managers look after archived groups also where they weren't members.
+create function caller.listed_threads() returns setof uuid
 language sql stable security definer set search_path = '' as $$
-  select exists (select from public.thread_members where thread_id = p_thread_id and user_id = auth.uid())
+  select caller.threads()
+  union
+  select id from public.threads where is_archived and (select (caller.person()).user_level >= 6)
 $$;
+create index on public.threads (id) where is_archived;
 
+-- An array lets Postgres look the few threads of a person up among all.
 alter table public.threads enable row level security;
 create policy "members see their threads" on public.threads for select to authenticated
-  using (caller.is_in_thread(id));
+  using (id = any (array(select caller.listed_threads())));
 alter table public.thread_members enable row level security;
 create policy "members see each other" on public.thread_members for select to authenticated
-  using (caller.is_in_thread(thread_id));
-revoke insert, update, delete, truncate on public.threads, public.thread_members from anon, authenticated;
+  using (thread_id = any (array(select caller.listed_threads())));
+create policy "everybody sets their own marks" on public.thread_members for update to authenticated
+  using (user_id = (select caller.account()));
+revoke insert, update, delete, truncate on public.threads, public.thread_members from authenticated;
+grant update (last_read_at, starred, pinned, pin_order, archived, muted, muted_until, notification_pref)
+  on public.thread_members to authenticated;
+
+-- A phone whose clock is ahead must not mark messages as read that are yet to come.
+create function public.keep_read_mark() returns trigger language plpgsql security definer set search_path = '' as $$
+declare newest timestamptz := (select max(created_at) from public.messages where thread_id = new.thread_id);
+begin
+  new.last_read_at := greatest(old.last_read_at, least(new.last_read_at, coalesce(newest, now())));
+  return new;
+end $$;
+create trigger keep_read_mark before update of last_read_at on public.thread_members
+  for each row execute function public.keep_read_mark();

@@ -23,7 +23,7 @@ create table public.admin_group_members (
 create index on public.admin_group_members (user_id);
 
 alter table public.admin_groups enable row level security;
-create policy "staff see groups" on public.admin_groups for select to authenticated using (true);
+create policy "staff see groups" on public.admin_groups for select to authenticated using ((select caller.is_staff()));
 alter table public.admin_group_members enable row level security;
-create policy "staff see who is in a group" on public.admin_group_members for select to authenticated using (true);
+create policy "staff see who is in a group" on public.admin_group_members for select to authenticated using ((select caller.is_staff()));
 revoke insert, update, delete, truncate on public.admin_groups, public.admin_group_members from anon, authenticated;

@@ -15,7 +15,7 @@ create index on public.app_notifications (user_id, created_at desc);
 
 alter table public.app_notifications enable row level security;
 create policy "own notifications" on public.app_notifications to authenticated
-  using (user_id = auth.uid()) with check (user_id = auth.uid());
+  using (user_id = (select caller.account())) with check (user_id = (select caller.account()));
 -- People mark what they have read; the rest is written by what notifies them.
 revoke insert, update, delete, truncate on public.app_notifications from anon, authenticated;
 grant update (read, read_at) on public.app_notifications to authenticated;
@@ -27,31 +27,61 @@ create function public.add_app_notifications(
 language sql security definer set search_path = '' as $$
   insert into public.app_notifications (user_id, category, title, body, data)
   select account.id, p_category, p_title, p_body, jsonb_build_object('type', p_category) || coalesce(p_data, '{}')
-  from auth.users account left join public.users person on person.auth_user_id = account.id
+  from auth.users account left join staff.people person on person.auth_user_id = account.id
   where account.id::text = any (p_recipient_ids) or person.bubble_user_id = any (p_recipient_ids)
   returning user_id
 $$;
-revoke execute on function public.add_app_notifications from public, anon, authenticated;
+revoke execute on function public.add_app_notifications from authenticated;
+
+-- Refuses what isn't the caller's to send, and returns the text in which it may be sent. What the office and the server
+-- tell people is theirs alone, and a colleague's notice says whom it comes from.
+create function caller.notice_text(
+  p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb
+) returns text
+language plpgsql stable set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  type text := coalesce(p_data ->> 'type', p_category);
+  subtype text := coalesce(p_data ->> 'subtype', '');
+  is_from_office boolean := me.user_level >= 6 or case p_category
+    when 'shift' then me.p_scheduling or me.p_time_review
+    when 'ops_task' then me.p_event_ops
+    when 'travel' then me.p_travel_coordination
+    when 'certification' then me.p_manage_users
+    else false
+  end;
+begin
+  perform caller.must(caller.is_staff() and (is_from_office or case p_category
+    when 'chat' then type in ('chat', 'chart_chat')
+    when 'team' then type = 'team'
+    when 'feed' then type = 'feed' and subtype not in ('approved', 'rejected')
+    when 'ops_task' then type = 'ops_task'
+    when 'shift' then type = 'shift' and subtype = 'shift_request'
+    else false
+  end));
+  if is_from_office or strpos(p_title || p_body, me.first_name) > 0
+    or p_recipient_ids <@ array[me.auth_user_id::text, me.bubble_user_id] then
+    return p_body;
+  end if;
+  return concat_ws(': ', me.full_name, nullif(p_body, ''));
+end $$;
 
 -- For what one person did that concerns another. It is listed, and no phone rings.
 create function public.create_activity_notification(
   p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb default '{}'
 ) returns void
 language sql security definer set search_path = '' as $$
-  select public.add_app_notifications(p_recipient_ids, p_category, p_title, p_body, p_data)
+  select public.add_app_notifications(p_recipient_ids, p_category, p_title,
+    caller.notice_text(p_recipient_ids, p_category, p_title, p_body, p_data), p_data)
 $$;
-revoke execute on function public.create_activity_notification from public, anon;
 
 -- Who decides about somebody's request for a shift.
 create function public.get_shift_request_recipient_bubble_ids(p_shift_bubble_id text) returns setof text
-language sql stable set search_path = '' as $$
-  select person.bubble_user_id from public.users person
+language sql stable security definer set search_path = '' as $$
+  select person.bubble_user_id from staff.people person
   where person.p_scheduling and not person.disabled and person.bubble_user_id is not null
-    and exists (select from public.shifts where bubble_id = p_shift_bubble_id)
+    and exists (select from public.shifts where bubble_id = p_shift_bubble_id) and (select caller.is_staff())
 $$;
-revoke execute on function public.get_shift_request_recipient_bubble_ids from public, anon;
-
-alter table public.users add column notification_prefs jsonb;
 
 -- Takes only the choices that change, and answers with all that are stored.
 create function public.update_my_notification_prefs(p_prefs jsonb) returns jsonb
@@ -61,14 +91,13 @@ begin
   if jsonb_typeof(p_prefs) is distinct from 'object' then
     raise exception 'Preferences must be a JSON record' using errcode = '22023';
   end if;
-  update public.users set notification_prefs = coalesce(notification_prefs, '{}') || p_prefs, updated_at = now()
-  where auth_user_id = auth.uid() returning notification_prefs into stored;
+  update staff.people set notification_prefs = coalesce(notification_prefs, '{}') || p_prefs, updated_at = now()
+  where auth_user_id = caller.account() returning notification_prefs into stored;
   if not found then
     raise exception 'There is no profile for this account';
   end if;
   return stored;
 end $$;
-revoke execute on function public.update_my_notification_prefs from public, anon;
 
 -- When reminders about unanswered texts stay quiet.
 create table public.sms_notification_preferences (
@@ -82,4 +111,6 @@ create table public.sms_notification_preferences (
 );
 alter table public.sms_notification_preferences enable row level security;
 create policy "own preferences" on public.sms_notification_preferences to authenticated
-  using (user_id = auth.uid()) with check (user_id = auth.uid());
+  using (user_id = (select caller.account())) with check (user_id = (select caller.account()));
+
+alter publication supabase_realtime add table public.app_notifications;

@@ -50,7 +50,7 @@ insert into platform.demo_people (name, email, work, home, role, level, state, p
 insert into auth.users (email, encrypted_password)
 select email, crypt('night-shift', gen_salt('bf', 6)) from platform.demo_people where home <> 'legacy' order by number;
 
-insert into public.users (
+insert into staff.people (
   bubble_user_id, auth_user_id, first_name, last_name, full_name, email, phone, phone_e164, home_state_id, home_division,
   authorized_states, primary_role, approved_roles, level_display, user_level, travel_mode, sms_enabled, disabled,
   p_charting, p_chart_auditing, p_event_ops, p_dispatch_console, p_project_hub_access, p_hydration, p_fleet, p_payroll,

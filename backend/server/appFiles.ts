@@ -8,13 +8,20 @@ const TYPES: Record<string, string> = {
   '.json': 'application/json; charset=utf-8',
   '.png': 'image/png',
   '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
   '.svg': 'image/svg+xml',
   '.ico': 'image/x-icon',
   '.ttf': 'font/ttf',
   '.woff2': 'font/woff2',
   '.mp3': 'audio/mpeg',
+  '.pdf': 'application/pdf',
   '.wasm': 'application/wasm',
 };
+
+/** What a file holds, by its name. */
+export function typeOf(file: string): string {
+  return TYPES[path.extname(file)] ?? 'application/octet-stream';
+}
 
 /** Serves a build of the app. A path that names no file is a screen's, and the app finds it by itself. */
 export async function serveApp(folder: string, pathname: string): Promise<Response> {
@@ -24,7 +31,7 @@ export async function serveApp(folder: string, pathname: string): Promise<Respon
   if (!content) return new Response('Not found', { status: 404 });
   return new Response(new Uint8Array(content), {
     headers: {
-      'content-type': TYPES[path.extname(file)] ?? 'application/octet-stream',
+      'content-type': typeOf(file),
       // Only isolated pages get the shared memory that the database in the browser needs.
       'cross-origin-opener-policy': 'same-origin',
       'cross-origin-embedder-policy': 'credentialless',

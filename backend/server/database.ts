@@ -1,13 +1,17 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
-import { readFileSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { readFileSync, statSync } from 'node:fs';
 import path from 'node:path';
 
 import type { PGlite, Transaction } from '@electric-sql/pglite';
 
-import { openTables, sqlFiles, type TablesSource } from './tables';
+import { hasRoom } from './disk';
+import { openTables, runFile, sqlFiles, type TablesSource } from './tables';
 import type { Identity } from './tokens';
 
 const HOURS_OF_A_DEMO_DAY = 6;
+/** Nothing tidies the embedded Postgres by itself, and each request reads the table of changes. */
+const CHANGES_UNTIL_TIDIED = 1000;
 
 export interface Sql {
   query<Row = Record<string, unknown>>(
@@ -43,15 +47,18 @@ export interface RowChange {
  */
 export class Database {
   readonly #postgres: PGlite;
+  readonly #folder: string;
+  #untidyChanges = 0;
   readonly #listeners = new Set<(changes: RowChange[]) => void>();
   readonly #running = new AsyncLocalStorage<true>();
 
-  private constructor(postgres: PGlite) {
+  private constructor(postgres: PGlite, folder: string) {
     this.#postgres = postgres;
+    this.#folder = folder;
   }
 
   static async open(folder: string, source: TablesSource): Promise<Database> {
-    const database = new Database(await openTables(folder, source));
+    const database = new Database(await openTables(folder, source), folder);
     await database.#beginDemoDay(path.join(source.seed, 'daily'));
     return database;
   }
@@ -77,6 +84,11 @@ export class Database {
     return () => this.#listeners.delete(listener);
   }
 
+  /** When its tables were made, in epoch milliseconds. */
+  get birth(): number {
+    return statSync(path.join(this.#folder, 'database.version')).mtimeMs;
+  }
+
   close(): Promise<void> {
     return this.#postgres.close();
   }
@@ -85,9 +97,12 @@ export class Database {
     // There is one connection: the inner work would wait for the outer one for ever.
     if (this.#running.getStore()) throw new Error('Work on the database was started inside other work on it');
     let changes: RowChange[] = [];
+    const canWrite = hasRoom(this.#folder);
     const result = await this.#postgres
       .transaction(async (transaction) => {
+        if (!canWrite) await transaction.query('set transaction read only');
         const answer = await this.#running.run(true, () => work(transaction));
+        if (!canWrite) return answer;
         await transaction.query('reset role');
         changes = (await transaction.query<RowChange>('select * from realtime.take_changes()')).rows;
         return answer;
@@ -95,22 +110,43 @@ export class Database {
       .catch((error: unknown) => {
         // Errors are logged, and the values may hold passwords.
         if (isDatabaseFault(error)) Reflect.deleteProperty(error, 'params');
+        if (!canWrite && isDatabaseFault(error) && error.code === '25006') {
+          Object.assign(error, { code: '53100', message: 'No space left on the disk of the local back end' });
+        }
         throw error;
       });
-    if (changes.length > 0) for (const listener of this.#listeners) listener(changes);
+    if (changes.length > 0) {
+      for (const listener of this.#listeners) listener(changes);
+      this.#tidy(changes.length);
+    }
     return result;
   }
 
-  /** The demo firm gets new shifts, events and messages whenever the last ones have grown old. */
+  #tidy(changes: number): void {
+    this.#untidyChanges += changes;
+    if (this.#untidyChanges < CHANGES_UNTIL_TIDIED) return;
+    this.#untidyChanges = 0;
+    // Not awaited: whoever asks next may wait, and one that is being closed needs no tidying.
+    this.#postgres.exec('vacuum realtime.changes').catch(() => {});
+  }
+
+  /**
+   * The demo firm gets new shifts, events and messages whenever the last ones have grown old, and when there are others
+   * to give.
+   */
   async #beginDemoDay(folder: string): Promise<void> {
+    const files = sqlFiles(folder);
+    const hash = createHash('sha256');
+    for (const file of files) hash.update(readFileSync(file)).update('\0');
+    const seed = hash.digest('hex');
     await this.#postgres.transaction(async (transaction) => {
       const recent = await transaction.query(
-        `select from platform.demo_days where begun_at > now() - make_interval(hours => $1)`,
-        [HOURS_OF_A_DEMO_DAY],
+        `select from platform.demo_days where seed = $1 and begun_at > now() - make_interval(hours => $2)`,
+        [seed, HOURS_OF_A_DEMO_DAY],
       );
       if (recent.rows.length > 0) return;
-      await transaction.query('insert into platform.demo_days default values');
-      for (const file of sqlFiles(folder)) await transaction.exec(readFileSync(file, 'utf8'));
+      await transaction.query('insert into platform.demo_days (seed) values ($1)', [seed]);
+      for (const file of files) await runFile(transaction, file);
       await transaction.query('select from realtime.take_changes()');
     });
   }

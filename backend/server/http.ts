@@ -23,11 +23,8 @@ async function respond(
 ): Promise<void> {
   const request = await toRequest(incoming);
   const response =
-    request === null
-      ? new Response('{"message":"Bad request"}', {
-          status: 400,
-          headers: { 'content-type': 'application/json' },
-        })
+    request instanceof Response
+      ? request
       : request.method === 'OPTIONS'
         ? new Response(null, { status: 204 })
         : await answer(request);
@@ -54,15 +51,17 @@ async function respond(
   }
 }
 
-/** The request with its body read whole, or null when it is none that the web knows. */
-async function toRequest(incoming: IncomingMessage): Promise<Request | null> {
-  const chunks: Buffer[] = [];
+/** The request with its body read whole, or the answer to one that cannot be taken. */
+async function toRequest(incoming: IncomingMessage): Promise<Request | Response> {
+  let chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of incoming as AsyncIterable<Buffer>) {
     size += chunk.length;
-    if (size > MOST_BODY_BYTES) return null;
-    chunks.push(chunk);
+    // Read to its end all the same: clients hear no answer while they are sending.
+    if (size > MOST_BODY_BYTES) chunks = [];
+    else chunks.push(chunk);
   }
+  if (size > MOST_BODY_BYTES) return refusal(413, 'The body is too large');
   try {
     const headers = new Headers();
     for (const [name, value] of Object.entries(incoming.headers)) {
@@ -74,6 +73,13 @@ async function toRequest(incoming: IncomingMessage): Promise<Request | null> {
       body: size > 0 ? Buffer.concat(chunks) : undefined,
     });
   } catch {
-    return null;
+    return refusal(400, 'Bad request');
   }
+}
+
+function refusal(status: number, message: string): Response {
+  return new Response(JSON.stringify({ message }), {
+    status,
+    headers: { 'content-type': 'application/json' },
+  });
 }

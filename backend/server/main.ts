@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
 
@@ -15,15 +15,25 @@ async function main(): Promise<void> {
       schema: { type: 'string', default: path.join(HERE, 'schema') },
       app: { type: 'string' },
       schedule: { type: 'boolean', default: true },
+      // For tests: it ends with the program that started it, and takes its data along.
+      temporary: { type: 'boolean', default: false },
     },
     allowNegative: true,
   });
+  const folder = path.resolve(values.data);
+  if (values.temporary) {
+    // The system closes this end too, however the other program ends.
+    process.stdin.resume().once('end', () => {
+      rmSync(folder, { recursive: true, force: true });
+      process.exit();
+    });
+  }
   const schema = path.resolve(values.schema);
   if (!existsSync(schema)) throw new Error(`There is no schema folder ${schema}`);
   const { backend, close } = await startServer({
     host: values.host,
     port: Number(values.port),
-    folder: path.resolve(values.data),
+    folder,
     schema,
     // Demo records lie beside the tables that they fit.
     seed: path.join(schema, '../seed'),

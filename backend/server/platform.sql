@@ -223,4 +223,29 @@ $$;
 
 create schema platform;
 
-create table platform.demo_days (begun_at timestamptz primary key default now());
+create table platform.demo_days (
+  begun_at timestamptz primary key default now(),
+  -- Which records it was given.
+  seed text not null
+);
+create table platform.sown_files (seed text primary key);
+
+-- The last transaction before people came: what a later one wrote is theirs.
+create table platform.opening (last_transaction bigint not null);
+
+-- While a file of the schema or the seed is loaded, its rows get ids that are the same each time. So what people add to
+-- the demo firm's records finds them again after the schema has changed.
+create sequence platform.given_ids;
+create function platform.give_steady_ids(file text) returns void language plpgsql as $$
+begin
+  perform setval('platform.given_ids', 1, false);
+  execute format($body$
+    create or replace function pg_catalog.gen_random_uuid() returns uuid language sql volatile as $id$
+      select overlay(overlay(md5(%L || nextval('platform.given_ids')) placing '4' from 13) placing '8' from 17)::uuid
+    $id$
+  $body$, file);
+end $$;
+create function platform.give_random_ids() returns void language sql as $$
+  create or replace function pg_catalog.gen_random_uuid() returns uuid
+    language internal volatile strict parallel safe as 'gen_random_uuid'
+$$;

@@ -1,5 +1,6 @@
 import type { Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import path from 'node:path';
 
 import { serveApp } from './appFiles';
 import { authService } from './auth/service';
@@ -12,8 +13,11 @@ import { createWebServer } from './http';
 import { legacyService } from './legacy/service';
 import { localService } from './local';
 import { Mailbox } from './mailbox';
+import { pageAt } from './pages';
 import { attachRealtime, realtimeService } from './realtime/service';
 import { restService } from './rest/service';
+import { removeBrokenUploads } from './storage/files';
+import { seedFiles } from './storage/seed';
 import { storageService } from './storage/service';
 import { Tokens } from './tokens';
 
@@ -38,11 +42,13 @@ export interface RunningServer {
 
 export async function startServer(options: ServerOptions): Promise<RunningServer> {
   const database = await Database.open(options.folder, options);
+  await removeBrokenUploads({ ...options, database });
+  await seedFiles({ ...options, database }, path.join(options.seed, 'files'));
   const tokens = new Tokens(options.folder);
   const faults = new Faults();
   const backend: Backend = { database, tokens, mailbox: new Mailbox(), folder: options.folder, origin: '' };
 
-  const services: [path: string, service: Service][] = [
+  const services: [prefix: string, service: Service][] = [
     ['/rest/v1/', restService()],
     ['/auth/v1/', authService()],
     ['/storage/v1/', storageService()],
@@ -53,7 +59,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
   ];
   const server = createWebServer(async (request) => {
     const { pathname } = new URL(request.url);
-    const service = services.find(([path]) => pathname.startsWith(path))?.[1];
+    const service = services.find(([prefix]) => pathname.startsWith(prefix))?.[1] ?? pageAt(pathname);
     if (!service && options.app) return serveApp(options.app, pathname);
     if (!service) return json({ message: 'no Route matched with those values' }, 404);
     const failure = await faults.next(pathname, request.method);

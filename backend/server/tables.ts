@@ -25,6 +25,10 @@ import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
 import { unaccent } from '@electric-sql/pglite/contrib/unaccent';
 import { uuid_ossp } from '@electric-sql/pglite/contrib/uuid_ossp';
 
+import { carryOver } from './carryOver';
+import { claim } from './claim';
+import { hasRoom } from './disk';
+
 const PLATFORM_SQL = path.join(__dirname, 'platform.sql');
 const POSTGRES_VERSION = path.join(__dirname, '../../node_modules/@electric-sql/pglite/package.json');
 const TEMPLATES = path.join(__dirname, '../../node_modules/.cache/sentrova-backend');
@@ -58,21 +62,52 @@ export async function openTables(folder: string, source: TablesSource): Promise<
   const tables = path.join(folder, 'database');
   const version = fingerprint(source);
   mkdirSync(folder, { recursive: true });
-  claim(folder);
+  await claim(folder);
+  if (!hasRoom(folder)) throw new Error(`The disk with ${folder} is full. Make room and start again.`);
 
-  if (existsSync(tables) && readIfThere(`${tables}.version`) !== version) {
-    const aside = `${tables}-until-${new Date().toISOString().replaceAll(':', '-')}`;
-    renameSync(tables, aside);
-    console.log(`The schema has changed, so the tables start anew. The old ones are kept in ${aside}`);
-  }
-  if (!existsSync(tables)) {
+  if (!existsSync(tables) || readIfThere(`${tables}.version`) !== version) {
     const unfinished = `${tables}-unfinished`;
     rmSync(unfinished, { recursive: true, force: true });
+    // A schema that does not load ends it here, and leaves the tables as they were.
     cpSync(await template(source, version), unfinished, { recursive: true });
+    if (existsSync(tables)) await replace(tables, unfinished);
     writeFileSync(`${tables}.version`, version);
     renameSync(unfinished, tables);
   }
   return openPostgres(tables);
+}
+
+/**
+ * Puts old tables aside, and what people have written in them into the new ones. If all of it fits, the old ones are
+ * only kept until the next time.
+ */
+async function replace(tables: string, successor: string): Promise<void> {
+  console.log('The schema has changed, so the tables are made anew.');
+  const misfits = await takeOver(tables, successor);
+  const isWhole = misfits.length === 0;
+  const aside = isWhole
+    ? `${tables}-before`
+    : `${tables}-until-${new Date().toISOString().replaceAll(':', '-')}`;
+  rmSync(aside, { recursive: true, force: true });
+  renameSync(tables, aside);
+  if (isWhole) return console.log('They hold all that people had entered.');
+  console.log(`This does not fit them any more:\n${misfits.map((line) => `  ${line}\n`).join('')}`);
+  console.log(
+    `The old tables are kept in ${aside}. To use them again, go back to the schema that they were made from,`,
+  );
+  console.log(`delete ${tables} and give this folder its name.`);
+}
+
+async function takeOver(tables: string, successor: string): Promise<string[]> {
+  const opened: PGlite[] = [];
+  try {
+    opened.push(await openPostgres(tables), await openPostgres(successor));
+    return await carryOver(opened[0]!, opened[1]!);
+  } catch (error) {
+    return [`everything, because of this: ${(error as Error).message}`];
+  } finally {
+    for (const postgres of opened) await postgres.close();
+  }
 }
 
 export function sqlFiles(folder: string): string[] {
@@ -105,17 +140,25 @@ async function template(source: TablesSource, version: string): Promise<string> 
 async function makeTables(folder: string, source: TablesSource): Promise<void> {
   const postgres = await openPostgres(folder);
   try {
-    for (const file of [PLATFORM_SQL, ...sqlFiles(source.schema), ...sqlFiles(source.seed)]) {
+    await runFile(postgres, PLATFORM_SQL);
+    for (const file of [...sqlFiles(source.schema), ...sqlFiles(source.seed)]) {
       await postgres.exec(FRESH_SESSION);
-      await postgres.exec(readFileSync(file, 'utf8')).catch((error: Error) => {
-        throw new Error(`${file}: ${error.message}`, { cause: error });
-      });
+      await postgres.query('select platform.give_steady_ids($1)', [path.basename(file)]);
+      await runFile(postgres, file);
     }
     await postgres.exec(FRESH_SESSION);
-    await postgres.exec('select realtime.watch_tables(); delete from realtime.changes;');
+    await postgres.exec('select platform.give_random_ids()');
+    await postgres.exec('select realtime.watch_tables(); truncate realtime.changes;');
+    await postgres.exec('insert into platform.opening values (pg_current_xact_id()::text::bigint)');
   } finally {
     await postgres.close();
   }
+}
+
+export async function runFile(postgres: Pick<PGlite, 'exec'>, file: string): Promise<void> {
+  await postgres.exec(readFileSync(file, 'utf8')).catch((error: Error) => {
+    throw new Error(`${file}: ${error.message}`, { cause: error });
+  });
 }
 
 async function openPostgres(folder: string): Promise<PGlite> {
@@ -138,30 +181,6 @@ function removeOldTemplates(): void {
     const folder = path.join(TEMPLATES, name);
     const age = Date.now() - (statSync(folder, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
     if (age > A_DAY) rmSync(folder, { recursive: true, force: true });
-  }
-}
-
-/** Two processes on the same tables would ruin them. */
-function claim(folder: string): void {
-  const file = path.join(folder, 'in-use-by');
-  const owner = Number(readIfThere(file));
-  if (owner && owner !== process.pid && isRunning(owner)) {
-    throw new Error(
-      `Another back end (process ${owner}) uses ${folder}. Stop it or name another folder with --data.`,
-    );
-  }
-  writeFileSync(file, String(process.pid));
-  process.once('exit', () => rmSync(file, { force: true }));
-}
-
-function isRunning(id: number): boolean {
-  try {
-    process.kill(id, 0);
-    // A killed process keeps its number for a while, without a command; later the number goes to any other program.
-    const command = readIfThere(`/proc/${id}/cmdline`);
-    return command === null || command.includes('node');
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
   }
 }
 

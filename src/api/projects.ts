@@ -1,4 +1,4 @@
-import { containsText } from '../lib/containsText';
+import { containsText } from '../lib/text/containsText';
 import { getDataClient } from '../services/supabaseData';
 
 const MOST_FOUND = 20;

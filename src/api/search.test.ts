@@ -102,9 +102,16 @@ test('venues are searched on the phone, and asked for again when none is found',
     { id: 'new', address: '1 Ridge Rd, Denver', timeZone: 'America/Denver' },
   ]);
 
-  // A new start takes what is stored.
-  await backend.fault({ kind: 'refuse', path: 'venues', body: { message: 'Not now' } });
-  expect(await startVenues().searchVenues('ridge bowl')).toHaveLength(1);
+  // A new start takes what is stored, with what has changed since.
+  await service
+    .from('venues')
+    .insert({ ...added, bubble_id: 'newer', name: 'CO / Ridge Hall' })
+    .throwOnError();
+  await service.from('venues').update({ active: false }).eq('bubble_id', 'new').throwOnError();
+  expect(await startVenues().searchVenues('co / ridge')).toMatchObject([{ id: 'newer' }]);
+
+  await backend.fault({ kind: 'refuse', path: 'venues', times: null, body: { message: 'Not now' } });
+  expect(await startVenues().searchVenues('co / ridge')).toHaveLength(1);
   await AsyncStorage.clear();
   await expect(startVenues().searchVenues('ridge')).rejects.toThrow('Supabase venues query failed: Not now');
 });

@@ -1,6 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { messageOf } from '../lib/errorText';
+import { messageOf } from '../lib/text/errorText';
 import { readStoredJson, storeJson } from '../services/storedJson';
 import { getDataClient } from '../services/supabaseData';
 

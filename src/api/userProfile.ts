@@ -1,5 +1,4 @@
 import type { Database } from '@sentrova/api';
-import { FunctionsHttpError } from '@supabase/supabase-js';
 
 import { downscaleImage } from '../services/device/downscaleImage';
 import { openLocalFile } from '../services/device/localFile';
@@ -9,7 +8,7 @@ import { getDataClient, invokeEdgeFunction } from '../services/supabaseData';
 import { getStateNameById, isStatesCacheReady } from './usStates';
 import { levelNumberOf } from './userLevel';
 
-type UserRow = Database['public']['Tables']['users']['Row'];
+type UserRow = Database['public']['Views']['users']['Row'];
 
 const PERMISSION_COLUMNS = {
   charting: 'p_charting',
@@ -204,16 +203,9 @@ export async function uploadProfilePhoto(uri: string): Promise<void> {
   const { data, error } = await invokeEdgeFunction<{ url?: string }>('upload-profile-photo', {
     body: { imageBase64: await photo.readBase64(), contentType: 'image/jpeg' },
   });
-  if (error) throw new Error(`Photo upload failed: ${await reasonOf(error)}`);
+  if (error) throw new Error(`Photo upload failed: ${error.message}`);
   if (!data?.url) throw new Error('Photo upload failed: no URL returned from server.');
   await updateUserProfile({ Photo: data.url });
-}
-
-/** What the server function says went wrong, or else what the client makes of it. */
-async function reasonOf(error: Error): Promise<string> {
-  if (!(error instanceof FunctionsHttpError)) return error.message;
-  const body = (await (error.context as Response).json().catch(() => null)) as { error?: string } | null;
-  return body?.error || error.message;
 }
 
 export function isLevel3OrHigher(profile: UserProfile | null): boolean {

@@ -1,4 +1,6 @@
-import { resolveVenueLocation } from '../lib/venueAddress';
+import { resolveVenueLocation } from '../lib/places/venueAddress';
+import { messageOf } from '../lib/text/errorText';
+import { withTimeLimit } from '../lib/time/timeLimit';
 import { readStoredJson, storeJson } from '../services/storedJson';
 import { getDataClient } from '../services/supabaseData';
 import { fetchStaff, type StaffMember } from './staff';
@@ -8,6 +10,10 @@ const STORAGE_KEY = 'sentrova_venues_cache';
 const FRESH_FOR_MS = 30 * 24 * 60 * 60 * 1000;
 /** The server never answers with more rows at once. */
 const PAGE_SIZE = 1000;
+const UPDATED_EVERY_MS = 60_000;
+const UPDATE_PATIENCE_MS = 1_000;
+/** The legacy service's changes may arrive as late as this. */
+const LATEST_SYNC_MS = 24 * 60 * 60 * 1000;
 /** A text that no venue has isn't looked for again at the server before this time has passed. */
 const MISS_HOLDS_FOR_MS = 60_000;
 
@@ -28,25 +34,61 @@ interface ListedVenue extends VenueSummary {
   searchText: string;
 }
 
-let directory: ListedVenue[] | null = null;
-let loading: Promise<ListedVenue[]> | null = null;
+interface Directory {
+  venues: ListedVenue[];
+  /** When all of them were read. */
+  lastUpdated: number;
+  /** When the server was last asked for changes. */
+  changesAt?: number;
+}
+
+let directory: Directory | null = null;
+let loading: Promise<Directory> | null = null;
+let updating: { since: number; done: Promise<void> } = { since: 0, done: Promise.resolve() };
 let lastMiss = { text: '', at: 0 };
 
 /**
- * Venues with the text in their name, address, notes or contact. They are searched on the phone; the server is asked
- * when nothing is found, since the venue may be new. Fails when there is no directory and none can be loaded.
+ * Venues with the text in their name, address, notes or contact. They are searched on the phone, which asks for changes
+ * now and then, and for all of them when nothing is found. Fails when there is no directory and none can be loaded.
  */
 export async function searchVenues(text: string, limit = 12, state?: string): Promise<VenueSummary[]> {
   const searched = text.trim().toLowerCase();
   const matches = ({ searchText }: ListedVenue) => searchText.includes(searched);
 
-  const venues = directory ?? (await loadOnce(loadDirectory));
+  directory ??= await loadOnce(loadDirectory);
+  // On a bad signal what the phone knows comes first.
+  await withTimeLimit(updateDirectory(), UPDATE_PATIENCE_MS, 'venues').catch(() => {});
+  const { venues } = directory;
   let found = (state ? venues.filter(liesIn(state)) : venues).filter(matches);
   if (found.length === 0 && searched && !state && !isKnownMiss(searched)) {
-    found = (await loadOnce(fetchDirectory)).filter(matches);
+    found = (await loadOnce(fetchDirectory)).venues.filter(matches);
     if (found.length === 0) lastMiss = { text: searched, at: Date.now() };
   }
   return found.slice(0, limit).map(({ state, searchText, ...summary }) => summary);
+}
+
+/** Takes over what has been added, changed or closed since. Callers within a minute share one request. */
+function updateDirectory(): Promise<void> {
+  const now = Date.now();
+  if (now - updating.since > UPDATED_EVERY_MS) {
+    const done = fetchChanges(now).catch((error) =>
+      console.warn('[Venues] Failed to ask for changes:', messageOf(error)),
+    );
+    updating = { since: now, done };
+  }
+  return updating.done;
+}
+
+async function fetchChanges(now: number): Promise<void> {
+  const { changesAt, lastUpdated } = directory!;
+  const since = new Date((changesAt ?? lastUpdated) - LATEST_SYNC_MS).toISOString();
+  const { data } = await selectVenues().gte('modified_date', since).limit(PAGE_SIZE).throwOnError();
+  const changed = new Set(data.map(({ bubble_id }) => bubble_id));
+  const kept = directory!.venues.filter(({ id }) => !changed.has(id));
+  const open = data.filter(({ active }) => active !== false).map(toListedVenue);
+  const venues = [...kept, ...open].sort((a, b) => a.name.localeCompare(b.name));
+  directory = { ...directory!, venues, changesAt: now };
+  store(directory);
 }
 
 /** Whoever types on after a miss can't find anything either. */
@@ -67,31 +109,34 @@ function liesIn(filter: string): (venue: ListedVenue) => boolean {
 }
 
 /** Callers that come at the same time share one load. */
-function loadOnce(load: () => Promise<ListedVenue[]>): Promise<ListedVenue[]> {
+function loadOnce(load: () => Promise<Directory>): Promise<Directory> {
   loading ??= load()
-    .then((venues) => (directory = venues))
+    .then((loaded) => (directory = loaded))
     .finally(() => (loading = null));
   return loading;
 }
 
-async function loadDirectory(): Promise<ListedVenue[]> {
+async function loadDirectory(): Promise<Directory> {
   return (await readStored()) ?? fetchDirectory();
 }
 
-async function readStored(): Promise<ListedVenue[] | null> {
-  const stored = await readStoredJson<{ venues: ListedVenue[]; lastUpdated: number }>(
-    STORAGE_KEY,
-    '[Venues] Failed to load cache',
-  );
+async function readStored(): Promise<Directory | null> {
+  const stored = await readStoredJson<Directory>(STORAGE_KEY, '[Venues] Failed to load cache');
   const isFresh = Array.isArray(stored?.venues) && Date.now() - stored.lastUpdated < FRESH_FOR_MS;
-  return isFresh ? stored.venues : null;
+  return isFresh ? stored : null;
 }
 
-async function fetchDirectory(): Promise<ListedVenue[]> {
+function store(loaded: Directory): void {
+  void storeJson(STORAGE_KEY, loaded, '[Venues] Failed to save cache');
+}
+
+async function fetchDirectory(): Promise<Directory> {
+  const lastUpdated = Date.now();
   const venues: ListedVenue[] = [];
   let isMore = true;
   while (isMore) {
     const { data, error } = await selectVenues()
+      .not('active', 'is', false)
       .order('name')
       .order('bubble_id')
       .range(venues.length, venues.length + PAGE_SIZE - 1);
@@ -99,8 +144,10 @@ async function fetchDirectory(): Promise<ListedVenue[]> {
     venues.push(...data.map(toListedVenue));
     isMore = data.length === PAGE_SIZE;
   }
-  void storeJson(STORAGE_KEY, { venues, lastUpdated: Date.now() }, '[Venues] Failed to save cache');
-  return venues;
+  updating = { since: lastUpdated, done: Promise.resolve() };
+  const loaded = { venues, lastUpdated };
+  store(loaded);
+  return loaded;
 }
 
 const selectVenues = () =>
@@ -108,9 +155,8 @@ const selectVenues = () =>
     .from('venues')
     .select(
       `bubble_id, name, full_address, street_address, city, zip_code, state, time_zone, division, type, report_group,
-      main_poc_name, main_poc_phone, w3w, notes`,
-    )
-    .not('active', 'is', false);
+      main_poc_name, main_poc_phone, w3w, notes, active`,
+    );
 
 type VenueRow = NonNullable<Awaited<ReturnType<typeof selectVenues>>['data']>[number];
 

@@ -2,9 +2,9 @@ import { StatusBar } from 'expo-status-bar';
 import { useEffect } from 'react';
 import { AppState, View } from 'react-native';
 
-import { useAuth } from '../contexts/AuthProvider';
-import { useImpersonation } from '../contexts/ImpersonationProvider';
-import { afterStart } from '../lib/afterStart';
+import { useAuth } from '../contexts/session/AuthProvider';
+import { useImpersonation } from '../contexts/session/ImpersonationProvider';
+import { afterStart } from '../lib/state/afterStart';
 import { recordClientInfo } from '../services/reports/clientInfo';
 import { flushUsage } from '../services/reports/usageReport';
 import { useAppSettings } from '../theme/AppSettings';

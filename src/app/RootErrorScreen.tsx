@@ -2,10 +2,10 @@ import { StatusBar } from 'expo-status-bar';
 import { ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { Column } from '../components/Box';
-import { Button } from '../components/Button';
-import { IconDisc } from '../components/IconDisc';
-import { Text } from '../components/Text';
+import { Column } from '../components/basics/Box';
+import { Button } from '../components/basics/Button';
+import { IconDisc } from '../components/basics/IconDisc';
+import { Text } from '../components/basics/Text';
 import { colors, radii, spacing } from '../theme/tokens';
 
 interface RootErrorScreenProps {

@@ -2,11 +2,11 @@ import { useEffect, useState } from 'react';
 import { Animated, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { Row } from '../components/Box';
-import { Icon } from '../components/Icon';
-import { IconButton } from '../components/IconButton';
-import { Text } from '../components/Text';
-import { Touchable } from '../components/Touchable';
+import { Row } from '../components/basics/Box';
+import { Icon } from '../components/basics/Icon';
+import { IconButton } from '../components/basics/IconButton';
+import { Text } from '../components/basics/Text';
+import { Touchable } from '../components/basics/Touchable';
 import { reloadApp } from '../services/device/appUpdates';
 import { radii, spacing } from '../theme/tokens';
 import { useUpdateOffer } from './useUpdateOffer';

@@ -12,6 +12,7 @@ jest.mock('../services/navigation', () => ({ navigationRef: { navigate: jest.fn(
 jest.mock('../services/supabaseData', () => ({ getDataClient: () => ({ auth: mockAuth }) }));
 
 const mockAuth = { verifyOtp: jest.fn(), exchangeCodeForSession: jest.fn(), setSession: jest.fn() };
+const signOut = jest.fn();
 const opened = () => jest.mocked(navigationRef.navigate).mock.calls;
 const answer = () => new Promise(setImmediate);
 
@@ -33,7 +34,7 @@ test.each<[string, ...unknown[]]>([
   ['http://localhost:8081/uniforms/cart', 'Cart'],
   ['sentrova://oauth-callback?code=1'],
 ])('%s opens %s', async (link, ...target) => {
-  handleLink(link);
+  handleLink(link, signOut);
   await answer();
   expect(opened()).toEqual(target.length > 0 ? [target] : []);
 });
@@ -41,14 +42,14 @@ test.each<[string, ...unknown[]]>([
 test('a link waits for the sign-in, and the one that started the app counts once', async () => {
   setShowingScreens(null);
   jest.mocked(getInitialURL).mockResolvedValue('sentrova://uniforms/cart');
-  followLinks()();
+  followLinks(signOut)();
   await answer();
   setShowingScreens('signedOut');
   expect(opened()).toEqual([]);
   setShowingScreens('signedIn');
   expect(opened()).toEqual([['Cart']]);
 
-  followLinks()();
+  followLinks(signOut)();
   await answer();
   expect(opened()).toHaveLength(1);
 });
@@ -62,9 +63,14 @@ test.each([
     { access_token: 'a', refresh_token: 'r' },
   ],
 ])('%s leaves the session of who is signed in alone', async (link, ask, grant) => {
-  handleLink(`sentrova://${link}`);
+  handleLink(`sentrova://${link}`, signOut);
   await answer();
   expect(ask).not.toHaveBeenCalled();
+  expect(signOut).not.toHaveBeenCalled();
+  const [title, , buttons] = jest.mocked(showAlert).mock.lastCall!;
+  expect(title).toBe('Set a new password?');
+  buttons!.find(({ text }) => text === 'Sign Out')!.onPress!();
+  expect(signOut).toHaveBeenCalledTimes(1);
   setShowingScreens('signedOut');
   await answer();
   expect(ask).toHaveBeenCalledWith(grant);
@@ -75,7 +81,7 @@ test('a refused grant says so', async () => {
   jest.spyOn(console, 'warn').mockImplementation();
   mockAuth.verifyOtp.mockResolvedValue({ error: new Error('expired') });
   setShowingScreens('signedOut');
-  handleLink('sentrova://reset-password?token_hash=h');
+  handleLink('sentrova://reset-password?token_hash=h', signOut);
   await answer();
   expect(showAlert).toHaveBeenCalledWith('Reset link problem', expect.stringContaining('expired'));
   expect(opened()).toEqual([]);

@@ -3,7 +3,7 @@ import { addEventListener, getInitialURL } from 'expo-linking';
 import { showAlert } from '../services/alert';
 import { navigationRef } from '../services/navigation';
 import { getDataClient } from '../services/supabaseData';
-import { whenSignedIn, whenSignedOut } from './showingScreens';
+import { isShowingSignedIn, whenSignedIn, whenSignedOut } from './showingScreens';
 
 const EXPIRED_LINK = 'This password reset link has expired or was already used. Please request a new one.';
 const FOREIGN_LINK =
@@ -13,23 +13,40 @@ const FOREIGN_LINK =
 let isStartFollowed = false;
 
 /** Follows the link that started the app, and those that come until the returned function is called. */
-export function followLinks(): () => void {
+export function followLinks(signOut: () => void): () => void {
   // The system goes on naming it: what starts anew after an error would run into the same one.
-  if (!isStartFollowed) getInitialURL().then(handleLink, () => {});
+  if (!isStartFollowed)
+    getInitialURL().then(
+      (url) => handleLink(url, signOut),
+      () => {},
+    );
   isStartFollowed = true;
-  const listener = addEventListener('url', ({ url }) => handleLink(url));
+  const listener = addEventListener('url', ({ url }) => handleLink(url, signOut));
   return () => listener.remove();
 }
 
 /** Opens what a link names, or with a link from a mail the screen for a new password. */
-export function handleLink(url: string | null): void {
+export function handleLink(url: string | null, signOut: () => void): void {
   if (!url) return;
   const link = toAppLink(url);
   const open = screenOf(link);
   if (open) return whenSignedIn(open);
   // A grant brings a session of its own, which must not take the place of the one that somebody works with.
   const recover = recoveryOf(link);
-  if (recover) whenSignedOut(() => void recover());
+  if (!recover) return;
+  const start = () => whenSignedOut(() => void recover());
+  if (!isShowingSignedIn()) return start();
+  showAlert('Set a new password?', 'You are signed in. To use this reset link, sign out first.', [
+    { text: 'Cancel', style: 'cancel' },
+    {
+      text: 'Sign Out',
+      style: 'destructive',
+      onPress() {
+        start();
+        signOut();
+      },
+    },
+  ]);
 }
 
 /** In the browser the page's own address takes the place of the app's scheme. */

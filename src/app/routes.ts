@@ -1,7 +1,7 @@
 import type { NavigatorScreenParams } from '@react-navigation/native';
 
-import { plainCard } from '../lib/presentations';
-import type { Routes } from '../lib/routes';
+import { plainCard } from '../lib/navigation/presentations';
+import type { Routes } from '../lib/navigation/routes';
 import { adminRoutes, adminTools, type AdminRoutes, type AdminTools } from '../screens/admin/routes';
 import { authRoutes, type AuthRoutes } from '../screens/auth/routes';
 import { chartRoutes, type ChartRoutes } from '../screens/charts/routes';
@@ -44,6 +44,7 @@ import {
   type UniformRoutes,
   type UniformTools,
 } from '../screens/uniforms/routes';
+import { MainTabs } from './tabs/MainTabs';
 
 /** The four tabs of "Main". */
 export type TabRoutes = {
@@ -101,7 +102,7 @@ declare global {
 }
 
 const mainRoutes: Routes<MainRoutes> = {
-  Main: { getComponent: () => require('./tabs/MainTabs').MainTabs, options: plainCard },
+  Main: { getComponent: () => MainTabs, options: plainCard },
 };
 
 /** The first route of a table is the one that shows first. */

@@ -16,6 +16,10 @@ export function whenSignedOut(open: () => void): void {
   whenShowing('signedOut', open);
 }
 
+export function isShowingSignedIn(): boolean {
+  return showing === 'signedIn';
+}
+
 /** Told by the navigator which screens can be opened; null while there are none. */
 export function setShowingScreens(screens: Screens | null): void {
   showing = screens;

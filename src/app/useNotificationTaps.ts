@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
 import { routeNotification } from '../api/notifications/routing';
-import type { PushMessage } from '../lib/notificationPayload';
+import type { PushMessage } from '../lib/notifications/notificationPayload';
 import {
   addNotificationResponseListener,
   presentInForeground,

@@ -1,8 +1,8 @@
 /** What screens read while they draw, in one place. */
-export { useAccessGuard } from '../contexts/useAccessGuard';
-export { useActivityHeartbeat } from '../contexts/useActivityHeartbeat';
-export { useShiftPolling } from '../contexts/useShiftPolling';
+export { useAccessGuard } from '../contexts/session/useAccessGuard';
+export { useActivityHeartbeat } from '../contexts/session/useActivityHeartbeat';
+export { useShiftPolling } from '../contexts/shifts/useShiftPolling';
 export { BREAKPOINTS } from '../theme/breakpoints';
 export { useTheme } from '../theme/useTheme';
-export { useOrientationLock } from './useOrientationLock';
-export { orientationResponsive, responsive, useResponsive } from './useResponsive';
+export { useOrientationLock } from './screen/useOrientationLock';
+export { orientationResponsive, responsive, useResponsive } from './screen/useResponsive';

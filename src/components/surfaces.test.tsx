@@ -5,7 +5,7 @@ import { Text } from 'react-native';
 
 import { renderInApp } from '../testing/render';
 import { AccessDenied } from './states/AccessDenied';
-import { StickyHeader } from './StickyHeader';
+import { StickyHeader } from './screen/StickyHeader';
 
 jest.mock('@react-navigation/native', () => ({ useNavigation: jest.fn() }));
 

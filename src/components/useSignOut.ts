@@ -1,4 +1,4 @@
-import { useAuth } from '../contexts/AuthProvider';
+import { useAuth } from '../contexts/session/AuthProvider';
 import { showAlert } from '../services/alert';
 
 /** Signs out, if the user says that they mean it. */

@@ -1,4 +1,4 @@
-import { createStore } from '../lib/store';
+import { createStore } from '../lib/state/store';
 
 export interface AlertButton {
   text: string;
@@ -13,7 +13,7 @@ export interface QueuedAlert {
   buttons: AlertButton[];
 }
 
-/** Alerts that the app draws itself, one after the other. */
+/** Alerts that the app draws itself. As on a phone, a new one lies on those that wait for their answer. */
 const queue = createStore<{ waiting: QueuedAlert[] }>({ waiting: [] });
 let alertsMade = 0;
 
@@ -25,13 +25,17 @@ export function queueAlert(title: string, message?: string, buttons: AlertButton
   queue.change({ waiting: [...queue.current().waiting, alert] });
 }
 
-export function firstAlert(): QueuedAlert | null {
-  return queue.current().waiting[0] ?? null;
+export const waitingAlerts = () => queue.current().waiting;
+
+/** What waited for one person isn't for the next. */
+export function dropAlerts(): void {
+  if (waitingAlerts().length > 0) queue.change({ waiting: [] });
 }
 
 /** Closes the alert with one of its buttons. A second tap on its way out does nothing. */
 export function answerAlert(alert: QueuedAlert, button: AlertButton): void {
-  if (alert !== firstAlert()) return;
-  queue.change({ waiting: queue.current().waiting.slice(1) });
+  const waiting = waitingAlerts();
+  if (!waiting.includes(alert)) return;
+  queue.change({ waiting: waiting.filter((other) => other !== alert) });
   button.onPress?.();
 }

@@ -1,3 +1,5 @@
+import { formatErrorForUser } from '../lib/text/errorText';
+
 /** What a server function answered: its results, or why it refused. */
 export type EdgeEnvelope =
   | { ok: true; payload: Record<string, unknown> }
@@ -28,6 +30,19 @@ export async function parseEfEnvelope({ data, error }: InvokeAnswer): Promise<Ed
     errorCode: 'server_error',
     errorMessage: errorMessage ?? 'Unexpected response from server',
   };
+}
+
+/** Has an error say what the server said: the client's own words are for programmers. The raw answer stays readable. */
+export async function withServersWords<Answer extends { error: { message: string } | null }>(
+  answer: Answer,
+): Promise<Answer> {
+  if (answer.error) {
+    const { context } = answer.error as { context?: unknown };
+    const body = await readRefusal({ context: context instanceof Response ? context.clone() : context });
+    const { message } = isRecord(body?.error) ? body.error : (body ?? {});
+    answer.error.message = textOf(body?.error) ?? textOf(message) ?? formatErrorForUser(context);
+  }
+  return answer;
 }
 
 /** With a failure status, the client hands over the raw response as the error's context. */

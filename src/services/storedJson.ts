@@ -1,6 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { messageOf } from '../lib/errorText';
+import { messageOf } from '../lib/text/errorText';
 
 /** What the phone keeps under the key; null when that is nothing or can't be read. Logs the latter if told as what. */
 export async function readStoredJson<Value>(key: string, failure?: string): Promise<Value | null> {

@@ -9,6 +9,7 @@ import {
   getCurrentAuthUserId,
   getDataClient,
   hasDataToken,
+  invokeEdgeFunction,
   setDataToken,
   setOnSessionLost,
   subscribeChannel,
@@ -58,7 +59,37 @@ test('never asks as a stranger while the session can only not be renewed', async
   clock.mockRestore();
   await backend.liftFaults();
   expect(data).toBeNull();
-  expect(error?.message).toContain('could not be renewed');
+  expect(error?.details).toContain('could not be renewed');
+});
+
+test('fails in words for people, whichever part of the client is asked', async () => {
+  await signIn('maya@sentrova.test');
+  const OFFLINE = "Can't reach the server — check your connection and try again.";
+  const askAll = async () => {
+    const client = getDataClient();
+    const answers = await Promise.all([
+      client.from('events').select('id').retry(false),
+      client.rpc('set_theme_mode', { p_mode: 'dark' }),
+      invokeEdgeFunction('shift-confirm', { body: {} }),
+      client.storage.from('avatars').list(),
+    ]);
+    return answers.map(({ error }) => error?.message);
+  };
+  const network = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+  expect(await askAll()).toEqual([OFFLINE, OFFLINE, OFFLINE, OFFLINE]);
+  // A hotspot that wants a sign-in answers everything with its page.
+  const page = () => new Response('<html>', { headers: { 'content-type': 'text/html' } });
+  network.mockImplementation(async () => page());
+  expect(await askAll()).toEqual([OFFLINE, OFFLINE, OFFLINE, OFFLINE]);
+  network.mockRestore();
+
+  await backend.fault({
+    kind: 'refuse',
+    path: '/functions/v1/',
+    status: 409,
+    body: { error: 'It is taken.' },
+  });
+  expect((await invokeEdgeFunction('shift-confirm')).error.message).toBe('It is taken.');
 });
 
 test('signs out at once though the server is slow, and leaves the next sign-in alone', async () => {

@@ -8,7 +8,9 @@ import type {
 } from '@supabase/supabase-js';
 import { AppState, type AppStateStatus, type NativeEventSubscription } from 'react-native';
 
+import { answeredFetch, asksForSession } from './answeredFetch';
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
+import { withServersWords } from './edgeEnvelope';
 import { openSessionStore } from './sessionStore';
 import { timeoutFetch } from './timeoutFetch';
 
@@ -44,11 +46,11 @@ function makeSessionClient(): RunningClient {
     persistSession: true,
     storage,
     storageKey,
-    async fetch(input, init) {
+    fetch: answeredFetch(async (input, init) => {
       // Without a valid token the client asks as a stranger, and a stranger is told that there is nothing.
       if (isAskedAsStranger(input, init) && (await holdsSession())) throw new TypeError(NOT_RENEWED_MESSAGE);
       return timeoutFetch(input, init);
-    },
+    }),
   });
   const { subscription } = client.auth.onAuthStateChange(followSession).data;
   refreshInForeground();
@@ -65,14 +67,16 @@ function makeSessionClient(): RunningClient {
 }
 
 function isAskedAsStranger(input: RequestInfo | URL, init?: RequestInit): boolean {
-  const asksForSession = String(input).startsWith(`${SUPABASE_URL}/auth/v1/`);
-  return !asksForSession && new Headers(init?.headers).get('authorization') === `Bearer ${SUPABASE_ANON_KEY}`;
+  return (
+    !asksForSession(input) &&
+    new Headers(init?.headers).get('authorization') === `Bearer ${SUPABASE_ANON_KEY}`
+  );
 }
 
 function makeTokenClient(token: string): RunningClient {
   const client = createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
     bearerToken: token,
-    fetch: timeoutFetch,
+    fetch: answeredFetch(timeoutFetch),
   });
   return { client, end() {} };
 }
@@ -177,8 +181,12 @@ export function suppressSessionLost(on: boolean): void {
   suppressions = Math.max(0, suppressions + (on ? 1 : -1));
 }
 
-export function invokeEdgeFunction<Answer = unknown>(name: string, options: FunctionInvokeOptions = {}) {
-  return getDataClient().functions.invoke<Answer>(name, options);
+/** An error says what the function said, or else that it couldn't be reached. */
+export async function invokeEdgeFunction<Answer = unknown>(
+  name: string,
+  options: FunctionInvokeOptions = {},
+) {
+  return withServersWords(await getDataClient().functions.invoke<Answer>(name, options));
 }
 
 /** Opens a channel of its own for each caller, so that two screens can follow one feed. */

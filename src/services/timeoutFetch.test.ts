@@ -10,6 +10,7 @@ let origin: string;
 beforeAll(async () => {
   server = createServer((request, response) => {
     if (request.url!.includes('never')) return;
+    if (request.url!.includes('empty')) return void response.end();
     response.writeHead(200, { 'content-length': 8 });
     response.write('half');
     if (!request.url!.includes('half')) response.end('full');
@@ -46,6 +47,23 @@ test('gives up on an answer that begins and never ends', async () => {
   const answer = await timeoutFetch(`${origin}/rest/v1/half`);
   await expect(answer.text()).rejects.toThrow();
 });
+
+test.each([
+  { method: 'GET', path: 'shifts', isRefused: true },
+  { method: 'POST', path: 'rpc/open_shifts', isRefused: true },
+  { method: 'PATCH', path: 'shifts', prefer: 'return=representation', isRefused: true },
+  { method: 'POST', path: 'shifts', prefer: 'resolution=merge-duplicates', isRefused: false },
+  { method: 'HEAD', path: 'shifts', isRefused: false },
+])(
+  'an empty answer is no answer where rows are due: %j',
+  async ({ method, path, prefer = '', isRefused }) => {
+    const answer = await timeoutFetch(`${origin}/rest/v1/${path}?empty`, { method, headers: { prefer } });
+    const text = answer.text();
+    await (isRefused
+      ? expect(text).rejects.toThrow('Network request failed')
+      : expect(text).resolves.toBe(''));
+  },
+);
 
 test("stops when its caller's own signal does", async () => {
   const caller = new AbortController();

@@ -17,6 +17,26 @@ export async function timeoutFetch(input: RequestInfo | URL, init?: RequestInit)
     throw signal.aborted ? new DOMException('The request was aborted.', 'AbortError') : error;
   });
   recordRequest(url, sizeOf(init?.body), Number(response.headers.get('content-length')) || 0);
+  return bringsRows(url, init, response) ? refuseEmptyBody(response) : response;
+}
+
+/** Also "no rows" is written down, as a list without entries. */
+function bringsRows(url: string, init: RequestInit | undefined, { status }: Response): boolean {
+  const path = url.split('?')[0]!;
+  const method = init?.method ?? 'GET';
+  if (!path.includes('/rest/v1/') || method === 'HEAD' || status === 204) return false;
+  if (method === 'GET' || path.includes('/rest/v1/rpc/')) return true;
+  return new Headers(init?.headers).get('prefer')?.includes('return=representation') ?? false;
+}
+
+/** The client takes an empty text for "nothing there", but it is what a bad signal may leave of an answer. */
+function refuseEmptyBody(response: Response): Response {
+  const read = response.text.bind(response);
+  response.text = async () => {
+    const text = await read();
+    if (!text) throw new TypeError('Network request failed: the answer came without its body');
+    return text;
+  };
   return response;
 }
 

@@ -1,7 +1,7 @@
 import type { LocationObject, LocationRegion, LocationTaskOptions } from 'expo-location';
 
-import { metresBetween } from '../lib/metresBetween';
-import type { PushMessage } from '../lib/notificationPayload';
+import { metresBetween } from '../lib/places/metresBetween';
+import type { PushMessage } from '../lib/notifications/notificationPayload';
 
 import { TRACK } from './track';
 
@@ -20,7 +20,12 @@ export class Phone {
   readonly secrets = new Map<string, string>();
   readonly notices: PushMessage[] = [];
   readonly tasks = new Map<string, Task>();
-  updates: { task: string; options: LocationTaskOptions; last: LocationObject | null } | null = null;
+  updates: {
+    task: string;
+    options: LocationTaskOptions;
+    last: LocationObject | null;
+    reported: LocationObject | null;
+  } | null = null;
   region: { task: string; region: LocationRegion; isInside: boolean } | null = null;
 
   #openRequests = 0;
@@ -62,10 +67,11 @@ export class Phone {
     return { coords, timestamp: Date.now() } as LocationObject;
   }
 
-  /** Lets time pass, and waits for all that the app does meanwhile. */
+  /** Lets time pass, and waits for all that the app does meanwhile. The app's timers rest while it is in the background. */
   async carry(seconds: number): Promise<void> {
     for (let second = 0; second < seconds; second += 1) {
-      jest.advanceTimersByTime(1000);
+      if (this.isAppInFront) jest.advanceTimersByTime(1000);
+      else jest.setSystemTime(Date.now() + 1000);
       await this.settle(this.#reportPosition(), this.#reportArrival());
     }
   }
@@ -82,12 +88,17 @@ export class Phone {
     if (!this.updates) return;
     const { task, options, last } = this.updates;
     const fix = this.position();
-    const isDue =
-      !last ||
-      (fix.timestamp - last.timestamp >= options.timeInterval! &&
-        metresBetween(fix.coords, last.coords) >= options.distanceInterval!);
-    if (!isDue) return;
+    if (last && !isPast(last, fix, options.timeInterval!, options.distanceInterval!)) return;
     this.updates.last = fix;
+
+    const { deferredUpdatesInterval, deferredUpdatesDistance } = options;
+    const reported = this.updates.reported;
+    const isHeld =
+      !this.isAppInFront &&
+      reported &&
+      !isPast(reported, fix, deferredUpdatesInterval!, deferredUpdatesDistance!);
+    if (isHeld) return;
+    this.updates.reported = fix;
     await this.tasks.get(task)?.({ data: { locations: [last, fix].filter(Boolean) }, error: null });
   }
 
@@ -104,14 +115,14 @@ export class Phone {
     Accuracy: { Balanced: 3, High: 4 },
     ActivityType: { OtherNavigation: 4, AutomotiveNavigation: 2 },
     getForegroundPermissionsAsync: async () => ({ granted: this.allows === true }),
-    getBackgroundPermissionsAsync: async () => ({ granted: this.allows === true }),
+    getBackgroundPermissionsAsync: async () => ({ granted: this.allows === true, canAskAgain: true }),
     requestForegroundPermissionsAsync: async () => ({ granted: await this.allows }),
     requestBackgroundPermissionsAsync: async () => ({ granted: await this.allows }),
     getCurrentPositionAsync: async () => this.position(),
     hasStartedLocationUpdatesAsync: async () => this.updates !== null,
     startLocationUpdatesAsync: async (task: string, options: LocationTaskOptions) => {
       if (!this.isAppInFront) throw new Error('Foreground service cannot be started in the background');
-      this.updates = { task, options, last: null };
+      this.updates = { task, options, last: null, reported: null };
     },
     stopLocationUpdatesAsync: async () => {
       await new Promise(setImmediate);
@@ -140,4 +151,8 @@ export class Phone {
     setItem: async (key: string, value: string) => void this.storage.set(key, value),
     removeItem: async (key: string) => void this.storage.delete(key),
   };
+}
+
+function isPast(from: LocationObject, to: LocationObject, milliseconds: number, metres: number): boolean {
+  return to.timestamp - from.timestamp >= milliseconds && metresBetween(to.coords, from.coords) >= metres;
 }

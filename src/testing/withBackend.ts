@@ -4,6 +4,17 @@ import { WebSocket } from 'ws';
 
 import { startTestBackend, type TestBackend } from '../../backend/testing';
 
+/** The back end for this worker's next test file. It starts while a file still runs, and ends with the worker. */
+let next: Promise<TestBackend> | undefined;
+
+function takeBackend(): Promise<TestBackend> {
+  const taken = next ?? startTestBackend();
+  next = taken.catch(() => {}).then(() => startTestBackend());
+  // One that doesn't start is told by the file that takes it.
+  next.catch(() => {});
+  return taken;
+}
+
 /**
  * Runs a test file as on a phone, with a back end of its own that the app finds by its settings, as a build would.
  * A test file asks for it in its first line and reads `backend` from `./backend`.
@@ -19,7 +30,7 @@ export default class WithBackend extends TestEnvironment {
 
   override async setup(): Promise<void> {
     await super.setup();
-    this.#backend = await startTestBackend();
+    this.#backend = await takeBackend();
     this.global.testBackend = this.#backend;
     this.global.process.env.EXPO_PUBLIC_SUPABASE_URL = this.#backend.url;
     // The phone's own fetch is native code, and Node 20 has no web sockets.

@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { createContext, useContext, useEffect, useMemo, useState, type ReactNode } from 'react';
 
-import { createStore, useStore, type Store } from '../lib/store';
+import { createStore, useStore, type Store } from '../lib/state/store';
 import {
   DARK_THEME_COLORS,
   DEFAULT_FONTS,
@@ -110,6 +110,17 @@ export function AppSettingsProvider({ children }: { children: ReactNode }) {
 
   if (!restored) return null;
   return <AppSettingsContext.Provider value={value}>{children}</AppSettingsContext.Provider>;
+}
+
+/** What must be readable in every colour that somebody may have chosen, above all the way back from that choice. */
+export function OriginalColors({ children }: { children: ReactNode }) {
+  const settings = useAppSettings();
+  const theme = settings.themeMode === 'dark' ? DARK_THEME_COLORS : LIGHT_THEME_COLORS;
+  return (
+    <AppSettingsContext.Provider value={{ ...settings, theme, themeColors: theme }}>
+      {children}
+    </AppSettingsContext.Provider>
+  );
 }
 
 export function useAppSettings(): AppSettings {

@@ -1,4 +1,4 @@
-import type { ToastTier } from '../lib/toastContent';
+import type { ToastTier } from '../lib/notifications/toastContent';
 
 import type { ThemeMode } from './AppSettings';
 

@@ -138,6 +138,21 @@ test('who is still clocked in is reminded once, and closes the shift at the time
   expect(error?.message).toMatch('Permission denied');
 });
 
+test('leaving early shows in the hours, whichever way the shift is ended', async () => {
+  const hours = async () =>
+    (await grace.from('timesheets').select('flags, notes').single().throwOnError()).data;
+  await service.from('timesheets').delete().neq('status', '').throwOnError();
+  await addShift('a', fromNow(-1), fromNow(7), { clock_in: fromNow(-1) });
+  const offTime = fromNow(-0.1);
+  await grace.rpc('shift_nudge_close', { p_shift_bubble_id: 'a', p_clock_out_time: offTime }).throwOnError();
+  expect(await hours()).toEqual({ flags: ['early_check_out'], notes: null });
+
+  const { data: id } = await grace.rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id: 'a' });
+  const entry = { ts_id: id, off_time: offTime, explanation: 'Sent home' };
+  await grace.rpc('timesheet_enter_off_time', entry).throwOnError();
+  expect(await hours()).toEqual({ flags: ['early_check_out'], notes: '[Early check-out: Sent home]' });
+});
+
 test('nobody gets hours for a shift that they never checked in to', async () => {
   await addShift('a', fromNow(-9), fromNow(-1));
   const { error } = await grace.rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id: 'a' });

@@ -17,7 +17,7 @@ create temporary table plan (
 insert into plan (who, starts, status, shift_notes, tech_bag_required, unit) values
   ('Maya', '0', 'Confirmed', 'Meet at the main gate. Park behind the medical tent.', true, 'CART 1');
 insert into plan (who, starts, type, status, requires_wrap_up, unit) values
-  ('Owen', '-3 hours', 'Paramedic', 'Confirmed', true, 'MEDIC 2'),
+  ('Owen', '-5 hours -15 minutes', 'Paramedic', 'Confirmed', true, 'MEDIC 2'),
   ('Grace', '-8 hours -15 minutes', 'RN', 'Confirmed', false, null),
   ('Grace', '-15 minutes', 'RN', 'Confirmed', false, null);
 insert into plan (who, starts) values ('Hana', '1 hour'), ('Milo', '45 minutes');
@@ -45,7 +45,9 @@ select 'demo_' || extract(epoch from now())::bigint || '_' || number, provider, 
   'demo_unit_' || extract(epoch from now())::bigint || '_' || unit
 from placed left join lateral (
   select bubble_id from public.events
-  order by greatest(start_date - begins, begins - end_date, '0'), bubble_id limit 1
+  order by now() between begins and ends and now() between start_date and end_date desc,
+    greatest(start_date - begins, begins - end_date, '0'), bubble_id
+  limit 1
 ) nearest on true
 where not exists (
   select from public.shifts s

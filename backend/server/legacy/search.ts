@@ -1,5 +1,5 @@
 import { FunctionFailure } from '../functions/call';
-import { isRecord, parseJson } from '../json';
+import { isRecord, nestsTooDeep, parseJson } from '../json';
 import { columnNamed, toStored, toText, type Columns } from './fields';
 
 const MOST_RECORDS = 100;
@@ -40,10 +40,19 @@ export function searchOf(query: Record<string, unknown>, columns: Columns): Sear
   return {
     where: ['true', ...conditions].join(' and '),
     order: sort ? `${sort}${direction}, _id` : `_id ${direction}`,
-    values: constraints.map(({ key, value }) => toText(toStored(String(key), value ?? '', columns))),
+    values: constraints.map((constraint) => valueOf(constraint, columns)),
     cursor: wholeNumber('cursor', query.cursor, 0),
     limit: Math.min(wholeNumber('limit', query.limit, MOST_RECORDS), MOST_RECORDS),
   };
+}
+
+function valueOf(constraint: Record<string, unknown>, columns: Columns): string {
+  const { key, constraint_type: kind, value } = constraint;
+  const text = toText(toStored(String(key), value ?? '', columns));
+  if (nestsTooDeep(text, kind === 'in')) {
+    throw new FunctionFailure(400, `The value for ${String(key)} is nested too deep`);
+  }
+  return text;
 }
 
 function constraintsIn(text: unknown): Record<string, unknown>[] {

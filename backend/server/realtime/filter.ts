@@ -1,3 +1,4 @@
+import { nestsTooDeep } from '../json';
 import type { WatchedTable } from './tables';
 
 /** A condition on the changed row, named `changed`, and the values of its parameters from $2 on. */
@@ -20,6 +21,7 @@ const STATES = ['null', 'true', 'false', 'unknown'];
 
 /** Reads filters such as `status=eq.open,id=not.in.(1,2)`: all of them must hold. */
 export function conditionOf(filter: string, table: WatchedTable): Condition {
+  if (nestsTooDeep(filter, false)) throw new Error('the filter is nested too deep');
   const values: unknown[] = [];
   const parts = splitList(filter).map((part) => {
     const [, name = '', not, operator = '', value = ''] =
@@ -54,9 +56,24 @@ function comparison(
   throw new Error(`invalid filter ${operator}.${value}`);
 }
 
-/** Splits at the commas that stand outside quotes and brackets. */
+/** Splits at the commas that stand outside quotes and brackets. A quote encloses only what begins with it. */
 function splitList(text: string): string[] {
-  return text.match(/(?:"(?:\\.|[^"\\])*"|\((?:"(?:\\.|[^"\\])*"|[^()"])*\)|[^,])+/gs) ?? [];
+  const parts: string[] = [];
+  let [start, depth, isQuoted] = [0, 0, false];
+  for (let place = 0; place < text.length; place++) {
+    const character = text[place]!;
+    if (isQuoted) {
+      if (character === '\\') place++;
+      else if (character === '"') isQuoted = false;
+    } else if (character === '"') isQuoted = place === start || '.(,'.includes(text[place - 1]!);
+    else if (character === '(') depth++;
+    else if (character === ')') depth--;
+    else if (character === ',' && depth <= 0) {
+      parts.push(text.slice(start, place));
+      start = place + 1;
+    }
+  }
+  return [...parts, text.slice(start)].filter((part) => part !== '');
 }
 
 function unquoted(value: string): string {

@@ -30,8 +30,9 @@ export function findRelationship(catalogue: Catalogue, origin: string, embed: Em
  */
 function leadsTo(candidate: Relationship, target: string): boolean {
   if (candidate.to === target && !(isWithinTable(candidate) && candidate.holdsKey)) return true;
-  if (!candidate.holdsKey || !candidate.betweenTables) return false;
-  return isSingleColumn(candidate, 0, target) || candidate.constraint === target;
+  if (!candidate.betweenTables) return false;
+  if (candidate.holdsKey && isSingleColumn(candidate, 0, target)) return true;
+  return candidate.constraint === target && (candidate.holdsKey || !isWithinTable(candidate));
 }
 
 function isHinted(candidate: Relationship, hint: string): boolean {

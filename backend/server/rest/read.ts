@@ -86,6 +86,7 @@ function select(context: Context, query: Query, source: Source): Selection {
     }
     if (item.kind === 'column') return [columnOutput(scope, item)];
     const join = embed(context, scope, item);
+    if (joins.some(({ name }) => name === join.name)) throw embeddedTwice(source.table, join.name);
     joins.push(join);
     return join.outputs;
   });
@@ -101,6 +102,10 @@ function select(context: Context, query: Query, source: Source): Selection {
     names: outputs.map(({ name }) => name),
     used: scope.used,
   };
+}
+
+function embeddedTwice({ name }: Table, embed: string) {
+  return refusal(400, '42712', `table name "${name}_${embed}_1" specified more than once`);
 }
 
 function columnOutput(scope: Scope, item: ColumnItem): Output {

@@ -1,11 +1,13 @@
 import { randomUUID } from 'node:crypto';
-import { copyFile, mkdir, rm, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 
 import type { Backend } from '../backend';
 
+type Keeper = Pick<Backend, 'database' | 'folder'>;
+
 /** Where the bytes of this version lie: never under a name that a client chose. */
-export function filePath(backend: Backend, version: string): string {
+export function filePath(backend: Keeper, version: string): string {
   return path.join(backend.folder, 'files', version);
 }
 
@@ -13,7 +15,7 @@ export function filePath(backend: Backend, version: string): string {
  * Writes the bytes, then the row that names them, so that a row never lacks its bytes. A refused row takes them along.
  */
 export async function keepFile<Result>(
-  backend: Backend,
+  backend: Keeper,
   source: Uint8Array | { version: string },
   writeRow: (version: string) => Promise<Result>,
 ): Promise<Result> {
@@ -41,4 +43,20 @@ export async function removeDiscardedFiles(backend: Backend): Promise<void> {
   await backend.database.asOwner((sql) =>
     sql.query('delete from storage.discarded_files where version = any ($1)', [versions]),
   );
+}
+
+/** Removes the bytes of uploads that a crash broke off before their row was written. */
+export async function removeBrokenUploads(backend: Keeper): Promise<void> {
+  const folder = path.join(backend.folder, 'files');
+  const versions = await readdir(folder).catch(() => []);
+  const { rows } = await backend.database.asOwner((sql) =>
+    sql.query<{ version: string }>('select version from storage.objects'),
+  );
+  const named = new Set(rows.map(({ version }) => version));
+  const { birth } = backend.database;
+  for (const version of versions.filter((each) => !named.has(each))) {
+    const file = path.join(folder, version);
+    // Older ones may belong to tables that were put aside.
+    if ((await stat(file)).mtimeMs > birth) await rm(file);
+  }
 }

@@ -88,7 +88,7 @@ export async function copyObject(call: Call): Promise<Response> {
     call.backend.database.as(identity, (sql) =>
       writeObject(
         sql,
-        { ...to, identity, ownerId: identity.userId, overwrite },
+        { ...to, ownerId: identity.userId, overwrite },
         { version, metadata: source.metadata, userMetadata: source.user_metadata },
       ),
     ),

@@ -49,24 +49,24 @@ export async function storeUpload(call: Call, place: Place): Promise<Response> {
   const bucket = await findBucket(call);
   const received = await readUpload(call.request);
   checkAllowed(bucket, received);
-  const { bytes, type, cacheControl, userMetadata } = received;
-  const now = new Date().toISOString();
-  const metadata = {
+  const content = { metadata: metadataOf(received), userMetadata: received.userMetadata };
+  const id = await keepFile(call.backend, received.bytes, (version) =>
+    call.backend.database.as(place.identity, (sql) => writeObject(sql, place, { version, ...content })),
+  );
+  await removeDiscardedFiles(call.backend);
+  return json({ Id: id, Key: `${place.bucket}/${place.name}` });
+}
+
+export function metadataOf({ bytes, type, cacheControl }: Omit<Upload, 'userMetadata'>) {
+  return {
     eTag: `"${createHash('md5').update(bytes).digest('hex')}"`,
     size: bytes.length,
     mimetype: type,
     cacheControl,
-    lastModified: now,
+    lastModified: new Date().toISOString(),
     contentLength: bytes.length,
     httpStatusCode: 200,
   };
-  const id = await keepFile(call.backend, bytes, (version) =>
-    call.backend.database.as(place.identity, (sql) =>
-      writeObject(sql, place, { version, metadata, userMetadata }),
-    ),
-  );
-  await removeDiscardedFiles(call.backend);
-  return json({ Id: id, Key: `${place.bucket}/${place.name}` });
 }
 
 /**
@@ -75,7 +75,7 @@ export async function storeUpload(call: Call, place: Place): Promise<Response> {
  */
 export async function writeObject(
   sql: Sql,
-  { bucket, name, ownerId, overwrite }: Place,
+  { bucket, name, ownerId, overwrite }: Omit<Place, 'identity'>,
   content: { version: string; metadata: object; userMetadata: Fields },
 ): Promise<string> {
   const values = [bucket, name, ownerId, content.version, content.metadata, content.userMetadata];

@@ -101,6 +101,44 @@ export type Database = {
         };
         Relationships: [];
       };
+      attachments: {
+        Row: {
+          created_at: string;
+          file_name: string;
+          file_size: number | null;
+          id: string;
+          message_id: string;
+          mime_type: string;
+          url: string;
+        };
+        Insert: {
+          created_at?: string;
+          file_name: string;
+          file_size?: number | null;
+          id?: string;
+          message_id: string;
+          mime_type: string;
+          url: string;
+        };
+        Update: {
+          created_at?: string;
+          file_name?: string;
+          file_size?: number | null;
+          id?: string;
+          message_id?: string;
+          mime_type?: string;
+          url?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'attachments_message_id_fkey';
+            columns: ['message_id'];
+            isOneToOne: false;
+            referencedRelation: 'messages';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       cad_location_history: {
         Row: {
           accuracy_meters: number | null;
@@ -146,6 +184,62 @@ export type Database = {
             isOneToOne: false;
             referencedRelation: 'cad_units';
             referencedColumns: ['id'];
+          },
+        ];
+      };
+      cad_reference_locations: {
+        Row: {
+          coordinates: Json;
+          created_at: string;
+          event_id: string | null;
+          fill_color: string | null;
+          fill_opacity: number | null;
+          geometry_type: string | null;
+          id: string;
+          location_subtype: string | null;
+          name: string | null;
+          stroke_color: string | null;
+          stroke_dash: string | null;
+          stroke_width: number | null;
+          updated_at: string;
+        };
+        Insert: {
+          coordinates?: Json;
+          created_at?: string;
+          event_id?: string | null;
+          fill_color?: string | null;
+          fill_opacity?: number | null;
+          geometry_type?: string | null;
+          id?: string;
+          location_subtype?: string | null;
+          name?: string | null;
+          stroke_color?: string | null;
+          stroke_dash?: string | null;
+          stroke_width?: number | null;
+          updated_at?: string;
+        };
+        Update: {
+          coordinates?: Json;
+          created_at?: string;
+          event_id?: string | null;
+          fill_color?: string | null;
+          fill_opacity?: number | null;
+          geometry_type?: string | null;
+          id?: string;
+          location_subtype?: string | null;
+          name?: string | null;
+          stroke_color?: string | null;
+          stroke_dash?: string | null;
+          stroke_width?: number | null;
+          updated_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'cad_reference_locations_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
           },
         ];
       };
@@ -325,8 +419,273 @@ export type Database = {
         };
         Relationships: [];
       };
+      charts: {
+        Row: {
+          alcohol_involved: boolean | null;
+          allergies: string | null;
+          arrival_method: string | null;
+          arrival_staff_detail: string | null;
+          bubble_id: string | null;
+          chart_completed_at: string | null;
+          chart_completed_by: string | null;
+          chart_review_revision_requested: boolean;
+          chart_status: string;
+          chief_complaint: string | null;
+          consult_requested: boolean | null;
+          created_at: string;
+          created_by: string | null;
+          decisional_capacity_bool: boolean | null;
+          deletion_approved_at: string | null;
+          deletion_approved_by: string | null;
+          deletion_requested_at: string | null;
+          deletion_requested_by: string | null;
+          deletion_status: string | null;
+          destination_hospital: string | null;
+          discharge_time: string | null;
+          disposition: string | null;
+          disposition_at: string | null;
+          disposition_capacity_ack: boolean | null;
+          disposition_care_suggested: string | null;
+          disposition_last_seen_status: string | null;
+          disposition_narrative: string | null;
+          disposition_parties_notified: string[] | null;
+          disposition_refusal_reason: string | null;
+          disposition_set_by: string | null;
+          drug_names: string[] | null;
+          drug_reported_by: string | null;
+          drugs_on_board: boolean | null;
+          fast_track_interventions: string[] | null;
+          field_report: string | null;
+          general_impression: string | null;
+          id: string;
+          identifying_marks: string | null;
+          incident_record: string | null;
+          incident_type: string | null;
+          intake_notes: string | null;
+          intake_provider: string | null;
+          intake_time: string | null;
+          is_alert: boolean | null;
+          is_deleted: boolean;
+          is_fast_track: boolean;
+          linked_incident: string | null;
+          linked_unit: string | null;
+          manager_notified: boolean | null;
+          minor: boolean;
+          offsite_transport_agency: string | null;
+          offsite_transport_destination: string | null;
+          patient_age: string | null;
+          patient_care_team: string[];
+          patient_category: string | null;
+          patient_deceased: boolean | null;
+          patient_dob: string | null;
+          patient_first_name: string | null;
+          patient_last_name: string | null;
+          patient_record: string | null;
+          patient_sex: string | null;
+          patient_type: string | null;
+          pending_transport: boolean | null;
+          pending_transport_at: string | null;
+          raw_bubble_data: Json | null;
+          reference_event: string | null;
+          search_name: string | null;
+          seat_label: string | null;
+          slug: string | null;
+          staff_department: string | null;
+          transfer_notes: string | null;
+          transfer_reason: string | null;
+          transfer_requested: boolean | null;
+          transfer_requested_at: string | null;
+          transport_level: string | null;
+          transport_unit_id: string | null;
+          treatment_facility: string | null;
+          treatment_notes: string | null;
+          triage_level: string | null;
+          triage_tag: string | null;
+          unknown_descriptor: string | null;
+          unknown_photo_url: string | null;
+          unknown_pseudonym: string | null;
+          wristband_id: string | null;
+          zone_id: string | null;
+        };
+        Insert: {
+          alcohol_involved?: boolean | null;
+          allergies?: string | null;
+          arrival_method?: string | null;
+          arrival_staff_detail?: string | null;
+          bubble_id?: string | null;
+          chart_completed_at?: string | null;
+          chart_completed_by?: string | null;
+          chart_review_revision_requested?: boolean;
+          chart_status?: string;
+          chief_complaint?: string | null;
+          consult_requested?: boolean | null;
+          created_at?: string;
+          created_by?: string | null;
+          decisional_capacity_bool?: boolean | null;
+          deletion_approved_at?: string | null;
+          deletion_approved_by?: string | null;
+          deletion_requested_at?: string | null;
+          deletion_requested_by?: string | null;
+          deletion_status?: string | null;
+          destination_hospital?: string | null;
+          discharge_time?: string | null;
+          disposition?: string | null;
+          disposition_at?: string | null;
+          disposition_capacity_ack?: boolean | null;
+          disposition_care_suggested?: string | null;
+          disposition_last_seen_status?: string | null;
+          disposition_narrative?: string | null;
+          disposition_parties_notified?: string[] | null;
+          disposition_refusal_reason?: string | null;
+          disposition_set_by?: string | null;
+          drug_names?: string[] | null;
+          drug_reported_by?: string | null;
+          drugs_on_board?: boolean | null;
+          fast_track_interventions?: string[] | null;
+          field_report?: string | null;
+          general_impression?: string | null;
+          id?: string;
+          identifying_marks?: string | null;
+          incident_record?: string | null;
+          incident_type?: string | null;
+          intake_notes?: string | null;
+          intake_provider?: string | null;
+          intake_time?: string | null;
+          is_alert?: boolean | null;
+          is_deleted?: boolean;
+          is_fast_track?: boolean;
+          linked_incident?: string | null;
+          linked_unit?: string | null;
+          manager_notified?: boolean | null;
+          minor?: boolean;
+          offsite_transport_agency?: string | null;
+          offsite_transport_destination?: string | null;
+          patient_age?: string | null;
+          patient_care_team?: string[];
+          patient_category?: string | null;
+          patient_deceased?: boolean | null;
+          patient_dob?: string | null;
+          patient_first_name?: string | null;
+          patient_last_name?: string | null;
+          patient_record?: string | null;
+          patient_sex?: string | null;
+          patient_type?: string | null;
+          pending_transport?: boolean | null;
+          pending_transport_at?: string | null;
+          raw_bubble_data?: Json | null;
+          reference_event?: string | null;
+          search_name?: string | null;
+          seat_label?: string | null;
+          slug?: string | null;
+          staff_department?: string | null;
+          transfer_notes?: string | null;
+          transfer_reason?: string | null;
+          transfer_requested?: boolean | null;
+          transfer_requested_at?: string | null;
+          transport_level?: string | null;
+          transport_unit_id?: string | null;
+          treatment_facility?: string | null;
+          treatment_notes?: string | null;
+          triage_level?: string | null;
+          triage_tag?: string | null;
+          unknown_descriptor?: string | null;
+          unknown_photo_url?: string | null;
+          unknown_pseudonym?: string | null;
+          wristband_id?: string | null;
+          zone_id?: string | null;
+        };
+        Update: {
+          alcohol_involved?: boolean | null;
+          allergies?: string | null;
+          arrival_method?: string | null;
+          arrival_staff_detail?: string | null;
+          bubble_id?: string | null;
+          chart_completed_at?: string | null;
+          chart_completed_by?: string | null;
+          chart_review_revision_requested?: boolean;
+          chart_status?: string;
+          chief_complaint?: string | null;
+          consult_requested?: boolean | null;
+          created_at?: string;
+          created_by?: string | null;
+          decisional_capacity_bool?: boolean | null;
+          deletion_approved_at?: string | null;
+          deletion_approved_by?: string | null;
+          deletion_requested_at?: string | null;
+          deletion_requested_by?: string | null;
+          deletion_status?: string | null;
+          destination_hospital?: string | null;
+          discharge_time?: string | null;
+          disposition?: string | null;
+          disposition_at?: string | null;
+          disposition_capacity_ack?: boolean | null;
+          disposition_care_suggested?: string | null;
+          disposition_last_seen_status?: string | null;
+          disposition_narrative?: string | null;
+          disposition_parties_notified?: string[] | null;
+          disposition_refusal_reason?: string | null;
+          disposition_set_by?: string | null;
+          drug_names?: string[] | null;
+          drug_reported_by?: string | null;
+          drugs_on_board?: boolean | null;
+          fast_track_interventions?: string[] | null;
+          field_report?: string | null;
+          general_impression?: string | null;
+          id?: string;
+          identifying_marks?: string | null;
+          incident_record?: string | null;
+          incident_type?: string | null;
+          intake_notes?: string | null;
+          intake_provider?: string | null;
+          intake_time?: string | null;
+          is_alert?: boolean | null;
+          is_deleted?: boolean;
+          is_fast_track?: boolean;
+          linked_incident?: string | null;
+          linked_unit?: string | null;
+          manager_notified?: boolean | null;
+          minor?: boolean;
+          offsite_transport_agency?: string | null;
+          offsite_transport_destination?: string | null;
+          patient_age?: string | null;
+          patient_care_team?: string[];
+          patient_category?: string | null;
+          patient_deceased?: boolean | null;
+          patient_dob?: string | null;
+          patient_first_name?: string | null;
+          patient_last_name?: string | null;
+          patient_record?: string | null;
+          patient_sex?: string | null;
+          patient_type?: string | null;
+          pending_transport?: boolean | null;
+          pending_transport_at?: string | null;
+          raw_bubble_data?: Json | null;
+          reference_event?: string | null;
+          search_name?: string | null;
+          seat_label?: string | null;
+          slug?: string | null;
+          staff_department?: string | null;
+          transfer_notes?: string | null;
+          transfer_reason?: string | null;
+          transfer_requested?: boolean | null;
+          transfer_requested_at?: string | null;
+          transport_level?: string | null;
+          transport_unit_id?: string | null;
+          treatment_facility?: string | null;
+          treatment_notes?: string | null;
+          triage_level?: string | null;
+          triage_tag?: string | null;
+          unknown_descriptor?: string | null;
+          unknown_photo_url?: string | null;
+          unknown_pseudonym?: string | null;
+          wristband_id?: string | null;
+          zone_id?: string | null;
+        };
+        Relationships: [];
+      };
       chat_users: {
         Row: {
+          auth_user_id: string | null;
           avatar_url: string | null;
           bubble_user_id: string | null;
           created_at: string;
@@ -340,6 +699,7 @@ export type Database = {
           last_name: string | null;
           last_seen_at: string | null;
           phone_e164: string | null;
+          primary_role: string | null;
           role: string | null;
           sms_enabled: boolean | null;
           updated_at: string;
@@ -360,6 +720,7 @@ export type Database = {
           last_name?: string | null;
           last_seen_at?: string | null;
           phone_e164?: string | null;
+          primary_role?: string | null;
           role?: string | null;
           sms_enabled?: boolean | null;
           updated_at?: string;
@@ -380,6 +741,7 @@ export type Database = {
           last_name?: string | null;
           last_seen_at?: string | null;
           phone_e164?: string | null;
+          primary_role?: string | null;
           role?: string | null;
           sms_enabled?: boolean | null;
           updated_at?: string;
@@ -551,6 +913,45 @@ export type Database = {
         };
         Relationships: [];
       };
+      event_chat_config: {
+        Row: {
+          auto_sync_enabled: boolean;
+          chat_mode: string;
+          created_at: string;
+          event_id: string;
+          thread_id: string;
+        };
+        Insert: {
+          auto_sync_enabled?: boolean;
+          chat_mode: string;
+          created_at?: string;
+          event_id: string;
+          thread_id: string;
+        };
+        Update: {
+          auto_sync_enabled?: boolean;
+          chat_mode?: string;
+          created_at?: string;
+          event_id?: string;
+          thread_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'event_chat_config_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'event_chat_config_thread_id_fkey';
+            columns: ['thread_id'];
+            isOneToOne: true;
+            referencedRelation: 'threads';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       events: {
         Row: {
           auto_publish_on_assign: boolean | null;
@@ -698,6 +1099,78 @@ export type Database = {
           },
         ];
       };
+      incident_locations: {
+        Row: {
+          bubble_id: string;
+          created_date: string;
+          description: string | null;
+          event: string | null;
+          fill_color: string | null;
+          id: string;
+          lat: number | null;
+          linked_medical_facility: string | null;
+          lng: number | null;
+          location_subtype: string | null;
+          location_type: string | null;
+          modified_date: string;
+          name: string | null;
+          stroke_color: string | null;
+          sync_source: string | null;
+          zone_grid: string | null;
+        };
+        Insert: {
+          bubble_id?: string;
+          created_date?: string;
+          description?: string | null;
+          event?: string | null;
+          fill_color?: string | null;
+          id?: string;
+          lat?: number | null;
+          linked_medical_facility?: string | null;
+          lng?: number | null;
+          location_subtype?: string | null;
+          location_type?: string | null;
+          modified_date?: string;
+          name?: string | null;
+          stroke_color?: string | null;
+          sync_source?: string | null;
+          zone_grid?: string | null;
+        };
+        Update: {
+          bubble_id?: string;
+          created_date?: string;
+          description?: string | null;
+          event?: string | null;
+          fill_color?: string | null;
+          id?: string;
+          lat?: number | null;
+          linked_medical_facility?: string | null;
+          lng?: number | null;
+          location_subtype?: string | null;
+          location_type?: string | null;
+          modified_date?: string;
+          name?: string | null;
+          stroke_color?: string | null;
+          sync_source?: string | null;
+          zone_grid?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'incident_locations_event_fkey';
+            columns: ['event'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+          {
+            foreignKeyName: 'incident_locations_linked_medical_facility_fkey';
+            columns: ['linked_medical_facility'];
+            isOneToOne: false;
+            referencedRelation: 'medical_facilities';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
       medical_facilities: {
         Row: {
           bubble_id: string;
@@ -745,6 +1218,236 @@ export type Database = {
           },
         ];
       };
+      message_edits: {
+        Row: {
+          edited_at: string;
+          editor_id: string | null;
+          id: string;
+          message_id: string;
+          previous_text: string;
+        };
+        Insert: {
+          edited_at?: string;
+          editor_id?: string | null;
+          id?: string;
+          message_id: string;
+          previous_text: string;
+        };
+        Update: {
+          edited_at?: string;
+          editor_id?: string | null;
+          id?: string;
+          message_id?: string;
+          previous_text?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'message_edits_editor_id_fkey';
+            columns: ['editor_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'message_edits_message_id_fkey';
+            columns: ['message_id'];
+            isOneToOne: false;
+            referencedRelation: 'messages';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      message_reactions: {
+        Row: { created_at: string; emoji: string; message_id: string; user_id: string };
+        Insert: { created_at?: string; emoji: string; message_id: string; user_id: string };
+        Update: { created_at?: string; emoji?: string; message_id?: string; user_id?: string };
+        Relationships: [
+          {
+            foreignKeyName: 'message_reactions_message_id_fkey';
+            columns: ['message_id'];
+            isOneToOne: false;
+            referencedRelation: 'messages';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'message_reactions_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      message_reads: {
+        Row: { message_id: string; read_at: string; user_id: string };
+        Insert: { message_id: string; read_at?: string; user_id: string };
+        Update: { message_id?: string; read_at?: string; user_id?: string };
+        Relationships: [
+          {
+            foreignKeyName: 'message_reads_message_id_fkey';
+            columns: ['message_id'];
+            isOneToOne: false;
+            referencedRelation: 'messages';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'message_reads_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      messages: {
+        Row: {
+          created_at: string;
+          deleted_at: string | null;
+          edited_at: string | null;
+          id: string;
+          is_deleted: boolean;
+          is_system: boolean;
+          reply_to_id: string | null;
+          sender_id: string | null;
+          text: string;
+          thread_id: string;
+          updated_at: string;
+        };
+        Insert: {
+          created_at?: string;
+          deleted_at?: string | null;
+          edited_at?: string | null;
+          id?: string;
+          is_deleted?: boolean;
+          is_system?: boolean;
+          reply_to_id?: string | null;
+          sender_id?: string | null;
+          text?: string;
+          thread_id: string;
+          updated_at?: string;
+        };
+        Update: {
+          created_at?: string;
+          deleted_at?: string | null;
+          edited_at?: string | null;
+          id?: string;
+          is_deleted?: boolean;
+          is_system?: boolean;
+          reply_to_id?: string | null;
+          sender_id?: string | null;
+          text?: string;
+          thread_id?: string;
+          updated_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'messages_reply_to_id_fkey';
+            columns: ['reply_to_id'];
+            isOneToOne: false;
+            referencedRelation: 'messages';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'messages_sender_id_fkey';
+            columns: ['sender_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'messages_thread_id_fkey';
+            columns: ['thread_id'];
+            isOneToOne: false;
+            referencedRelation: 'threads';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      patients: {
+        Row: {
+          age: number | null;
+          bubble_id: string;
+          created_at: string;
+          created_by: string | null;
+          dob: string | null;
+          first_last: string | null;
+          first_name: string | null;
+          gender: string | null;
+          id: string;
+          last_name: string | null;
+        };
+        Insert: {
+          age?: number | null;
+          bubble_id: string;
+          created_at?: string;
+          created_by?: string | null;
+          dob?: string | null;
+          first_last?: string | null;
+          first_name?: string | null;
+          gender?: string | null;
+          id?: string;
+          last_name?: string | null;
+        };
+        Update: {
+          age?: number | null;
+          bubble_id?: string;
+          created_at?: string;
+          created_by?: string | null;
+          dob?: string | null;
+          first_last?: string | null;
+          first_name?: string | null;
+          gender?: string | null;
+          id?: string;
+          last_name?: string | null;
+        };
+        Relationships: [];
+      };
+      pinned_messages: {
+        Row: {
+          id: string;
+          message_id: string;
+          pinned_at: string;
+          pinned_by: string | null;
+          thread_id: string;
+        };
+        Insert: {
+          id?: string;
+          message_id: string;
+          pinned_at?: string;
+          pinned_by?: string | null;
+          thread_id: string;
+        };
+        Update: {
+          id?: string;
+          message_id?: string;
+          pinned_at?: string;
+          pinned_by?: string | null;
+          thread_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'pinned_messages_message_id_fkey';
+            columns: ['message_id'];
+            isOneToOne: true;
+            referencedRelation: 'messages';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'pinned_messages_pinned_by_fkey';
+            columns: ['pinned_by'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'pinned_messages_thread_id_fkey';
+            columns: ['thread_id'];
+            isOneToOne: false;
+            referencedRelation: 'threads';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       projects: {
         Row: {
           bubble_id: string | null;
@@ -752,6 +1455,7 @@ export type Database = {
           created_at: string;
           event_type: string | null;
           guest_count: number | null;
+          hub_status: string | null;
           id: string;
           include_hydration: boolean | null;
           include_lgbtq: boolean | null;
@@ -771,6 +1475,7 @@ export type Database = {
           created_at?: string;
           event_type?: string | null;
           guest_count?: number | null;
+          hub_status?: string | null;
           id?: string;
           include_hydration?: boolean | null;
           include_lgbtq?: boolean | null;
@@ -790,6 +1495,7 @@ export type Database = {
           created_at?: string;
           event_type?: string | null;
           guest_count?: number | null;
+          hub_status?: string | null;
           id?: string;
           include_hydration?: boolean | null;
           include_lgbtq?: boolean | null;
@@ -1023,23 +1729,44 @@ export type Database = {
       };
       thread_members: {
         Row: {
+          archived: boolean;
+          joined_at: string;
+          last_read_at: string | null;
           muted: boolean;
           muted_until: string | null;
           notification_pref: string;
+          pin_order: number | null;
+          pinned: boolean;
+          role: string;
+          starred: boolean;
           thread_id: string;
           user_id: string;
         };
         Insert: {
+          archived?: boolean;
+          joined_at?: string;
+          last_read_at?: string | null;
           muted?: boolean;
           muted_until?: string | null;
           notification_pref?: string;
+          pin_order?: number | null;
+          pinned?: boolean;
+          role?: string;
+          starred?: boolean;
           thread_id: string;
           user_id: string;
         };
         Update: {
+          archived?: boolean;
+          joined_at?: string;
+          last_read_at?: string | null;
           muted?: boolean;
           muted_until?: string | null;
           notification_pref?: string;
+          pin_order?: number | null;
+          pinned?: boolean;
+          role?: string;
+          starred?: boolean;
           thread_id?: string;
           user_id?: string;
         };
@@ -1062,38 +1789,92 @@ export type Database = {
       };
       threads: {
         Row: {
+          channel_type: string | null;
           chart_id: string | null;
           created_at: string;
+          created_by: string | null;
+          description: string | null;
+          division_visibility: string[] | null;
+          event_id: string | null;
           icon: string | null;
           id: string;
+          is_archived: boolean;
           name: string | null;
+          project_id: string | null;
           type: string;
           updated_at: string;
+          visibility_type: string | null;
+          visible_regions: string[];
+          visible_venues: string[];
         };
         Insert: {
+          channel_type?: string | null;
           chart_id?: string | null;
           created_at?: string;
+          created_by?: string | null;
+          description?: string | null;
+          division_visibility?: string[] | null;
+          event_id?: string | null;
           icon?: string | null;
           id?: string;
+          is_archived?: boolean;
           name?: string | null;
+          project_id?: string | null;
           type: string;
           updated_at?: string;
+          visibility_type?: string | null;
+          visible_regions?: string[];
+          visible_venues?: string[];
         };
         Update: {
+          channel_type?: string | null;
           chart_id?: string | null;
           created_at?: string;
+          created_by?: string | null;
+          description?: string | null;
+          division_visibility?: string[] | null;
+          event_id?: string | null;
           icon?: string | null;
           id?: string;
+          is_archived?: boolean;
           name?: string | null;
+          project_id?: string | null;
           type?: string;
           updated_at?: string;
+          visibility_type?: string | null;
+          visible_regions?: string[];
+          visible_venues?: string[];
         };
-        Relationships: [];
+        Relationships: [
+          {
+            foreignKeyName: 'threads_created_by_fkey';
+            columns: ['created_by'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'threads_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'threads_project_id_fkey';
+            columns: ['project_id'];
+            isOneToOne: false;
+            referencedRelation: 'projects';
+            referencedColumns: ['id'];
+          },
+        ];
       };
       timesheets: {
         Row: {
           actual_time_end: string | null;
           actual_time_start: string | null;
+          approval_date_time: string | null;
+          approver: string | null;
           bubble_id: string | null;
           category: string | null;
           check_in_lat: number | null;
@@ -1121,6 +1902,8 @@ export type Database = {
         Insert: {
           actual_time_end?: string | null;
           actual_time_start?: string | null;
+          approval_date_time?: string | null;
+          approver?: string | null;
           bubble_id?: string | null;
           category?: string | null;
           check_in_lat?: number | null;
@@ -1148,6 +1931,8 @@ export type Database = {
         Update: {
           actual_time_end?: string | null;
           actual_time_start?: string | null;
+          approval_date_time?: string | null;
+          approver?: string | null;
           bubble_id?: string | null;
           category?: string | null;
           check_in_lat?: number | null;
@@ -1189,210 +1974,6 @@ export type Database = {
           metro?: string[];
           name?: string;
           timezones?: string[];
-        };
-        Relationships: [];
-      };
-      users: {
-        Row: {
-          approved_roles: string[] | null;
-          assigned_unit: string | null;
-          auth_user_id: string | null;
-          authorized_regions: string[] | null;
-          authorized_states: string[] | null;
-          avatar_url: string | null;
-          beta_tester: boolean | null;
-          bubble_created_date: string | null;
-          bubble_modified_date: string | null;
-          bubble_user_id: string | null;
-          created_at: string;
-          current_facility: string | null;
-          disabled: boolean;
-          display_name: string | null;
-          email: string | null;
-          first_name: string | null;
-          full_name: string | null;
-          gender: string | null;
-          google_email: string | null;
-          google_linked: boolean | null;
-          home_address: string | null;
-          home_division: string | null;
-          home_state_id: string | null;
-          id: string;
-          last_action: string | null;
-          last_active_at: string | null;
-          last_name: string | null;
-          level_display: string | null;
-          navigation_mode: string | null;
-          notification_prefs: Json | null;
-          nudge_check_in: boolean | null;
-          nudge_check_out: boolean | null;
-          p_can_give_admin: boolean;
-          p_chart_auditing: boolean;
-          p_charting: boolean;
-          p_dispatch_console: boolean;
-          p_event_ops: boolean;
-          p_expense_reporting: boolean;
-          p_expense_review: boolean;
-          p_field_terminal: boolean;
-          p_fleet: boolean;
-          p_full_hub: boolean;
-          p_hydration: boolean;
-          p_manage_users: boolean;
-          p_messaging_standard: boolean;
-          p_payroll: boolean;
-          p_planning: boolean;
-          p_project_hub_access: boolean;
-          p_recruitment: boolean;
-          p_scheduling: boolean;
-          p_time_review: boolean;
-          p_time_tracking: boolean;
-          p_uniform_mgmt: boolean;
-          phone: string | null;
-          phone_e164: string | null;
-          primary_role: string | null;
-          pronouns: string | null;
-          role: string | null;
-          shift_history: Json | null;
-          sms_enabled: boolean | null;
-          travel_mode: string | null;
-          updated_at: string;
-          user_level: number | null;
-          vaccination_status: string | null;
-          venue_favorites: Json | null;
-        };
-        Insert: {
-          approved_roles?: string[] | null;
-          assigned_unit?: string | null;
-          auth_user_id?: string | null;
-          authorized_regions?: string[] | null;
-          authorized_states?: string[] | null;
-          avatar_url?: string | null;
-          beta_tester?: boolean | null;
-          bubble_created_date?: string | null;
-          bubble_modified_date?: string | null;
-          bubble_user_id?: string | null;
-          created_at?: string;
-          current_facility?: string | null;
-          disabled?: boolean;
-          display_name?: string | null;
-          email?: string | null;
-          first_name?: string | null;
-          full_name?: string | null;
-          gender?: string | null;
-          google_email?: string | null;
-          google_linked?: boolean | null;
-          home_address?: string | null;
-          home_division?: string | null;
-          home_state_id?: string | null;
-          id?: string;
-          last_action?: string | null;
-          last_active_at?: string | null;
-          last_name?: string | null;
-          level_display?: string | null;
-          navigation_mode?: string | null;
-          notification_prefs?: Json | null;
-          nudge_check_in?: boolean | null;
-          nudge_check_out?: boolean | null;
-          p_can_give_admin?: boolean;
-          p_chart_auditing?: boolean;
-          p_charting?: boolean;
-          p_dispatch_console?: boolean;
-          p_event_ops?: boolean;
-          p_expense_reporting?: boolean;
-          p_expense_review?: boolean;
-          p_field_terminal?: boolean;
-          p_fleet?: boolean;
-          p_full_hub?: boolean;
-          p_hydration?: boolean;
-          p_manage_users?: boolean;
-          p_messaging_standard?: boolean;
-          p_payroll?: boolean;
-          p_planning?: boolean;
-          p_project_hub_access?: boolean;
-          p_recruitment?: boolean;
-          p_scheduling?: boolean;
-          p_time_review?: boolean;
-          p_time_tracking?: boolean;
-          p_uniform_mgmt?: boolean;
-          phone?: string | null;
-          phone_e164?: string | null;
-          primary_role?: string | null;
-          pronouns?: string | null;
-          role?: string | null;
-          shift_history?: Json | null;
-          sms_enabled?: boolean | null;
-          travel_mode?: string | null;
-          updated_at?: string;
-          user_level?: number | null;
-          vaccination_status?: string | null;
-          venue_favorites?: Json | null;
-        };
-        Update: {
-          approved_roles?: string[] | null;
-          assigned_unit?: string | null;
-          auth_user_id?: string | null;
-          authorized_regions?: string[] | null;
-          authorized_states?: string[] | null;
-          avatar_url?: string | null;
-          beta_tester?: boolean | null;
-          bubble_created_date?: string | null;
-          bubble_modified_date?: string | null;
-          bubble_user_id?: string | null;
-          created_at?: string;
-          current_facility?: string | null;
-          disabled?: boolean;
-          display_name?: string | null;
-          email?: string | null;
-          first_name?: string | null;
-          full_name?: string | null;
-          gender?: string | null;
-          google_email?: string | null;
-          google_linked?: boolean | null;
-          home_address?: string | null;
-          home_division?: string | null;
-          home_state_id?: string | null;
-          id?: string;
-          last_action?: string | null;
-          last_active_at?: string | null;
-          last_name?: string | null;
-          level_display?: string | null;
-          navigation_mode?: string | null;
-          notification_prefs?: Json | null;
-          nudge_check_in?: boolean | null;
-          nudge_check_out?: boolean | null;
-          p_can_give_admin?: boolean;
-          p_chart_auditing?: boolean;
-          p_charting?: boolean;
-          p_dispatch_console?: boolean;
-          p_event_ops?: boolean;
-          p_expense_reporting?: boolean;
-          p_expense_review?: boolean;
-          p_field_terminal?: boolean;
-          p_fleet?: boolean;
-          p_full_hub?: boolean;
-          p_hydration?: boolean;
-          p_manage_users?: boolean;
-          p_messaging_standard?: boolean;
-          p_payroll?: boolean;
-          p_planning?: boolean;
-          p_project_hub_access?: boolean;
-          p_recruitment?: boolean;
-          p_scheduling?: boolean;
-          p_time_review?: boolean;
-          p_time_tracking?: boolean;
-          p_uniform_mgmt?: boolean;
-          phone?: string | null;
-          phone_e164?: string | null;
-          primary_role?: string | null;
-          pronouns?: string | null;
-          role?: string | null;
-          shift_history?: Json | null;
-          sms_enabled?: boolean | null;
-          travel_mode?: string | null;
-          updated_at?: string;
-          user_level?: number | null;
-          vaccination_status?: string | null;
-          venue_favorites?: Json | null;
         };
         Relationships: [];
       };
@@ -1524,6 +2105,83 @@ export type Database = {
         };
         Relationships: [];
       };
+      users: {
+        Row: {
+          approved_roles: string[] | null;
+          assigned_unit: string | null;
+          auth_user_id: string | null;
+          authorized_regions: string[] | null;
+          authorized_states: string[] | null;
+          avatar_url: string | null;
+          beta_tester: boolean | null;
+          bubble_created_date: string | null;
+          bubble_modified_date: string | null;
+          bubble_user_id: string | null;
+          created_at: string | null;
+          current_facility: string | null;
+          current_shift: string | null;
+          disabled: boolean | null;
+          display_name: string | null;
+          email: string | null;
+          first_name: string | null;
+          full_name: string | null;
+          gender: string | null;
+          google_email: string | null;
+          google_linked: boolean | null;
+          home_address: string | null;
+          home_division: string | null;
+          home_state_id: string | null;
+          id: string | null;
+          last_action: string | null;
+          last_active_at: string | null;
+          last_name: string | null;
+          level_display: string | null;
+          navigation_mode: string | null;
+          notification_prefs: Json | null;
+          nudge_check_in: boolean | null;
+          nudge_check_out: boolean | null;
+          p_audit_review: boolean | null;
+          p_audit_review_payload: boolean | null;
+          p_can_give_admin: boolean | null;
+          p_chart_auditing: boolean | null;
+          p_charting: boolean | null;
+          p_dispatch_console: boolean | null;
+          p_event_ops: boolean | null;
+          p_expense_reporting: boolean | null;
+          p_expense_review: boolean | null;
+          p_field_terminal: boolean | null;
+          p_fleet: boolean | null;
+          p_full_hub: boolean | null;
+          p_hydration: boolean | null;
+          p_manage_users: boolean | null;
+          p_messaging_standard: boolean | null;
+          p_payroll: boolean | null;
+          p_planning: boolean | null;
+          p_project_hub_access: boolean | null;
+          p_recruitment: boolean | null;
+          p_scheduling: boolean | null;
+          p_tech_support: boolean | null;
+          p_time_review: boolean | null;
+          p_time_tracking: boolean | null;
+          p_travel_coordination: boolean | null;
+          p_uniform_mgmt: boolean | null;
+          phone: string | null;
+          phone_e164: string | null;
+          photo: string | null;
+          primary_role: string | null;
+          pronouns: string | null;
+          role: string | null;
+          shift_history: Json | null;
+          sms_enabled: boolean | null;
+          supabase_auth_migrated: boolean | null;
+          travel_mode: string | null;
+          updated_at: string | null;
+          user_level: number | null;
+          vaccination_status: string | null;
+          venue_favorites: Json | null;
+        };
+        Relationships: [];
+      };
     };
     Functions: {
       add_app_notifications: {
@@ -1536,6 +2194,22 @@ export type Database = {
         };
         Returns: string[];
       };
+      add_channel_members: {
+        Args: { p_thread_id: string; p_member_ids: string[] };
+        Returns: undefined;
+      };
+      add_chart_thread_member: {
+        Args: { p_chart_id: string; p_user_id: string };
+        Returns: undefined;
+      };
+      archive_thread_global: {
+        Args: { p_thread_id: string; p_user_id: string };
+        Returns: undefined;
+      };
+      auto_join_visible_channels: {
+        Args: { p_user_id: string };
+        Returns: undefined;
+      };
       create_activity_notification: {
         Args: {
           p_recipient_ids: string[];
@@ -1546,9 +2220,114 @@ export type Database = {
         };
         Returns: undefined;
       };
+      create_channel: {
+        Args: {
+          p_name: string;
+          p_description?: string;
+          p_visibility_type?: string;
+          p_visible_regions?: string[];
+          p_visible_venues?: string[];
+          p_member_ids?: string[];
+          p_division_visibility?: string[];
+          p_thread_id?: string;
+        };
+        Returns: string;
+      };
+      create_chart_thread_with_first_message: {
+        Args: {
+          p_chart_id: string;
+          p_member_ids: string[];
+          p_sender_id: string;
+          p_text: string;
+          p_thread_name: string;
+          p_message_id?: string;
+        };
+        Returns: { thread_id: string; message_id: string }[];
+      };
+      create_thread: {
+        Args: {
+          p_type: string;
+          p_name: string;
+          p_event_id?: string;
+          p_channel_type?: string;
+          p_member_ids?: string[];
+          p_thread_id?: string;
+        };
+        Returns: string;
+      };
+      delete_thread_permanent: {
+        Args: { p_thread_id: string; p_user_id: string };
+        Returns: undefined;
+      };
+      find_chart_guardian_thread: {
+        Args: { p_chart_id: string };
+        Returns: string;
+      };
+      find_chart_thread: {
+        Args: { p_chart_id: string };
+        Returns: string;
+      };
+      find_or_create_dm: {
+        Args: { p_other_user_id: string };
+        Returns: { thread_id: string; is_new: boolean }[];
+      };
+      get_channel_details: {
+        Args: { p_thread_id: string };
+        Returns: {
+          id: string;
+          name: string;
+          description: string;
+          type: string;
+          visibility_type: string;
+          visible_regions: string[];
+          visible_venues: string[];
+          division_visibility: string[];
+          created_by: string;
+          created_at: string;
+          icon: string;
+          is_archived: boolean;
+          member_id: string;
+          member_display_name: string;
+          member_avatar_url: string;
+          member_role: string;
+          member_joined_at: string;
+          member_user_role: string;
+          member_home_state_id: string;
+        }[];
+      };
+      get_pinned_messages: {
+        Args: { p_thread_id: string };
+        Returns: {
+          pin_id: string;
+          message_id: string;
+          message_text: string;
+          sender_name: string;
+          pinned_by_name: string;
+          pinned_at: string;
+          message_created_at: string;
+        }[];
+      };
       get_shift_request_recipient_bubble_ids: {
         Args: { p_shift_bubble_id: string };
         Returns: string[];
+      };
+      get_thread_member_profiles: {
+        Args: { p_thread_id: string; p_user_ids: string[] };
+        Returns: {
+          id: string;
+          display_name: string;
+          avatar_url: string;
+          role: string;
+          last_seen_at: string;
+        }[];
+      };
+      get_unread_counts: {
+        Args: never;
+        Returns: { thread_id: string; chart_id: string; unread: number; deleted: number }[];
+      };
+      pin_message: {
+        Args: { p_thread_id: string; p_message_id: string };
+        Returns: undefined;
       };
       record_client_usage: {
         Args: {
@@ -1582,7 +2361,11 @@ export type Database = {
         Returns: undefined;
       };
       release_push_token: {
-        Args: { p_expo_push_token: string };
+        Args: { p_expo_push_token: string; p_user_id?: string };
+        Returns: undefined;
+      };
+      remove_channel_member: {
+        Args: { p_thread_id: string; p_user_id: string };
         Returns: undefined;
       };
       resolve_event_poc_contacts: {
@@ -1627,12 +2410,55 @@ export type Database = {
         Args: { p_shift_bubble_id: string; p_clock_out_time: string };
         Returns: undefined;
       };
+      shift_team_for_shift: {
+        Args: { p_shift_bubble_id: string };
+        Returns: {
+          provider_bubble_id: string;
+          full_name: string;
+          avatar_url: string;
+          role: string;
+          shift_type: string;
+          shift_start_date: string;
+          shift_end_date: string;
+          clock_in: string;
+          clock_out: string;
+        }[];
+      };
       state_time_zone: {
         Args: { state: string };
         Returns: string;
       };
+      sync_event_chat_members: {
+        Args: { p_event_id: string };
+        Returns: { synced_threads: number; members_added: number; members_removed: number }[];
+      };
       timesheet_enter_off_time: {
         Args: { ts_id: string; off_time: string; explanation: string };
+        Returns: undefined;
+      };
+      unarchive_thread_global: {
+        Args: { p_thread_id: string; p_user_id: string };
+        Returns: undefined;
+      };
+      unpin_message: {
+        Args: { p_thread_id: string; p_message_id: string };
+        Returns: undefined;
+      };
+      update_channel: {
+        Args: {
+          p_thread_id: string;
+          p_name?: string;
+          p_description?: string;
+          p_visibility_type?: string;
+          p_visible_regions?: string[];
+          p_visible_venues?: string[];
+          p_division_visibility?: string[];
+          p_icon?: string;
+        };
+        Returns: undefined;
+      };
+      update_member_role: {
+        Args: { p_thread_id: string; p_target_user_id: string; p_new_role: string; p_actor_id: string };
         Returns: undefined;
       };
       update_my_activity_heartbeat: {

@@ -1,4 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { getDataClient } from '../../services/supabaseData';
 import { backend, signIn } from '../../testing/backend';
 
 import { searchChatUsers, syncChatUserAttributes } from './chatUsers';
@@ -15,24 +16,31 @@ test('finds colleagues by a part of their name, and those of a level', async () 
   expect(await names('frost')).toEqual([]);
 });
 
-test('people add to their own entry, but give themselves no rights', async () => {
+test('people add to their own entry, but give themselves no other name and no rights', async () => {
   const log = jest.spyOn(console, 'log').mockImplementation();
   const maya = await signIn('maya@sentrova.test');
   const owen = (await searchChatUsers('owen'))[0]!.id;
   for (const id of [maya, owen]) {
-    await syncChatUserAttributes(id, { avatarUrl: 'https://x/me.jpg', role: 'Physician', userLevel: 10 });
+    const attributes = {
+      displayName: 'Ada Novak',
+      avatarUrl: 'https://x/me.jpg',
+      role: 'Physician',
+      userLevel: 10,
+    };
+    await syncChatUserAttributes(id, attributes);
   }
   await syncChatUserAttributes(maya, {});
+  await getDataClient().rpc('update_my_activity_heartbeat', { p_action: 'Dashboard' }).throwOnError();
   expect(log).toHaveBeenCalledTimes(2);
 
   const { data } = await backend
     .serviceClient()
     .from('chat_users')
-    .select('avatar_url, role, user_level')
+    .select('display_name, avatar_url, role, user_level')
     .in('id', [maya, owen])
     .order('user_level');
   expect(data).toEqual([
-    { avatar_url: 'https://x/me.jpg', role: 'EMT', user_level: 2 },
-    { avatar_url: null, role: 'Paramedic', user_level: 3 },
+    { display_name: 'Maya Torres', avatar_url: 'https://x/me.jpg', role: 'EMT', user_level: 2 },
+    { display_name: 'Owen Reid', avatar_url: null, role: 'Paramedic', user_level: 3 },
   ]);
 });

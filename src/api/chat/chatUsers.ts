@@ -13,15 +13,14 @@ export interface ChatUserSummary {
   userLevel: number;
 }
 
-/** Nobody when the search fails. */
 export async function searchChatUsers(query = '', limit = 20, minLevel = 1): Promise<ChatUserSummary[]> {
   const { data, error } = await getDataClient().rpc('search_chat_users', {
     p_query: query,
     p_limit: limit,
     p_min_level: minLevel,
   });
-  if (error) console.error('[Chat] User search failed:', error.message);
-  return (data ?? []).map((row) => ({
+  if (error) throw error;
+  return data.map((row) => ({
     id: row.id,
     bubbleUserId: row.bubble_user_id ?? '',
     displayName: row.display_name || 'Unknown',

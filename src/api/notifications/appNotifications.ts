@@ -1,6 +1,6 @@
 import type { Database } from '@sentrova/api';
 
-import { payloadOf, type NotificationPayload } from '../../lib/notificationPayload';
+import { payloadOf, type NotificationPayload } from '../../lib/notifications/notificationPayload';
 import { getDataClient } from '../../services/supabaseData';
 
 type NotificationRow = Database['public']['Tables']['app_notifications']['Row'];
@@ -36,6 +36,11 @@ export async function fetchAppNotifications(query: NotificationQuery = {}): Prom
 
 /** Counts at most 500, and nothing when it can't tell. */
 export async function getUnreadAppNotificationCount(): Promise<number> {
+  return (await countUnread()) ?? 0;
+}
+
+/** Null when it can't tell. */
+export async function countUnread(): Promise<number | null> {
   const { data, error } = await getDataClient()
     .from('app_notifications')
     .select('title')
@@ -44,7 +49,7 @@ export async function getUnreadAppNotificationCount(): Promise<number> {
     .limit(MOST_COUNTED);
   if (error) {
     console.error('[AppNotifications] Unread count error:', error.message);
-    return 0;
+    return null;
   }
   return data.filter(isShown).length;
 }

@@ -53,6 +53,7 @@ test('the feed tells authors, but not of what they did themselves', async () => 
 });
 
 test('a post that awaits review is told to the other moderators', async () => {
+  await signIn('marcus@sentrova.test');
   await notifyModeratorsOfNewPost({
     authorId: ids.Marcus!,
     authorName: 'Marcus',
@@ -63,6 +64,7 @@ test('a post that awaits review is told to the other moderators', async () => {
 });
 
 test('a channel greets whom somebody else added', async () => {
+  await signIn('owen@sentrova.test');
   const addition = { actorId: ids.Owen!, actorName: 'Owen', channelId: 'c', channelName: 'ops' };
   await notifyChannelAdded({ ...addition, recipientIds: [ids.Owen!] });
   expect((await told()).names).toEqual([]);
@@ -92,6 +94,7 @@ test.each([
 });
 
 test('schedulers decide about a request, except the one who makes it', async () => {
+  await signIn('sofia@sentrova.test');
   const request = { shiftId: SHIFT, requesterName: 'Sofia', requestType: 'coverage' } as const;
   await notifySchedulersOfShiftRequest({
     ...request,

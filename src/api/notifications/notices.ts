@@ -1,4 +1,4 @@
-import type { NotificationPayload } from '../../lib/notificationPayload';
+import type { NotificationPayload } from '../../lib/notifications/notificationPayload';
 import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
 
 // What one person's action tells others. It is never worth stopping that action, so nothing here fails.

@@ -1,3 +1,4 @@
+import type { AccountId } from '../../lib/ids';
 import { getDataClient } from '../../services/supabaseData';
 
 export type Medium = 'in_app' | 'push' | 'email';
@@ -57,15 +58,14 @@ function recordOf(value: unknown): Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};
 }
 
-/** The defaults when they can't be read. */
-export async function fetchNotificationPrefs(userId: string): Promise<NotificationPrefs> {
+export async function fetchNotificationPrefs(userId: AccountId): Promise<NotificationPrefs> {
   const { data, error } = await getDataClient()
     .from('users')
     .select('notification_prefs')
     .eq('auth_user_id', userId)
     .limit(1)
     .maybeSingle();
-  if (error) console.error('[notificationPrefs] Fetch error:', error.message);
+  if (error) throw error;
   return normalizePrefs(data?.notification_prefs);
 }
 
@@ -88,15 +88,15 @@ export interface NotificationVisibility {
 const CALLOUT_LEVEL = 6;
 
 export async function fetchNotificationVisibility(
-  userId: string,
+  userId: AccountId,
   level: number,
 ): Promise<NotificationVisibility> {
   const { data, error } = await getDataClient()
     .from('admin_group_members')
     .select('admin_groups!inner(briefing_active, calls_active)')
     .eq('user_id', userId);
-  if (error) console.error('[notificationPrefs] Visibility query error:', error.message);
-  const groups = (data ?? []).map((membership) => membership.admin_groups);
+  if (error) throw error;
+  const groups = data.map((membership) => membership.admin_groups);
   return {
     showDailyBriefing: groups.some((group) => group.briefing_active),
     showVoicemail: groups.some((group) => group.calls_active),

@@ -1,7 +1,7 @@
-import type { NotificationPayload } from '../../lib/notificationPayload';
+import type { NotificationPayload } from '../../lib/notifications/notificationPayload';
 import { navigationRef } from '../../services/navigation';
 
-import { participationLookup, routeNotification, type RoutingOptions } from './routing';
+import { leadsNowhere, participationLookup, routeNotification, type RoutingOptions } from './routing';
 
 jest.mock('../../services/navigation', () => ({
   navigationRef: { isReady: jest.fn(() => true), navigate: jest.fn() },
@@ -33,6 +33,12 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
     NOWHERE,
   ],
   [{ type: 'sms_inbound', channelTag: 'ops' }, {}, NOWHERE],
+  [
+    { type: 'sms_callout', channelTag: 'ops', fromNumber: '+1' },
+    {},
+    ['SmsThread', { channelTag: 'ops', phoneNumber: '+1' }],
+  ],
+  [{ type: 'sms_escalation', channelTag: 'ops' }, {}, DASHBOARD],
   // Charts
   [{ type: 'chart_chat', chartId: 'c' }, {}, ['ChartDetail', { chartId: 'c', initialTab: 'chat' }]],
   [{ type: 'chart_chat' }, {}, NOWHERE],
@@ -79,20 +85,25 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
     chat,
     ['Conversation', { threadId: 't', threadName: 'Chat', threadType: 'dm' }],
   ],
-  [{ type: 'reaction', threadId: 't' }, {}, DASHBOARD],
+  [
+    { type: 'reaction', threadId: 't' },
+    {},
+    ['Conversation', { threadId: 't', threadName: 'Chat', threadType: 'dm' }],
+  ],
   [{}, chat, ['ChatTab']],
-  // Shifts: what only a line of the notification centre says, a push doesn't
+  // Shifts
   [{ type: 'shift_digest' }, shift, ['ShiftsTab', { initialCategory: 'open_shifts' }]],
-  [{ type: 'shift_digest' }, {}, DASHBOARD],
+  [{ type: 'shift_digest' }, {}, ['ShiftsTab', { initialCategory: 'open_shifts' }]],
   [{ type: 'shift_assigned', shiftId: 's' }, shift, ['EventPage', { shiftId: 's' }]],
-  [{ type: 'shift_assigned', shiftId: 's' }, {}, DASHBOARD],
+  [{ type: 'shift_assigned', shiftId: 's' }, {}, ['EventPage', { shiftId: 's' }]],
   [{ type: 'shift', subtype: 'shift_request', shiftId: 's' }, {}, ['PendingApprovals']],
   [{ type: 'shift', subtype: 'shift_arrival_reminder', shiftId: 's' }, {}, ['EventPage', { shiftId: 's' }]],
   [
     { type: 'shift', subtype: 'shift_nudge', shiftId: 's', eventName: 'Fair' },
-    {},
+    shift,
     ['ShiftStillOnPrompt', { shiftId: 's', eventName: 'Fair' }],
   ],
+  [{ type: 'shift', subtype: 'shift_nudge', shiftId: 's' }, {}, ['EventPage', { shiftId: 's' }]],
   [{ type: 'shift', subtype: 'shift_auto_closed', shiftId: 's' }, {}, ['MyTimesheets']],
   [{ type: 'shift', subtype: 'timesheet_rejected', entryId: 'e' }, {}, ['ShiftsTab']],
   [
@@ -116,6 +127,8 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
   [{ type: 'incoming_call' }, {}, NOWHERE],
   [{ type: 'certification' }, {}, ['Profile', { initialTab: 'training' }]],
   [{ type: 'travel_booked' }, {}, ['MyTravel']],
+  [{ type: 'travel_lodging_assigned' }, {}, ['MyTravel']],
+  [{ type: 'travel_pickup_driver_assigned' }, { category: 'travel' }, ['MyPickups']],
   [{ type: 'feed', subtype: 'pending_post' }, {}, DASHBOARD],
   [{ type: 'something new' }, {}, DASHBOARD],
 ])('%j with %j opens %j', (payload, options, opened) => {
@@ -152,5 +165,12 @@ const survey = { id: 'p', campaign_id: 'c1', campaign: { event_name: 'Fair' } };
 test('nothing opens while there are no screens', () => {
   jest.mocked(navigationRef.isReady).mockReturnValueOnce(false);
   routeNotification({ type: 'certification' });
+  expect(navigate).not.toHaveBeenCalled();
+});
+
+test('a notice that no screen tells more about is known', () => {
+  expect(leadsNowhere({ type: 'announcement' }, { category: 'announcement' })).toBe(true);
+  expect(leadsNowhere({ type: 'chart_chat' }, chat)).toBe(true);
+  expect(leadsNowhere({ type: 'announcement', screen: 'EventPage', shiftId: 's' })).toBe(false);
   expect(navigate).not.toHaveBeenCalled();
 });

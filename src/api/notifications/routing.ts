@@ -1,7 +1,7 @@
 import { CommonActions } from '@react-navigation/native';
 
-import type { NotificationPayload } from '../../lib/notificationPayload';
-import type { ToastTarget } from '../../lib/toastContent';
+import type { NotificationPayload } from '../../lib/notifications/notificationPayload';
+import type { ToastTarget } from '../../lib/notifications/toastContent';
 import { navigationRef } from '../../services/navigation';
 
 export interface RoutingOptions {
@@ -24,109 +24,132 @@ export const participationLookup: { fetch: () => Promise<Participation | null> }
   fetch: async () => null,
 };
 
+type Open = () => void;
+
 /** Opens the screen that a notification is about. Does nothing while there are no screens. */
 export function routeNotification(payload: NotificationPayload | null, options: RoutingOptions = {}): void {
-  if (!navigationRef.isReady()) return;
-  const data = payload ?? {};
-  if (openByType(data, options)) return;
-
-  const { type, screen, shiftId } = data;
-  const category = options.category ?? type;
-  if (type === 'chat_message' || category === 'chat') openChat(data);
-  else if (shiftId && ['ShiftDetail', 'EventDashboard', 'EventPage'].includes(screen ?? ''))
-    openEvent(shiftId);
-  else if (category === 'certification' || screen === 'Profile') {
-    navigationRef.navigate('Profile', { initialTab: 'training' });
-  } else if (category === 'shift') openShift(data);
-  else if (category === 'feed' && data.subtype === 'pending_post' && options.onFeedReview)
-    options.onFeedReview();
-  else if (type === 'travel_booked' || category === 'travel') navigationRef.navigate('MyTravel');
-  else openDashboard();
+  if (navigationRef.isReady()) findScreen(payload ?? {}, options)();
 }
 
-/** False for the types that are routed by their category. */
-function openByType(data: NotificationPayload, { isSmsChannelVisible }: RoutingOptions): boolean {
-  const { chartId, orderId, eventId, eventName } = data;
+/** Whether a tap has nothing more to show of it: then its text must be readable as it is. */
+export function leadsNowhere(payload: NotificationPayload | null, options: RoutingOptions = {}): boolean {
+  return [openDashboard, stay].includes(findScreen(payload ?? {}, options));
+}
+
+function findScreen(data: NotificationPayload, options: RoutingOptions): Open {
+  const known = findByType(data, options);
+  if (known) return known;
+
+  const { type = '', screen, shiftId } = data;
+  const category = options.category ?? CATEGORIES[type] ?? type;
+  if (type === 'chat_message' || category === 'chat') return findChat(data);
+  if (shiftId && ['ShiftDetail', 'EventDashboard', 'EventPage'].includes(screen ?? '')) {
+    return openEvent(shiftId);
+  }
+  if (category === 'certification' || screen === 'Profile') {
+    return () => navigationRef.navigate('Profile', { initialTab: 'training' });
+  }
+  if (category === 'shift') return findShift(data, options);
+  if (category === 'feed' && data.subtype === 'pending_post' && options.onFeedReview) {
+    return options.onFeedReview;
+  }
+  if (category === 'travel') return () => navigationRef.navigate('MyTravel');
+  return openDashboard;
+}
+
+/** A push doesn't say its category. */
+const CATEGORIES: Partial<Record<string, string>> = {
+  reaction: 'chat',
+  shift_digest: 'shift',
+  shift_assigned: 'shift',
+};
+
+/** None for the types that are routed by their category. */
+function findByType(data: NotificationPayload, { isSmsChannelVisible }: RoutingOptions): Open | null {
+  const { chartId, orderId, eventId, eventName, channelTag } = data;
+  const phoneNumber = data.phoneNumber || data.fromNumber;
+  const smsThread =
+    channelTag && phoneNumber && (isSmsChannelVisible?.(channelTag) ?? true)
+      ? () => navigationRef.navigate('SmsThread', { channelTag, phoneNumber })
+      : null;
+
   switch (data.type) {
     case 'sms_inbound':
-    case 'sms_reminder': {
-      const { channelTag } = data;
-      const phoneNumber = data.phoneNumber || data.fromNumber;
-      if (channelTag && phoneNumber && (isSmsChannelVisible?.(channelTag) ?? true)) {
-        navigationRef.navigate('SmsThread', { channelTag, phoneNumber });
-      }
-      return true;
-    }
+    case 'sms_reminder':
+      return smsThread ?? stay;
+    case 'sms_callout':
+    case 'sms_escalation':
+      return smsThread;
     case 'chart_chat':
-      if (chartId) navigationRef.navigate('ChartDetail', { chartId, initialTab: 'chat' });
-      return true;
+      return chartId ? () => navigationRef.navigate('ChartDetail', { chartId, initialTab: 'chat' }) : stay;
     case 'chart_review':
-      if (chartId) navigationRef.navigate('ChartDetail', { chartId });
-      return true;
+      return chartId ? () => navigationRef.navigate('ChartDetail', { chartId }) : stay;
     case 'guardian_auth_completed':
     case 'guardian_call_incoming':
     case 'guardian_thread_message': {
       const initialTab = data.type === 'guardian_thread_message' ? 'chat' : 'actions';
-      if (chartId) navigationRef.navigate('ChartDetail', { chartId, initialTab });
-      else openDashboard();
-      return true;
+      return chartId ? () => navigationRef.navigate('ChartDetail', { chartId, initialTab }) : openDashboard;
     }
     case 'new_uniform_order':
-      if (orderId) navigationRef.navigate('UniformOrderDetail', { orderId });
-      else navigationRef.navigate('UniformOrderList', { section: 'new' });
-      return true;
+      return orderId
+        ? () => navigationRef.navigate('UniformOrderDetail', { orderId })
+        : () => navigationRef.navigate('UniformOrderList', { section: 'new' });
     case 'shift_rollover':
-      openRollover(data);
-      return true;
+      return findRollover(data);
     case 'ops_task':
-      if (eventId && eventName) navigationRef.navigate('OpsTaskQueue', { eventId, eventName });
-      return true;
+      return eventId && eventName
+        ? () => navigationRef.navigate('OpsTaskQueue', { eventId, eventName })
+        : stay;
+    case 'travel_booked':
+    case 'travel_request_created':
+    case 'travel_lodging_assigned':
+    case 'travel_pickup_assigned':
+      return () => navigationRef.navigate('MyTravel');
+    case 'travel_pickup_driver_assigned':
+      return () => navigationRef.navigate('MyPickups');
     case 'aar':
-      void openSurvey(data.campaignId || data.campaign_id);
-      return true;
+      return () => void openSurvey(data.campaignId || data.campaign_id);
     case 'shift_rollover_auto_closed':
     case 'incoming_call':
     case 'incoming_call_urgent':
     case 'incoming_call_voicemail':
-      return true;
+      return stay;
     default:
-      return false;
+      return null;
   }
 }
 
-function openChat(data: NotificationPayload): void {
+function findChat(data: NotificationPayload): Open {
   const { threadId, threadName = 'Chat', threadType = 'dm', threadIcon: icon, chartId } = data;
   if (threadType === 'chart' && chartId) {
-    navigationRef.navigate('ChartDetail', { chartId, initialTab: 'chat' });
-  } else if (threadId) {
-    const initialMessageId = data.messageId;
-    navigationRef.navigate('Conversation', { threadId, threadName, threadType, icon, initialMessageId });
-  } else {
-    navigationRef.navigate('ChatTab');
+    return () => navigationRef.navigate('ChartDetail', { chartId, initialTab: 'chat' });
   }
+  if (!threadId) return () => navigationRef.navigate('ChatTab');
+  const initialMessageId = data.messageId;
+  return () =>
+    navigationRef.navigate('Conversation', { threadId, threadName, threadType, icon, initialMessageId });
 }
 
-function openShift({ type, subtype, shiftId, eventName, scheduledEnd }: NotificationPayload): void {
-  if (type === 'shift_digest') navigationRef.navigate('ShiftsTab', { initialCategory: 'open_shifts' });
-  else if (subtype === 'shift_request') navigationRef.navigate('PendingApprovals');
-  else if (subtype === 'shift_auto_closed') navigationRef.navigate('MyTimesheets');
-  else if (!shiftId) navigationRef.navigate('ShiftsTab');
-  else if (subtype === 'shift_nudge') {
-    navigationRef.navigate('ShiftStillOnPrompt', { shiftId, eventName, scheduledEnd });
-  } else openEvent(shiftId);
+function findShift(data: NotificationPayload, { category }: RoutingOptions): Open {
+  const { type, subtype, shiftId, eventName, scheduledEnd } = data;
+  if (type === 'shift_digest') {
+    return () => navigationRef.navigate('ShiftsTab', { initialCategory: 'open_shifts' });
+  }
+  if (subtype === 'shift_request') return () => navigationRef.navigate('PendingApprovals');
+  if (subtype === 'shift_auto_closed') return () => navigationRef.navigate('MyTimesheets');
+  if (!shiftId) return () => navigationRef.navigate('ShiftsTab');
+  // Whoever comes in by the push is asked by the app itself.
+  if (subtype === 'shift_nudge' && category) {
+    return () => navigationRef.navigate('ShiftStillOnPrompt', { shiftId, eventName, scheduledEnd });
+  }
+  return openEvent(shiftId);
 }
 
-function openRollover(data: NotificationPayload): void {
+function findRollover(data: NotificationPayload): Open {
   const { rolloverId, prevShiftId = '', nextShiftId, prevEnd, nextStart, venueName } = data;
-  if (!rolloverId || !nextShiftId) return navigationRef.navigate('ShiftsTab');
-  navigationRef.navigate('ShiftRolloverConfirm', {
-    rolloverId,
-    prevShiftId,
-    nextShiftId,
-    prevEnd,
-    nextStart,
-    venueName,
-  });
+  if (!rolloverId || !nextShiftId) return () => navigationRef.navigate('ShiftsTab');
+  const offer = { rolloverId, prevShiftId, nextShiftId, prevEnd, nextStart, venueName };
+  return () => navigationRef.navigate('ShiftRolloverConfirm', offer);
 }
 
 async function openSurvey(wantedCampaign: string | undefined): Promise<void> {
@@ -145,5 +168,6 @@ export function openToastTarget({ screen, params }: ToastTarget): void {
   if (navigationRef.isReady()) navigationRef.dispatch(CommonActions.navigate(screen, params));
 }
 
-const openEvent = (shiftId: string) => navigationRef.navigate('EventPage', { shiftId });
+const openEvent = (shiftId: string) => () => navigationRef.navigate('EventPage', { shiftId });
 const openDashboard = () => navigationRef.navigate('DashboardTab');
+const stay = () => {};

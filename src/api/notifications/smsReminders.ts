@@ -1,12 +1,13 @@
 import type { Database } from '@sentrova/api';
 
+import type { AccountId } from '../../lib/ids';
 import { getDataClient } from '../../services/supabaseData';
 
 type Row = Database['public']['Tables']['sms_notification_preferences'];
 
 /** When the reminders about unread and unanswered texts stay quiet. */
 export interface SmsNotificationPrefs {
-  userId: string;
+  userId: AccountId;
   remindersMuted: boolean;
   remindersSnoozedUntil: string | null;
   quietHoursEnabled: boolean;
@@ -18,7 +19,7 @@ export interface SmsNotificationPrefs {
 
 const HOUR_MS = 60 * 60 * 1000;
 
-export function defaultSmsPrefs(userId: string): SmsNotificationPrefs {
+export function defaultSmsPrefs(userId: AccountId): SmsNotificationPrefs {
   return {
     userId,
     remindersMuted: false,
@@ -30,8 +31,8 @@ export function defaultSmsPrefs(userId: string): SmsNotificationPrefs {
   };
 }
 
-/** None when the user has never changed any, or when they can't be read. */
-export async function fetchSmsNotificationPrefs(userId: string): Promise<SmsNotificationPrefs | null> {
+/** None when the user has never changed any. */
+export async function fetchSmsNotificationPrefs(userId: AccountId): Promise<SmsNotificationPrefs | null> {
   const { data, error } = await getDataClient()
     .from('sms_notification_preferences')
     .select(
@@ -40,7 +41,7 @@ export async function fetchSmsNotificationPrefs(userId: string): Promise<SmsNoti
     .eq('user_id', userId)
     .limit(1)
     .maybeSingle();
-  if (error) console.error('[smsNotificationPrefs] Fetch error:', error.message);
+  if (error) throw error;
   return data && toPrefs(data);
 }
 
@@ -58,19 +59,19 @@ function toPrefs(row: Row['Row']): SmsNotificationPrefs {
 }
 
 /** Ends a snooze as well. */
-export async function setRemindersMuted(userId: string, muted: boolean): Promise<void> {
+export async function setRemindersMuted(userId: AccountId, muted: boolean): Promise<void> {
   await save(userId, { reminders_muted: muted, reminders_snoozed_until: null }, 'update reminder mute');
 }
 
 /** Returns when they start again. */
-export async function snoozeReminders(userId: string, hours: number): Promise<string> {
+export async function snoozeReminders(userId: AccountId, hours: number): Promise<string> {
   const until = new Date(Date.now() + hours * HOUR_MS).toISOString();
   await save(userId, { reminders_snoozed_until: until }, 'snooze reminders');
   return until;
 }
 
 export async function setQuietHours(
-  userId: string,
+  userId: AccountId,
   enabled: boolean,
   start?: number,
   end?: number,
@@ -83,7 +84,7 @@ export async function setQuietHours(
   await save(userId, changes, 'update quiet hours');
 }
 
-async function save(userId: string, changes: Row['Update'], attempt: string): Promise<void> {
+async function save(userId: AccountId, changes: Row['Update'], attempt: string): Promise<void> {
   const { error } = await getDataClient()
     .from('sms_notification_preferences')
     .upsert({ ...changes, user_id: userId, updated_at: new Date().toISOString() }, { onConflict: 'user_id' });

@@ -1,17 +1,16 @@
+import type { AccountId, LegacyUserId } from '../../lib/ids';
 import { secureStore } from '../../services/device/secureStore';
 
 /** Who is signed in: one person with an identity at each of the two back ends. */
 export interface AuthUser {
   /** The legacy token; empty for somebody who came in by the hosted back end alone. */
   token: string;
-  /** The legacy user id. */
-  userId: string;
+  userId: LegacyUserId;
   firstName: string;
   email: string;
   /** The hosted access token. */
   chatToken: string | null;
-  /** The hosted user id. */
-  chatUserId: string | null;
+  chatUserId: AccountId | null;
   /** When the token of the back end that let the user in expires, in epoch milliseconds. */
   tokenExpires: number;
 }

@@ -1,4 +1,4 @@
-import { formatErrorForUser, UNREACHABLE_SENTENCE } from '../../lib/errorText';
+import { formatErrorForUser, UNREACHABLE_SENTENCE } from '../../lib/text/errorText';
 import { isUnanswered } from '../../services/signIn/hostedSignIn';
 import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
 

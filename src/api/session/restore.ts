@@ -1,9 +1,9 @@
 import type { Session } from '@supabase/supabase-js';
 import { getInitialURL } from 'expo-linking';
 
-import { messageOf } from '../../lib/errorText';
-import { isPasswordResetLink } from '../../lib/resetLink';
-import { withTimeLimit } from '../../lib/timeLimit';
+import { messageOf } from '../../lib/text/errorText';
+import { isPasswordResetLink } from '../../lib/navigation/resetLink';
+import { withTimeLimit } from '../../lib/time/timeLimit';
 import { initDataSource } from '../../services/dataSource';
 import {
   clearSupabaseMigrated,
@@ -84,7 +84,9 @@ async function continueSession(session: Session): Promise<SignedIn | null> {
   const profile = readProfile(session.user.id, stored.userId);
   const verdict = await askForVerdict();
   if (verdict !== 'refused') {
-    return enterWithSession(session, stored, verdict === 'accepted' ? await profile : null);
+    const isAccepted = verdict === 'accepted';
+    const fresh = isAccepted && withTimeLimit(profile, PATIENCE_MS, 'users').catch(() => null);
+    return enterWithSession(session, stored, (await fresh) || null);
   }
   await endHostedSession();
   return null;

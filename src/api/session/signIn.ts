@@ -1,6 +1,6 @@
 import type { Session } from '@supabase/supabase-js';
 
-import { withTimeLimit } from '../../lib/timeLimit';
+import { withTimeLimit } from '../../lib/time/timeLimit';
 import {
   isUnanswered,
   markSupabaseMigrated,

@@ -7,7 +7,10 @@ export interface ActionFailure {
   success: false;
   /** The server's own sentence, if it gave one. */
   error?: string;
-  /** Such as "early_reason_required", "too_early", "nudge_active" or "timesheet_locked". */
+  /**
+   * Such as "early_reason_required", "too_early", "nudge_active" or "timesheet_locked"; "unreachable" when no answer
+   * came: the server may have done it all the same, and takes it again.
+   */
   errorCode: string;
   errorDetails?: Record<string, unknown>;
 }
@@ -144,7 +147,8 @@ async function runAction(
   if (envelope.ok) return { success: true, payload: envelope.payload };
   const { errorCode, errorMessage, payload } = envelope;
   console.warn(`[Shifts] ${label} failed:`, errorCode, errorMessage);
-  const errorDetails = payload?.error as Record<string, unknown> | undefined;
+  if (!payload) return { success: false, errorCode: 'unreachable' };
+  const errorDetails = payload.error as Record<string, unknown> | undefined;
   return { success: false, error: errorMessage, errorCode, errorDetails };
 }
 

@@ -1,6 +1,7 @@
-import { instantOf } from '../../lib/instants';
+import { instantOf } from '../../lib/time/instants';
 
-import { isCurrentShift, isEngagementExpired } from './phase';
+import { mergeShiftForward } from './eventPage';
+import { isCurrentShift } from './phase';
 import type { Shift } from './shift';
 
 /** Shifts that nobody is to work: drafts and those that were called off. */
@@ -10,44 +11,19 @@ export function isOn({ bubbleStatus }: Shift): boolean {
   return !NOT_ON.includes(bubbleStatus ?? '');
 }
 
-/**
- * What a refresh makes the active shift. The server answered with one or with null; undefined means that it couldn't be
- * asked, and the phone goes by what it knows.
- */
-export function settleActiveShift(
-  answer: Shift | null | undefined,
-  known: Shift | null,
-  shifts: Shift[],
-): Shift | null {
-  if (answer && !isEngagementExpired(answer)) {
-    const listed = shifts.find(
-      ({ shiftId, status }) => shiftId === answer.shiftId && status === answer.status,
-    );
-    // Some fields, such as the announced arrival, are known only here.
-    const own = known?.shiftId === answer.shiftId ? known : null;
-    const { isActive, isUpcoming } = answer;
-    return normalizeShiftFlags({ ...own, ...(listed ?? answer), isActive, isUpcoming });
-  }
-  if (answer === undefined && known) {
-    return pickActiveShift([known, ...shifts.filter(({ shiftId }) => shiftId !== known.shiftId)]);
-  }
-  return pickActiveShift(shifts);
-}
-
-/** The shift that the provider is engaged in; else the one that runs now; else the next. */
+/** The shift that the provider is engaged in; else the one that runs now; else the next; else one that was left early. */
 export function pickActiveShift(shifts: Shift[], now = Date.now()): Shift | null {
   const offered = shifts.filter(isOn);
   const [engaged] = offered
     .filter((shift) => isCurrentShift(shift, now))
     .sort(latestFirst('clockInTime', 'enrouteTime', 'startDate'));
-  const [running] = offered
-    .filter(({ startDate, endDate }) => Date.parse(startDate) <= now && now <= Date.parse(endDate))
-    .sort(latestFirst('startDate'));
-  const current = engaged ?? running;
-  if (current) return normalizeShiftFlags({ ...current, isActive: true, isUpcoming: false });
-
-  const [next] = shiftsAhead(offered, now);
-  return next ? normalizeShiftFlags({ ...next, isActive: false, isUpcoming: true }) : null;
+  const running = offered.filter((shift) => isRunning(shift, now)).sort(latestFirst('startDate'));
+  const picked =
+    engaged ??
+    running.find(({ status }) => status !== 'checked_out') ??
+    shiftsAhead(offered, now)[0] ??
+    running[0];
+  return picked ? normalizeShiftFlags(picked, now) : null;
 }
 
 /** Those that nobody has called off, the earliest first. */
@@ -58,10 +34,26 @@ export function shiftsAhead(shifts: Shift[], now = Date.now()): Shift[] {
 }
 
 /** A shift that is worked is active whatever the clock says, and one that is done is neither active nor ahead. */
-export function normalizeShiftFlags(shift: Shift): Shift {
-  if (shift.status === 'checked_in') return { ...shift, isActive: true, isUpcoming: false };
+export function normalizeShiftFlags(shift: Shift, now = Date.now()): Shift {
   if (shift.status === 'checked_out') return { ...shift, isActive: false, isUpcoming: false };
-  return shift;
+  if (shift.status === 'checked_in' || isCurrentShift(shift, now)) {
+    return { ...shift, isActive: true, isUpcoming: false };
+  }
+  return { ...shift, isActive: isRunning(shift, now), isUpcoming: Date.parse(shift.startDate) > now };
+}
+
+/**
+ * What the server says of a shift that is known here. A check-in that it has never listed may still be new to it; one
+ * that it has listed was taken back.
+ */
+export function settleShift(known: Shift | undefined, fresh: Shift): Shift {
+  const isNewToServer =
+    known?.status === 'checked_in' && !fresh.clockInTime && known.bubbleStatus !== 'In Progress';
+  return isNewToServer ? mergeShiftForward(known, fresh) : fresh;
+}
+
+function isRunning({ startDate, endDate }: Shift, now: number): boolean {
+  return Date.parse(startDate) <= now && now <= Date.parse(endDate);
 }
 
 /** By the first of these times that differs; a missing one counts as the oldest. */

@@ -1,9 +1,9 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { messageOf } from '../../lib/errorText';
-import { instantOf } from '../../lib/instants';
+import { messageOf } from '../../lib/text/errorText';
+import { instantOf } from '../../lib/time/instants';
 
-import { SHIFT_ENGAGEMENT_GRACE_MS } from './phase';
+import { isPastGrace } from './phase';
 import { MOST_OWN_SHIFTS } from './queries';
 import type { Shift } from './shift';
 
@@ -11,14 +11,11 @@ const KEYS = {
   SHIFTS_LIST: 'sentrova_shifts_list',
   ACTIVE_SHIFT: 'sentrova_active_shift',
   CACHED_AT: 'sentrova_shifts_cached_at',
-  CONFIRMATIONS: 'sentrova_shift_confirmations',
 };
 
 const HOUR_MS = 60 * 60 * 1000;
 const LIST_EXPIRY_MS = 24 * HOUR_MS;
 const LIST_RETENTION_MS = 90 * 24 * HOUR_MS;
-
-export type Confirmations = Readonly<Record<string, { confirmed: boolean; confirmedAt: string }>>;
 
 let lastStep: Promise<unknown> = Promise.resolve();
 
@@ -100,8 +97,6 @@ function mergeShift(known: Shift, fresh: Shift): Shift {
     eventId: fresh.eventId || known.eventId,
     latitude: fresh.latitude ?? known.latitude,
     longitude: fresh.longitude ?? known.longitude,
-    confirmed: fresh.confirmed ?? known.confirmed,
-    confirmedAt: fresh.confirmedAt ?? known.confirmedAt,
   };
 }
 
@@ -129,6 +124,12 @@ export function loadCachedShiftsList(oldestMs = LIST_EXPIRY_MS): Promise<Shift[]
     return shifts;
   };
   return attempt(load, 'Failed to load cached shifts', null);
+}
+
+/** When the server last told of the shifts, in epoch milliseconds. */
+export function getShiftsCachedAt(): Promise<number | null> {
+  const load = async () => Date.parse((await AsyncStorage.getItem(KEYS.CACHED_AT)) ?? '') || null;
+  return attempt(load, 'Failed to load the age of cached shifts', null);
 }
 
 /** What was done to a shift on this phone stays done while the server can't be asked. */
@@ -173,28 +174,9 @@ export function loadCachedActiveShift(): Promise<Shift | null> {
 function stalenessOf(shift: Shift): string | null {
   const { status, clockInTime, clockOutTime, enrouteTime, endDate } = shift;
   if (clockOutTime || status === 'checked_out') return 'shift is clocked out';
-  const pastEnd = Date.now() - Date.parse(endDate);
   const isEngaged = status === 'checked_in' || status === 'in_route' || clockInTime || enrouteTime;
-  if (!isEngaged) return pastEnd > 0 ? 'shift ended with no engagement' : null;
-  return pastEnd > SHIFT_ENGAGEMENT_GRACE_MS ? 'engaged shift ended >4h ago' : null;
-}
-
-const readConfirmations = async () => (await read<Confirmations>(KEYS.CONFIRMATIONS)) ?? {};
-
-/** The confirmations made on this phone, by shift. */
-export function getShiftConfirmations(): Promise<Confirmations> {
-  return attempt(readConfirmations, 'Failed to load confirmations', {});
-}
-
-export function confirmShift(shiftId: string, confirmedAt: string): Promise<void> {
-  const keep = async () => {
-    await write(KEYS.CONFIRMATIONS, {
-      ...(await readConfirmations()),
-      [shiftId]: { confirmed: true, confirmedAt },
-    });
-    console.log('[ShiftCache] Confirmed shift:', shiftId);
-  };
-  return attempt(keep, 'Failed to confirm shift', undefined);
+  if (!isEngaged) return Date.parse(endDate) < Date.now() ? 'shift ended with no engagement' : null;
+  return isPastGrace(shift) ? 'engaged shift ended >4h ago' : null;
 }
 
 export function clearAllShiftCache(): Promise<void> {

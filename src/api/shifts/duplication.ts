@@ -1,5 +1,5 @@
-import { isBefore } from '../../lib/instants';
-import { utcToZonedWallTime, zonedWallTimeToUtc } from '../../lib/zoneTime';
+import { isBefore } from '../../lib/time/instants';
+import { utcToZonedWallTime, zonedWallTimeToUtc } from '../../lib/time/zoneTime';
 import { getDataClient } from '../../services/supabaseData';
 
 /** New limits for an event, as its settings take them. */

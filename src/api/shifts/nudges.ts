@@ -1,5 +1,5 @@
-import { isBefore } from '../../lib/instants';
-import { getDataClient, subscribeChannel } from '../../services/supabaseData';
+import { isBefore } from '../../lib/time/instants';
+import { getDataClient } from '../../services/supabaseData';
 
 import { resolveEvents } from './rows';
 
@@ -44,19 +44,6 @@ export async function fetchShiftNudge(providerId: string): Promise<ShiftNudge | 
     eventName: event?.event_name || 'your shift',
     eventTimeZone: event?.time_zone ?? null,
   };
-}
-
-/** Tells when the provider is reminded, or has done something about it other than to check out. */
-export function subscribeToShiftNudges(providerId: string, tell: () => void): { unsubscribe(): void } {
-  return subscribeChannel(getDataClient(), `shift-nudge-${providerId}`, (channel) =>
-    channel.on<{ last_nudged_at: string | null; clock_out: string | null }>(
-      'postgres_changes',
-      { event: 'UPDATE', schema: 'public', table: 'shifts', filter: `provider=eq.${providerId}` },
-      ({ new: shift }) => {
-        if (shift.last_nudged_at && !shift.clock_out) tell();
-      },
-    ),
-  );
 }
 
 /** The latest time to finish at: no later than the reminder, in quarters of an hour. */

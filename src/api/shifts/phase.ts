@@ -1,10 +1,14 @@
+import { instantOf } from '../../lib/time/instants';
+
 import type { Shift } from './shift';
 
 export type ShiftPhase = 'upcoming' | 'in_progress' | 'working' | 'missed_check_in' | 'done';
 
-type PhaseFields = Partial<Pick<Shift, 'endDate' | 'clockInTime' | 'clockOutTime' | 'enrouteTime'>>;
+type PhaseFields = Partial<
+  Pick<Shift, 'endDate' | 'clockInTime' | 'clockOutTime' | 'enrouteTime' | 'lastExtendedAt'>
+>;
 
-/** How long after its end a shift without a check-out still counts as the current one. */
+/** How long after its end, or after the provider said that they work on, a shift still counts as the current one. */
 export const SHIFT_ENGAGEMENT_GRACE_MS = 4 * 60 * 60 * 1000;
 
 /** A shift is only missed by somebody who was on the way: without any time taken it stays upcoming. */
@@ -17,7 +21,11 @@ export function getShiftPhase(shift: PhaseFields, now = Date.now()): ShiftPhase 
 
 export function isEngagementExpired(shift: PhaseFields, now = Date.now()): boolean {
   const isEngaged = !shift.clockOutTime && Boolean(shift.clockInTime || shift.enrouteTime);
-  return isEngaged && now - endOf(shift) > SHIFT_ENGAGEMENT_GRACE_MS;
+  return isEngaged && isPastGrace(shift, now);
+}
+
+export function isPastGrace(shift: PhaseFields, now = Date.now()): boolean {
+  return now - Math.max(endOf(shift), instantOf(shift.lastExtendedAt)) > SHIFT_ENGAGEMENT_GRACE_MS;
 }
 
 export function isCurrentShift(shift: PhaseFields, now = Date.now()): boolean {

@@ -1,6 +1,8 @@
-import { instantOf } from '../../lib/instants';
+import { messageOf } from '../../lib/text/errorText';
+import { instantOf } from '../../lib/time/instants';
 import { getDataClient } from '../../services/supabaseData';
 
+import { normalizeShiftFlags } from './activeShift';
 import {
   resolveEvents,
   resolveFacilities,
@@ -8,9 +10,10 @@ import {
   resolveShiftTimesheetIds,
   resolveVenues,
   selectShifts,
+  type Id,
   type ShiftRow,
 } from './rows';
-import { mapSupabaseShift, progressOf, toIso, type Shift, type ShiftStatus } from './shift';
+import { mapSupabaseShift, progressOf, renewShift, toIso, type Shift, type ShiftStatus } from './shift';
 
 export type ShiftFilter = 'all' | 'past' | 'upcoming' | 'current';
 
@@ -54,47 +57,45 @@ export async function getUserShifts(
 
 /** The provider's shifts from last week on, the earliest first. */
 export async function getMyShifts(providerId: string): Promise<Shift[]> {
+  return enrichShiftRows(await getMyShiftRows(providerId));
+}
+
+/** The same in one request, without what other tables know. */
+export async function getMyShiftRows(providerId: string): Promise<ShiftRow[]> {
+  const weekAgo = new Date(Date.now() - WEEK_MS).toISOString();
   const answer = await selectOwnShifts(providerId, DRAFTS)
-    .gt('shift_end_date', new Date(Date.now() - WEEK_MS).toISOString())
+    .or(`shift_end_date.gt.${weekAgo},and(shift_end_date.is.null,shift_start_date.gt.${weekAgo})`)
     .order('shift_start_date')
     .limit(MOST_OWN_SHIFTS);
-  return enrichShiftRows(dataOf(answer, 'shifts query failed') ?? []);
+  return dataOf(answer, 'shifts query failed') ?? [];
 }
 
 function selectOwnShifts(providerId: string, leftOut: string[]) {
   return selectShifts().eq('provider', providerId).not('status', 'in', listOf(leftOut));
 }
 
-/**
- * The shift the provider is engaged in, however old it is; else the one that runs now; else the next. Who reads the
- * provider's shifts at the same time passes them on: what stands there isn't asked for again.
- */
-export async function getCurrentShift(
-  providerId: string,
-  listed?: Promise<Shift[] | undefined>,
-): Promise<Shift | null> {
+/** The shift the provider is engaged in, however old it is; else the one that runs now; else the next. */
+export async function getCurrentShift(providerId: string): Promise<Shift | null> {
   const now = new Date().toISOString();
-  const ownShifts = (ascending: boolean) =>
-    selectOwnShifts(providerId, [...DRAFTS, ...ENDED]).order('shift_start_date', { ascending });
-  const complete = async (row: ShiftRow) => {
-    const isSame = ({ shiftId, status }: Shift) => shiftId === row.bubble_id && status === progressOf(row);
-    return (await listed)?.find(isSame) ?? (await enrichOne(row));
-  };
-
-  const live = await ownShifts(false)
-    .is('clock_out', null)
-    .or('clock_in.not.is.null,enroute.not.is.null')
-    .limit(5);
-  const engaged = pickBestActiveShiftRow(dataOf(live, 'live-active shift query failed') ?? []);
-  if (engaged) return { ...(await complete(engaged)), isActive: true, isUpcoming: false };
-
-  const running = await ownShifts(false).lte('shift_start_date', now).gte('shift_end_date', now).limit(20);
-  const current = pickBestActiveShiftRow(dataOf(running, 'active shift query failed') ?? []);
-  if (current) return { ...(await complete(current)), isActive: true, isUpcoming: false };
-
-  const coming = await ownShifts(true).gt('shift_start_date', now).limit(1);
-  const next = dataOf(coming, 'upcoming shift query failed')?.[0];
-  return next ? { ...(await complete(next)), isActive: false, isUpcoming: true } : null;
+  const ownShifts = () => selectOwnShifts(providerId, [...DRAFTS, ...ENDED]);
+  const [engaged, running, coming] = await Promise.all([
+    ownShifts()
+      .is('clock_out', null)
+      .or('clock_in.not.is.null,enroute.not.is.null')
+      .order('shift_start_date', { ascending: false })
+      .limit(5),
+    ownShifts()
+      .lte('shift_start_date', now)
+      .gte('shift_end_date', now)
+      .order('shift_start_date', { ascending: false })
+      .limit(20),
+    ownShifts().gt('shift_start_date', now).order('shift_start_date').limit(1),
+  ]);
+  const row =
+    pickBestActiveShiftRow(dataOf(engaged, 'live-active shift query failed') ?? []) ??
+    pickBestActiveShiftRow(dataOf(running, 'active shift query failed') ?? []) ??
+    dataOf(coming, 'upcoming shift query failed')?.[0];
+  return row ? normalizeShiftFlags(await enrichOne(row)) : null;
 }
 
 /** The latest clock-in wins, then the latest start; without any clock-in the first row. */
@@ -114,12 +115,16 @@ export async function getAllShifts(homeDivision?: string, homeStateId?: string):
   const answer = await selectShifts()
     .order('shift_start_date', { ascending: false })
     .limit(MOST_SHIFTS_OF_ALL);
-  return enrichShiftRows(dataOf(answer, 'all-shifts query failed') ?? [], homeDivision, homeStateId);
+  return enrichShiftRows(dataOf(answer, 'all-shifts query failed') ?? [], { homeDivision, homeStateId });
 }
 
 /** Null also when the shift is not the expected provider's. */
-export async function getShiftById(shiftId: string, expectedProviderId: string): Promise<Shift | null> {
-  const shift = await getShiftByIdAdmin(shiftId);
+export async function getShiftById(
+  shiftId: string,
+  expectedProviderId: string,
+  known?: Shift[],
+): Promise<Shift | null> {
+  const shift = await getShiftByIdAdmin(shiftId, known);
   if (!shift || shift.providerId === expectedProviderId) return shift;
   console.log(
     `[Shifts] Supabase ownership mismatch: shift.providerId=${shift.providerId}, userId=${expectedProviderId}`,
@@ -127,10 +132,10 @@ export async function getShiftById(shiftId: string, expectedProviderId: string):
   return null;
 }
 
-export async function getShiftByIdAdmin(shiftId: string): Promise<Shift | null> {
+export async function getShiftByIdAdmin(shiftId: string, known?: Shift[]): Promise<Shift | null> {
   const answer = await selectShifts().eq('bubble_id', shiftId).maybeSingle();
   const row = dataOf(answer, 'shift-by-id query failed');
-  return row && enrichOne(row);
+  return row && enrichOne(row, known);
 }
 
 export async function fetchShiftClockStatus(shiftId: string): Promise<ShiftClockStatus | null> {
@@ -143,32 +148,48 @@ export async function fetchShiftClockStatus(shiftId: string): Promise<ShiftClock
   return row && { clockIn: toIso(row.clock_in), clockOut: toIso(row.clock_out), status: progressOf(row) };
 }
 
-async function enrichOne(row: ShiftRow): Promise<Shift> {
-  const [shift] = await enrichShiftRows([row]);
+async function enrichOne(row: ShiftRow, known?: Shift[]): Promise<Shift> {
+  const [shift] = await enrichShiftRows([row], { known });
   return shift!;
 }
 
+interface Enrichment {
+  /** Whoever knows the shifts already gets their new times even if other tables can't be read. */
+  known?: Shift[];
+  homeDivision?: string;
+  homeStateId?: string;
+}
+
 /** Adds what other tables know, in a handful of requests however many shifts there are. */
-async function enrichShiftRows(
+export async function enrichShiftRows(
   rows: ShiftRow[],
-  homeDivision?: string,
-  homeStateId?: string,
+  { known, homeDivision, homeStateId }: Enrichment = {},
 ): Promise<Shift[]> {
-  const [events, facilities] = await Promise.all([
-    resolveEvents(rows.map(({ event }) => event)),
-    resolveFacilities(rows.map(({ assigned_facility }) => assigned_facility)),
+  let hasGaps = false;
+  const orNone = <Value>(reading: Promise<Map<Id, Value>>, isNeeded = false) =>
+    reading.catch((error) => {
+      if (isNeeded && !known) throw error;
+      console.warn('[Shifts] Incomplete shifts:', messageOf(error));
+      hasGaps = true;
+      return new Map<Id, Value>();
+    });
+  const [events, facilities, timesheetIds] = await Promise.all([
+    orNone(resolveEvents(rows.map(({ event }) => event)), true),
+    orNone(resolveFacilities(rows.map(({ assigned_facility }) => assigned_facility)), true),
+    orNone<string>(resolveShiftTimesheetIds(rows)),
   ]);
   const [venues, contacts] = await Promise.all([
-    resolveVenues([...events.values()].map(({ venue }) => venue)),
-    resolveOpsPocs([...events.values()].map(({ ops_poc }) => ops_poc)),
+    orNone(resolveVenues([...events.values()].map(({ venue }) => venue)), true),
+    orNone(resolveOpsPocs([...events.values()].map(({ ops_poc }) => ops_poc))),
   ]);
   const visible = rows.filter(
     ({ event, state_visibility }) =>
       isListedOrOpen(events.get(event)?.division_visibility, homeDivision) &&
       isListedOrOpen(state_visibility, homeStateId),
   );
-  const timesheetIds = await resolveShiftTimesheetIds(visible);
   return visible.map((row) => {
+    const before = hasGaps ? known?.find((shift) => isAbout(shift, row)) : undefined;
+    if (before) return renewShift(before, row);
     const event = events.get(row.event);
     return mapSupabaseShift(row, {
       event,
@@ -178,6 +199,11 @@ async function enrichShiftRows(
       eventContact: contacts.get(event?.ops_poc),
     });
   });
+}
+
+/** The shift at the same event: what is known of it still holds. */
+export function isAbout({ shiftId, eventId }: Shift, row: ShiftRow): boolean {
+  return shiftId === row.bubble_id && eventId === (row.event ?? undefined);
 }
 
 /** An empty list is open to everybody. */

@@ -1,13 +1,8 @@
 import type { Database } from '@sentrova/api';
 
-import { messageOf } from '../../lib/errorText';
+import { messageOf } from '../../lib/text/errorText';
 import { parseEfEnvelope } from '../../services/edgeEnvelope';
-import {
-  getCurrentAuthUserId,
-  getDataClient,
-  invokeEdgeFunction,
-  subscribeChannel,
-} from '../../services/supabaseData';
+import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
 
 /** One shift ran straight into the next, and the provider is to say whether they are on site for it. */
 export type PendingRollover = Database['public']['Tables']['shift_rollover_pending']['Row'];
@@ -24,41 +19,6 @@ export async function fetchPendingRollover(): Promise<PendingRollover | null> {
     .limit(1)
     .maybeSingle();
   return data;
-}
-
-/** Tells of each one that arises for the signed-in user, until the returned function is called. */
-export function subscribeToRollovers(tell: (rollover: PendingRollover) => void): () => void {
-  let isOver = false;
-  let channel: { unsubscribe(): void } | undefined;
-  async function open(): Promise<void> {
-    const authUserId = await getCurrentAuthUserId();
-    const client = getDataClient();
-    const { data: person } = await client
-      .from('users')
-      .select('id')
-      .eq('auth_user_id', authUserId)
-      .maybeSingle();
-    if (!person || isOver) return;
-    channel = subscribeChannel(client, `shift-rollover-${person.id}`, (made) =>
-      made.on<PendingRollover>(
-        'postgres_changes',
-        {
-          event: 'INSERT',
-          schema: 'public',
-          table: 'shift_rollover_pending',
-          filter: `user_id=eq.${person.id}`,
-        },
-        ({ new: rollover }) => {
-          if (rollover.status === AWAITING_CONFIRM) tell(rollover);
-        },
-      ),
-    );
-  }
-  open().catch((error) => console.warn('[ShiftContext] No rollover feed:', messageOf(error)));
-  return () => {
-    isOver = true;
-    channel?.unsubscribe();
-  };
 }
 
 export function confirmShiftRollover(

@@ -8,7 +8,7 @@ export const selectShifts = () =>
     .select(
       `id, bubble_id, provider, event, assigned_facility, shift_start_date, shift_end_date, type, status, clock_in,
       clock_out, enroute, timesheets, state_visibility, shift_notes, confirmation, tech_bag_required, requires_wrap_up,
-      wrap_up_completed, wrap_up_notes, wrap_up_released_by, wrap_up_submitted_at`,
+      wrap_up_completed, wrap_up_notes, wrap_up_released_by, wrap_up_submitted_at, last_extended_at`,
     );
 
 const selectEvents = () =>
@@ -39,7 +39,7 @@ export interface ContactPerson {
   phone: string | null;
 }
 
-type Id = string | null | undefined;
+export type Id = string | null | undefined;
 
 export const resolveEvents = (ids: Id[]) =>
   byLegacyId(ids, 'Event', (distinct) => selectEvents().in('bubble_id', distinct));
@@ -62,13 +62,14 @@ async function byLegacyId<Row extends { bubble_id: string | null }>(
   return new Map(data?.map((row) => [row.bubble_id, row]));
 }
 
-/** Shifts can be read without their contacts, so a failure leaves them out. */
 export async function resolveOpsPocs(ids: Id[]): Promise<Map<Id, ContactPerson>> {
   const distinct = distinctIds(ids);
   if (distinct.length === 0) return new Map();
-  const { data } = await getDataClient().rpc('resolve_event_poc_contacts', { p_bubble_ids: distinct });
+  const { data } = await getDataClient()
+    .rpc('resolve_event_poc_contacts', { p_bubble_ids: distinct })
+    .throwOnError();
   return new Map(
-    data?.map((person) => {
+    data.map((person) => {
       const parts = [person.first_name?.trim(), person.last_name?.trim()].filter(Boolean).join(' ');
       const name = person.full_name?.trim() || parts || null;
       return [person.bubble_user_id, { name, phone: person.phone?.trim() || null }];
@@ -78,23 +79,23 @@ export async function resolveOpsPocs(ids: Id[]): Promise<Map<Id, ContactPerson>>
 
 /**
  * The newest timesheet of each shift, by the shift's row id. Older timesheets don't name their shift: it lists their
- * legacy ids. What can't be read is left out.
+ * legacy ids.
  */
-export async function resolveShiftTimesheetIds(shifts: ShiftRow[]): Promise<Map<string, string>> {
-  const found = new Map<string, string>();
+export async function resolveShiftTimesheetIds(shifts: ShiftRow[]): Promise<Map<Id, string>> {
+  const found = new Map<Id, string>();
   if (shifts.length === 0) return found;
-  const { data: naming } = await selectTimesheets().in(
-    'source_shift',
-    shifts.map(({ id }) => id),
-  );
-  for (const { id, source_shift } of naming ?? []) {
+  const legacyIds = distinctIds(shifts.flatMap(({ timesheets }) => timesheets ?? []));
+  const [naming, listed] = await Promise.all([
+    selectTimesheets().in(
+      'source_shift',
+      shifts.map(({ id }) => id),
+    ),
+    legacyIds.length > 0 ? selectTimesheets().in('bubble_id', legacyIds) : { data: [] },
+  ]);
+  for (const { id, source_shift } of naming.data) {
     if (source_shift && !found.has(source_shift)) found.set(source_shift, id);
   }
-
-  const legacyIds = distinctIds(shifts.flatMap(({ timesheets }) => timesheets ?? []));
-  if (legacyIds.length === 0 || shifts.every(({ id }) => found.has(id))) return found;
-  const { data: listed } = await selectTimesheets().in('bubble_id', legacyIds);
-  const hostedIds = new Map(listed?.map(({ bubble_id, id }) => [bubble_id, id]));
+  const hostedIds = new Map(listed.data.map(({ bubble_id, id }) => [bubble_id, id]));
   for (const { id, timesheets } of shifts) {
     const newest = timesheets?.findLast((legacyId) => hostedIds.has(legacyId));
     if (newest && !found.has(id)) found.set(id, hostedIds.get(newest)!);
@@ -108,7 +109,8 @@ function selectTimesheets() {
     .from('timesheets')
     .select('id, bubble_id, source_shift')
     .neq('status', 'Discarded')
-    .order('time_start', { ascending: false });
+    .order('time_start', { ascending: false })
+    .throwOnError();
 }
 
 function distinctIds(ids: Id[]): string[] {

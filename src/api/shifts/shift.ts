@@ -1,5 +1,5 @@
-import { instantOf } from '../../lib/instants';
-import { resolveVenueLocation } from '../../lib/venueAddress';
+import { instantOf } from '../../lib/time/instants';
+import { resolveVenueLocation } from '../../lib/places/venueAddress';
 
 import type { ContactPerson, EventRow, FacilityRow, ShiftRow, VenueRow } from './rows';
 
@@ -29,6 +29,8 @@ export interface Shift {
   clockOutTime?: string;
   enrouteTime?: string;
   inRoute: boolean;
+  /** When the provider last said that they work on past the end. */
+  lastExtendedAt?: string;
   /** Both as they were when the shift was read. */
   isActive: boolean;
   isUpcoming: boolean;
@@ -66,27 +68,33 @@ interface ShiftContext {
   eventContact?: ContactPerson;
 }
 
-export function mapSupabaseShift(
-  row: ShiftRow,
-  { event, venue, facility, timesheetId, eventContact }: ShiftContext = {},
-): Shift {
-  const { address, latitude, longitude } = resolveVenueLocation(venue);
+export function mapSupabaseShift(row: ShiftRow, context: ShiftContext = {}): Shift {
+  return { ...fieldsOfRow(row), ...fieldsOfContext(context, row) };
+}
+
+/** The shift as its row tells now, with all that other tables told before. */
+export function renewShift(known: Shift, row: ShiftRow): Shift {
+  const fields = fieldsOfRow(row);
+  return {
+    ...known,
+    ...fields,
+    facilityName: fields.facilityId === known.facilityId ? known.facilityName : '',
+    timesheetId: fields.clockInTime ? known.timesheetId : undefined,
+  };
+}
+
+function fieldsOfRow(row: ShiftRow) {
   const now = Date.now();
   const start = instantOf(row.shift_start_date);
   const end = instantOf(row.shift_end_date);
   return {
     shiftId: row.bubble_id,
     eventId: row.event ?? undefined,
-    eventName: event?.event_name ?? 'Unknown Event',
     facilityId: row.assigned_facility ?? undefined,
-    facilityName: facility?.facility_name ?? '',
     shiftType: row.type ?? '',
     startDate: toIso(row.shift_start_date) ?? '',
     endDate: toIso(row.shift_end_date) ?? '',
-    locationHint: address || venue?.name || null,
     notes: row.shift_notes || undefined,
-    eventReportingInstructions: event?.notes ?? null,
-    eventNotes: event?.event_notes ?? null,
     bubbleStatus: row.status,
     providerId: row.provider ?? undefined,
     status: progressOf(row),
@@ -94,8 +102,31 @@ export function mapSupabaseShift(
     clockOutTime: toIso(row.clock_out),
     enrouteTime: toIso(row.enroute),
     inRoute: row.enroute !== null,
+    lastExtendedAt: toIso(row.last_extended_at),
     isActive: start <= now && now <= end,
     isUpcoming: now < start,
+    confirmed: row.confirmation !== null || row.status === 'Confirmed',
+    confirmedAt: toIso(row.confirmation),
+    techBagRequired: row.tech_bag_required ?? false,
+    requiresWrapUp: row.requires_wrap_up ?? false,
+    wrapUpCompleted: row.wrap_up_completed ?? false,
+    wrapUpNotes: row.wrap_up_notes,
+    wrapUpReleasedBy: row.wrap_up_released_by,
+    wrapUpSubmittedAt: toIso(row.wrap_up_submitted_at) ?? null,
+  };
+}
+
+function fieldsOfContext(
+  { event, venue, facility, timesheetId, eventContact }: ShiftContext,
+  { timesheets }: ShiftRow,
+) {
+  const { address, latitude, longitude } = resolveVenueLocation(venue);
+  return {
+    eventName: event?.event_name ?? 'Unknown Event',
+    facilityName: facility?.facility_name ?? '',
+    locationHint: address || venue?.name || null,
+    eventReportingInstructions: event?.notes ?? null,
+    eventNotes: event?.event_notes ?? null,
     venueName: venue?.name || undefined,
     venueId: event?.venue ?? undefined,
     latitude,
@@ -106,15 +137,7 @@ export function mapSupabaseShift(
     venuePocPhone: trimmed(venue?.main_poc_phone),
     eventPocName: eventContact?.name ?? null,
     eventPocPhone: eventContact?.phone ?? null,
-    timesheetId: timesheetId ?? row.timesheets?.at(-1),
-    confirmed: row.confirmation !== null || row.status === 'Confirmed',
-    confirmedAt: toIso(row.confirmation),
-    techBagRequired: row.tech_bag_required ?? false,
-    requiresWrapUp: row.requires_wrap_up ?? false,
-    wrapUpCompleted: row.wrap_up_completed ?? false,
-    wrapUpNotes: row.wrap_up_notes,
-    wrapUpReleasedBy: row.wrap_up_released_by,
-    wrapUpSubmittedAt: toIso(row.wrap_up_submitted_at) ?? null,
+    timesheetId: timesheetId ?? timesheets?.at(-1),
     timeZone: venue?.time_zone ?? event?.time_zone ?? null,
     eventConfirmationWindowHours: event?.confirmation_window_hours ?? undefined,
   };

@@ -5,11 +5,11 @@ import { useEffect, useState } from 'react';
 import { Animated, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { Column } from '../../components/Box';
-import { Icon } from '../../components/Icon';
-import { Text } from '../../components/Text';
-import { Touchable, type TouchableProps } from '../../components/Touchable';
-import { useHeaderState, useHeaderStore } from '../../contexts/HeaderProvider';
+import { Column } from '../../components/basics/Box';
+import { Icon } from '../../components/basics/Icon';
+import { Text } from '../../components/basics/Text';
+import { Touchable, type TouchableProps } from '../../components/basics/Touchable';
+import { useHeaderState, useHeaderStore } from '../../contexts/shell/HeaderProvider';
 import { useAppSettings } from '../../theme/AppSettings';
 import { tint } from '../../theme/tint';
 import { colors, spacing } from '../../theme/tokens';

@@ -4,19 +4,19 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Button, Text } from 'react-native';
 
-import { useAppHeader, useHideSharedHeader } from '../../contexts/useAppHeader';
+import { useAppHeader, useHideSharedHeader } from '../../contexts/shell/useAppHeader';
 import { renderInApp } from '../../testing/render';
 
 import { MainTabs } from './MainTabs';
 import { openInTabs } from './openInTabs';
 
-jest.mock('../../contexts/AuthProvider', () => ({
+jest.mock('../../contexts/session/AuthProvider', () => ({
   useAuth: () => ({ user: { userId: 'u1', firstName: 'Maya', chatToken: null }, userProfile: null }),
 }));
-jest.mock('../../contexts/ImpersonationProvider', () => ({
+jest.mock('../../contexts/session/ImpersonationProvider', () => ({
   useImpersonation: () => ({ sessionVersion: 0, isImpersonating: false }),
 }));
-jest.mock('../../contexts/ShiftProvider', () => ({
+jest.mock('../../contexts/shifts/ShiftProvider', () => ({
   useShift: () => ({ activeShift: null, upcomingShifts: [], refreshCurrentShift: async () => {} }),
 }));
 jest.mock('../../api/shifts/queries', () => ({ getUserShifts: async () => [] }));

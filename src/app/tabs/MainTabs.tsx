@@ -1,26 +1,23 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { startTransition, useEffect, useState } from 'react';
-import { enableScreens } from 'react-native-screens';
+import { enableScreens, screensEnabled } from 'react-native-screens';
 
 import { ImpersonationBanner } from '../../components/overlays/ImpersonationBanner';
-import { HeaderProvider } from '../../contexts/HeaderProvider';
-import { useImpersonation } from '../../contexts/ImpersonationProvider';
-import { SchedulingTabProvider } from '../../contexts/SchedulingTabProvider';
+import { HeaderProvider } from '../../contexts/shell/HeaderProvider';
+import { useImpersonation } from '../../contexts/session/ImpersonationProvider';
+import { SchedulingTabProvider } from '../../contexts/shell/SchedulingTabProvider';
 import { DashboardScreen } from '../../screens/dashboard/DashboardScreen';
+import { ShiftsScreen } from '../../screens/shifts/ShiftsScreen';
 import { useAppSettings } from '../../theme/AppSettings';
 import type { TabRoutes } from '../routes';
 import { FloatingTabBar } from './FloatingTabBar';
 import { SharedAppHeader } from './SharedAppHeader';
 import { ChatTabNavigator, MoreTabNavigator } from './TabStack';
 
-const shiftsScreen = () =>
-  // eslint-disable-next-line @typescript-eslint/no-require-imports -- run after the first tab has been drawn
-  require('../../screens/shifts/ShiftsScreen').ShiftsScreen;
-
 const Tabs = createBottomTabNavigator<TabRoutes>();
 
 // In a browser the keyboard would otherwise reach what the tabs behind hold.
-enableScreens();
+if (!screensEnabled()) enableScreens();
 
 /** What a signed-in person always sees. */
 export function MainTabs() {
@@ -57,7 +54,7 @@ function TabNavigator() {
       )}
     >
       <Tabs.Screen name="DashboardTab" component={DashboardScreen} />
-      <Tabs.Screen name="ShiftsTab" getComponent={shiftsScreen} />
+      <Tabs.Screen name="ShiftsTab" getComponent={() => ShiftsScreen} />
       <Tabs.Screen name="ChatTab" component={ChatTabNavigator} />
       <Tabs.Screen name="MoreTab" component={MoreTabNavigator} />
     </Tabs.Navigator>

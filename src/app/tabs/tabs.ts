@@ -1,4 +1,4 @@
-import type { IconName } from '../../components/Icon';
+import type { IconName } from '../../components/basics/Icon';
 import type { TabRoutes } from '../routes';
 
 export type TabName = keyof TabRoutes;

@@ -1,4 +1,4 @@
-import { createResultSlot } from '../../lib/resultSlot';
+import { createResultSlot } from '../../lib/state/resultSlot';
 import type { FieldResult } from './editorHandBack';
 
 /** What the signature screen leaves: `useEditedField('witness', setWitness, signatureResult)`. */

@@ -1,9 +1,9 @@
 import { radii, spacing } from '../../theme/tokens';
-import { Column } from '../Box';
-import { Icon, type IconName } from '../Icon';
-import { Text } from '../Text';
-import { Touchable } from '../Touchable';
-import { useColor } from '../useColor';
+import { Column } from '../basics/Box';
+import { Icon, type IconName } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { useColor } from '../basics/useColor';
 
 interface EditableRowProps {
   label: string;

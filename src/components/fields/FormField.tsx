@@ -1,16 +1,12 @@
 import type { ComponentPropsWithRef, ReactNode } from 'react';
 import { View, type StyleProp, type TextStyle } from 'react-native';
 
-import { spacing } from '../../theme/tokens';
-import { Column } from '../Box';
-import { Text } from '../Text';
-import type { ColorValue } from '../useColor';
+import { useColor } from '../basics/useColor';
+import { FieldFrame, type FieldFrameProps } from './FieldFrame';
 import { FramedTextField } from './TextField';
 
-interface FormFieldProps extends Omit<ComponentPropsWithRef<typeof FramedTextField>, 'style'> {
-  label: string;
-  helperText?: string;
-  helperTextColor?: ColorValue;
+interface FormFieldProps
+  extends Omit<ComponentPropsWithRef<typeof FramedTextField>, 'style'>, Omit<FieldFrameProps, 'children'> {
   disabled?: boolean;
   /** A button at the end of the input, no wider than 48. */
   accessory?: ReactNode;
@@ -20,27 +16,30 @@ interface FormFieldProps extends Omit<ComponentPropsWithRef<typeof FramedTextFie
 
 export function FormField({
   label,
+  hidesLabel,
+  optionalLabel,
   helperText,
-  helperTextColor = 'textMuted',
+  helperTextColor,
+  error,
   disabled = false,
   accessory,
   style,
   ...input
 }: FormFieldProps) {
+  const borderColor = useColor('destructive');
   return (
-    <Column gap="sm" style={{ marginBottom: spacing.lg }}>
-      <Text size="label" weight="semiBold">
-        {label}
-      </Text>
+    <FieldFrame {...{ label, hidesLabel, optionalLabel, helperText, helperTextColor, error }}>
       <View>
         <FramedTextField
           accessibilityLabel={label}
-          accessibilityHint={helperText}
+          accessibilityHint={error ?? helperText}
+          aria-invalid={Boolean(error)}
           editable={!disabled}
           style={[
             input.multiline && { minHeight: 120 },
             disabled && { opacity: 0.6 },
             accessory !== undefined && { paddingRight: 52 },
+            error && { borderWidth: 2, borderColor },
             style,
           ]}
           {...input}
@@ -51,11 +50,6 @@ export function FormField({
           </View>
         )}
       </View>
-      {helperText && (
-        <Text size="caption" color={helperTextColor}>
-          {helperText}
-        </Text>
-      )}
-    </Column>
+    </FieldFrame>
   );
 }

@@ -1,10 +1,10 @@
 import { useState, type ComponentPropsWithRef } from 'react';
 import { ActivityIndicator, type TextInput } from 'react-native';
 
-import { Row } from '../Box';
-import { Icon } from '../Icon';
-import { IconButton } from '../IconButton';
-import { useColor } from '../useColor';
+import { Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { IconButton } from '../basics/IconButton';
+import { useColor } from '../basics/useColor';
 import { TextField } from './TextField';
 
 interface SearchFieldProps extends Omit<

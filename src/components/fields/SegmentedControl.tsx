@@ -1,13 +1,15 @@
+import { readableInk, TEXT_CONTRAST } from '../../theme/ink';
 import { tint } from '../../theme/tint';
 import { colors } from '../../theme/tokens';
-import { Column, Row } from '../Box';
-import { Text } from '../Text';
-import { Touchable } from '../Touchable';
+import { Column, Row } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
 
 /** The same in both modes. */
 const BOX = '#1a1a1a';
 const LINE = '#333333';
 const INK = '#888888';
+const CHOSEN_INK = readableInk(colors.hvBlue, [BOX], TEXT_CONTRAST) as `#${string}`;
 
 interface SegmentedControlProps {
   label: string;
@@ -30,7 +32,7 @@ export function SegmentedControl({
 }: SegmentedControlProps) {
   return (
     <Column gap="sm">
-      <Text size="tiny" color={INK} capitals>
+      <Text size="caption" color="textQuiet" capitals>
         {label}
       </Text>
       <Row
@@ -60,7 +62,7 @@ export function SegmentedControl({
                 size="label"
                 align="center"
                 weight={selected ? 'semiBold' : 'regular'}
-                color={selected ? colors.hvBlue : INK}
+                color={selected ? CHOSEN_INK : INK}
               >
                 {displayLabels[index]}
               </Text>

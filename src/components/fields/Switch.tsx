@@ -1,8 +1,8 @@
 import { View } from 'react-native';
 
 import { useAppSettings } from '../../theme/AppSettings';
-import { Touchable } from '../Touchable';
-import { useColor, type ColorValue } from '../useColor';
+import { Touchable } from '../basics/Touchable';
+import { useColor, type ColorValue } from '../basics/useColor';
 
 interface SwitchProps {
   /** What it turns on. */

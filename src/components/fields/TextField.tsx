@@ -3,18 +3,18 @@ import { TextInput } from 'react-native';
 
 import { fontFamily, radii, spacing } from '../../theme/tokens';
 import { textSizes } from '../../theme/typography';
-import { useColor } from '../useColor';
+import { useColor } from '../basics/useColor';
 
 type TextFieldProps = ComponentPropsWithRef<typeof TextInput>;
 
 /** The bare input in the theme's colours, for whatever puts a frame around it. */
 export function TextField({ style, ...rest }: TextFieldProps) {
   const color = useColor('textPrimary');
-  const muted = useColor('textMuted');
+  const quiet = useColor('textQuiet');
   const primary = useColor('primary');
   return (
     <TextInput
-      placeholderTextColor={muted}
+      placeholderTextColor={quiet}
       selectionColor={primary}
       style={[
         { color, fontFamily: fontFamily.regular, fontSize: textSizes.body, outlineColor: primary },

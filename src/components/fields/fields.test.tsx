@@ -2,7 +2,7 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 
 import { renderInApp } from '../../testing/render';
-import { TabSelector } from '../TabSelector';
+import { TabSelector } from '../screen/TabSelector';
 import { DropdownField } from './DropdownField';
 import { EditableRow } from './EditableRow';
 import { FormField } from './FormField';

@@ -1,4 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
+
+import { whenConnected } from '../../services/connection';
 
 export const SHORTEST_SEARCH = 2;
 const PAUSE_MS = 300;
@@ -6,31 +8,48 @@ const PAUSE_MS = 300;
 interface Answer<Found> {
   text: string;
   rows: Found[];
+  hasFailed?: boolean;
 }
 
 const NO_ANSWER: Answer<never> = { text: '', rows: [] };
 
-/** Searches whenever the typing pauses. The last rows stay until the next ones are there. */
+/**
+ * Searches whenever the typing pauses, and again when the network is back. The last rows stay until the next ones are
+ * there.
+ */
 export function useSearch<Found>(text: string, search: (text: string) => Promise<Found[]>) {
   const [answer, setAnswer] = useState<Answer<Found>>(NO_ANSWER);
   const isLongEnough = text.length >= SHORTEST_SEARCH;
   const ask = useEffectEvent(search);
   if (!isLongEnough && answer !== NO_ANSWER) setAnswer(NO_ANSWER);
 
+  const isSearching = isLongEnough && answer.text !== text;
   useEffect(() => {
-    if (!isLongEnough) return;
+    if (!isSearching) return;
     let isOld = false;
     const timer = setTimeout(async () => {
-      const rows = await ask(text).catch(() => []);
-      if (!isOld) setAnswer({ text, rows });
+      const next: Answer<Found> = await ask(text).then(
+        (rows) => ({ text, rows }),
+        () => ({ text, rows: [], hasFailed: true }),
+      );
+      if (!isOld) setAnswer(next);
     }, PAUSE_MS);
     return () => {
       isOld = true;
       clearTimeout(timer);
     };
-  }, [text, isLongEnough]);
+  }, [text, isSearching]);
 
-  const { rows } = answer;
-  const isSearching = isLongEnough && answer.text !== text;
-  return { rows, isSearching, isNothingFound: isLongEnough && !isSearching && rows.length === 0 };
+  const { rows, hasFailed = false } = answer;
+  const searchAgain = useCallback(() => setAnswer(NO_ANSWER), []);
+  useEffect(() => (hasFailed ? whenConnected(searchAgain) : undefined), [hasFailed, searchAgain]);
+
+  return {
+    rows,
+    isSearching,
+    /** Nobody could be asked, which says nothing about what there is. */
+    hasFailed: hasFailed && !isSearching,
+    searchAgain,
+    isNothingFound: isLongEnough && !isSearching && !hasFailed && rows.length === 0,
+  };
 }

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '../Box';
-import { Icon, type IconName } from '../Icon';
-import { IconDisc } from '../IconDisc';
-import { Text } from '../Text';
-import { Touchable } from '../Touchable';
-import type { ColorValue } from '../useColor';
+import { Column, Row } from '../basics/Box';
+import { Icon, type IconName } from '../basics/Icon';
+import { IconDisc } from '../basics/IconDisc';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import type { ColorValue } from '../basics/useColor';
 
 export interface ListRowProps {
   title: string;

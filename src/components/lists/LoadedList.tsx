@@ -1,22 +1,28 @@
 import type { ReactElement } from 'react';
-import { FlatList, RefreshControl, View } from 'react-native';
+import { ActivityIndicator, FlatList, RefreshControl, View } from 'react-native';
 
-import { useScreenInsets } from '../../contexts/useScreenInsets';
+import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
 import { spacing } from '../../theme/tokens';
-import { CONTENT_WIDTH } from '../Screen';
+import { CONTENT_WIDTH } from '../screen/Screen';
 import { ErrorState } from '../states/ErrorState';
 import { LoadingState } from '../states/LoadingState';
-import { useColor } from '../useColor';
+import { OldDataLine } from '../states/OldDataLine';
+import { useColor } from '../basics/useColor';
 
 /** On each side of a card, so that two have the whole gap between them. */
 const HALF_GAP = spacing.md / 2;
 
 interface LoadedListProps<Item> {
-  /** Undefined until it is known. This and the next three are what `useLoaded` gives. */
+  /** Undefined until it is known. This and the next four are what `useLoaded` gives. */
   data: readonly Item[] | undefined;
   failed: boolean;
   isRefreshing: boolean;
   refresh: () => void;
+  /** When what shows was loaded, if it may be outdated. */
+  oldSince?: Date | null;
+  /** What `usePages` gives besides. */
+  loadMore?: () => void;
+  isLoadingMore?: boolean;
   keyOf: (item: Item) => string;
   renderItem: (item: Item) => ReactElement;
   /** Usually an EmptyState. */
@@ -36,6 +42,9 @@ export function LoadedList<Item>({
   failed,
   isRefreshing,
   refresh,
+  oldSince,
+  loadMore,
+  isLoadingMore,
   keyOf,
   renderItem,
   empty,
@@ -57,7 +66,15 @@ export function LoadedList<Item>({
       data={data}
       keyExtractor={keyOf}
       renderItem={({ item }) => <View style={cell}>{renderItem(item)}</View>}
-      ListHeaderComponent={children && <View style={{ padding: HALF_GAP }}>{children}</View>}
+      ListHeaderComponent={
+        <>
+          <OldDataLine since={oldSince} />
+          {children && <View style={{ padding: HALF_GAP }}>{children}</View>}
+        </>
+      }
+      ListFooterComponent={isLoadingMore ? <ActivityIndicator color={spinner} /> : null}
+      onEndReached={loadMore}
+      onEndReachedThreshold={1}
       ListEmptyComponent={failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : nothing}
       refreshControl={
         <RefreshControl

@@ -1,32 +1,47 @@
 import { spacing } from '../../theme/tokens';
-import { Row } from '../Box';
-import { Icon } from '../Icon';
-import { Text } from '../Text';
-import { Touchable } from '../Touchable';
-import { useColor } from '../useColor';
+import { Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { useColor } from '../basics/useColor';
 
 interface OptionRowProps {
   label: string;
   selected: boolean;
   onPress: () => void;
+  /** Others can be chosen beside it. */
+  isOneOfMany?: boolean;
 }
 
-/** One of the options of a list from which one is chosen. */
-export function OptionRow({ label, selected, onPress }: OptionRowProps) {
+/** One of the options of a list. */
+export function OptionRow({ label, selected, onPress, isOneOfMany = false }: OptionRowProps) {
   const backgroundColor = useColor('card');
   return (
     <Touchable
-      accessibilityRole="radio"
+      accessibilityRole={isOneOfMany ? 'checkbox' : 'radio'}
       aria-checked={selected}
       onPress={onPress}
-      style={[{ minHeight: 52, padding: spacing.md }, selected && { backgroundColor }]}
+      style={[{ minHeight: 52, padding: spacing.md }, selected && !isOneOfMany && { backgroundColor }]}
     >
       <Row gap="sm">
         <Text fill color={selected ? 'primary' : 'textPrimary'} weight={selected ? 'semiBold' : 'regular'}>
           {label}
         </Text>
-        {selected && <Icon name="checkmark" color="primary" />}
+        {isOneOfMany ? (
+          <ChosenMark isChosen={selected} />
+        ) : (
+          selected && <Icon name="checkmark" color="primary" />
+        )}
       </Row>
     </Touchable>
+  );
+}
+
+/** At the end of a row of which several can be chosen. */
+export function ChosenMark({ isChosen }: { isChosen: boolean }) {
+  return isChosen ? (
+    <Icon name="checkmark-circle" size={26} color="accent" />
+  ) : (
+    <Icon name="ellipse-outline" size={26} color="textMuted" />
   );
 }

@@ -1,9 +1,9 @@
 import { Children, Fragment, isValidElement, type ReactNode } from 'react';
 
 import { spacing } from '../../theme/tokens';
-import { Column } from '../Box';
-import { Divider } from '../Divider';
-import { Text } from '../Text';
+import { Column } from '../basics/Box';
+import { Divider } from '../basics/Divider';
+import { Text } from '../basics/Text';
 
 interface RowGroupProps {
   title?: string;

@@ -1,5 +1,5 @@
 import { SwitchTrack } from '../fields/Switch';
-import { Touchable } from '../Touchable';
+import { Touchable } from '../basics/Touchable';
 import { RowContent, type ListRowProps } from './ListRow';
 
 export interface SwitchRowProps extends Pick<

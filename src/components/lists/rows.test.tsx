@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { Image } from 'react-native';
 
 import { renderInApp } from '../../testing/render';
-import { Avatar } from '../Avatar';
+import { Avatar } from '../basics/Avatar';
 import { SearchField } from '../fields/SearchField';
 import { ListRow } from './ListRow';
 import { RowGroup } from './RowGroup';

@@ -1,7 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import MapView, { Marker } from 'react-native-maps';
 
-import type { Coordinates } from '../../lib/coordinates';
+import type { Coordinates } from '../../lib/places/coordinates';
+import { canDrawMaps } from '../../services/device/maps';
+import { DestinationSketch } from './DestinationSketch';
 
 const SPAN = { latitudeDelta: 0.005, longitudeDelta: 0.005 };
 const MARGIN = { top: 60, right: 60, bottom: 60, left: 60 };
@@ -13,7 +15,11 @@ export interface DestinationMapProps {
 }
 
 /** A still map of the destination, and of the way from the user's position once that is known. */
-export function DestinationMap({ destination, ownPosition, pinColor }: DestinationMapProps) {
+export function DestinationMap(props: DestinationMapProps) {
+  return canDrawMaps() ? <SystemMap {...props} /> : <DestinationSketch {...props} />;
+}
+
+function SystemMap({ destination, ownPosition, pinColor }: DestinationMapProps) {
   const map = useRef<MapView>(null);
   const [ready, setReady] = useState(false);
   const { lat: latitude, lng: longitude } = destination;

@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react';
 import { Linking, ScrollView, View } from 'react-native';
 
-import { formatLatitude, formatLongitude, type Coordinates } from '../../lib/coordinates';
+import { formatLatitude, formatLongitude, type Coordinates } from '../../lib/places/coordinates';
 import { showAlert } from '../../services/alert';
 import { getPositionIfAllowed } from '../../services/location/foregroundPosition';
-import { Column, Row } from '../Box';
-import { Icon, type IconName } from '../Icon';
-import { IconButton } from '../IconButton';
+import { Column, Row } from '../basics/Box';
+import { Icon, type IconName } from '../basics/Icon';
+import { IconButton } from '../basics/IconButton';
 import { BottomSheetModal } from '../overlays/BottomSheetModal';
-import { CONTENT_WIDTH } from '../Screen';
-import { Text } from '../Text';
-import { Touchable } from '../Touchable';
+import { CONTENT_WIDTH } from '../screen/Screen';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
 import { DestinationMap } from './DestinationMap';
 
 export type NavigationApp = 'appleMaps' | 'googleMaps' | 'waze' | 'what3Words';

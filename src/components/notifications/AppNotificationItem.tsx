@@ -3,10 +3,10 @@ import { isUrgentNotification } from '../../api/notifications/kinds';
 import { useAppSettings } from '../../theme/AppSettings';
 import { tint } from '../../theme/tint';
 import { colors, spacing } from '../../theme/tokens';
-import { Column, Disc, Row } from '../Box';
-import { Icon } from '../Icon';
-import { Text } from '../Text';
-import { Touchable } from '../Touchable';
+import { Column, Disc, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
 import { formatTimestamp, getNotificationColor, getNotificationIcon } from './notificationLooks';
 
 const URGENT_LINE = 3;

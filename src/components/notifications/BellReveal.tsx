@@ -1,7 +1,7 @@
 import { useEffect, useState, type ReactNode } from 'react';
 import { Animated, Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
 
-import { useColor } from '../useColor';
+import { useColor } from '../basics/useColor';
 
 /** Where a button lies in the window. */
 export interface ButtonLayout {
@@ -24,9 +24,10 @@ export function BellReveal({ from, onClosed, children }: BellRevealProps) {
   const backgroundColor = useColor('background');
   const [disc] = useState(() => new Animated.Value(0));
   const [content] = useState(() => new Animated.Value(0));
+  const [isOpen, setOpen] = useState(false);
 
   useEffect(() => {
-    Animated.sequence([fade(disc, 1, 300), fade(content, 1, 200)]).start();
+    Animated.sequence([fade(disc, 1, 300), fade(content, 1, 200)]).start(() => setOpen(true));
   }, [disc, content]);
 
   const close = () =>
@@ -59,7 +60,10 @@ export function BellReveal({ from, onClosed, children }: BellRevealProps) {
             transform: [{ scale }],
           }}
         />
-        <Animated.View style={{ flex: 1, opacity: content }}>{children(close)}</Animated.View>
+        {/* The second tap of a double one is still meant for the button. */}
+        <Animated.View style={{ flex: 1, opacity: content, pointerEvents: isOpen ? 'auto' : 'none' }}>
+          {children(close)}
+        </Animated.View>
       </View>
     </Modal>
   );

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
 import { View } from 'react-native';
 
-import { useUnreadNotifications } from '../../contexts/useUnreadNotifications';
-import { CountBadge } from '../CountBadge';
-import { IconButton } from '../IconButton';
+import { useUnreadNotifications } from '../../contexts/shell/useUnreadNotifications';
+import { CountBadge } from '../basics/CountBadge';
+import { IconButton } from '../basics/IconButton';
 import type { ButtonLayout } from './BellReveal';
 import { NotificationCentre } from './NotificationCentre';
 

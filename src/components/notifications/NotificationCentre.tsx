@@ -1,5 +1,6 @@
-import { routeNotification } from '../../api/notifications/routing';
-import { setUnreadCount } from '../../contexts/useUnreadNotifications';
+import { leadsNowhere, routeNotification } from '../../api/notifications/routing';
+import { setUnreadCount } from '../../contexts/shell/useUnreadNotifications';
+import { showAlert } from '../../services/alert';
 import type { ButtonLayout } from './BellReveal';
 import { NotificationsPanel } from './NotificationsPanel';
 
@@ -16,9 +17,14 @@ export function NotificationCentre({ onClose, ...panel }: NotificationCentreProp
       {...panel}
       onClose={onClose}
       onUnreadCountChange={setUnreadCount}
-      onAppNotificationPress={({ data, category }) => {
-        onClose();
-        routeNotification(data, { category });
+      onAppNotificationPress={({ title, body, data, category }) => {
+        function open() {
+          onClose();
+          routeNotification(data, { category });
+        }
+        // The line shows the beginning of its text, and no screen shows the rest.
+        if (leadsNowhere(data, { category })) showAlert(title, body, [{ text: 'OK', onPress: open }]);
+        else open();
       }}
     />
   );

@@ -3,10 +3,10 @@ import { ActivityIndicator } from 'react-native';
 
 import type { ThemeMode } from '../../theme/AppSettings';
 import { resolveToastTheme } from '../../theme/toastColors';
-import { Row } from '../Box';
+import { Row } from '../basics/Box';
 import { TextField } from '../fields/TextField';
-import { Text } from '../Text';
-import { Touchable } from '../Touchable';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
 
 const CLOSES_AFTER_MS = 1200;
 

@@ -1,10 +1,10 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { useEffect } from 'react';
-import { AppState, Text } from 'react-native';
+import { AppState, Text, type AppStateStatus } from 'react-native';
 
 import { fetchMissedMessages } from '../../api/notifications/appNotifications';
 import { openToastTarget, routeNotification } from '../../api/notifications/routing';
-import type { NotificationPayload, PushMessage } from '../../lib/notificationPayload';
+import type { NotificationPayload, PushMessage } from '../../lib/notifications/notificationPayload';
 import { addNotificationReceivedListener } from '../../services/push/devicePush';
 import { presentationOf } from '../../services/push/foregroundPresentation';
 import { bannersToDraw } from '../../services/push/pushEvents';
@@ -13,13 +13,17 @@ import { NotificationToastProvider, useNotificationToast } from './NotificationT
 
 jest.mock('../../services/push/devicePush', () => ({
   addNotificationReceivedListener: jest.fn(() => ({ remove() {} })),
+  showUnreadOnIcon: jest.fn(),
 }));
-jest.mock('../../api/notifications/appNotifications', () => ({ fetchMissedMessages: jest.fn() }));
+jest.mock('../../api/notifications/appNotifications', () => ({
+  fetchMissedMessages: jest.fn(),
+  countUnread: jest.fn(async () => null),
+}));
 jest.mock('../../api/notifications/routing', () => ({
   openToastTarget: jest.fn(),
   routeNotification: jest.fn(),
 }));
-jest.mock('../../contexts/AuthProvider', () => ({ useAuth: () => ({ user: mockUser }) }));
+jest.mock('../../contexts/session/AuthProvider', () => ({ useAuth: () => ({ user: mockUser }) }));
 
 const ME = { chatToken: 'token', chatUserId: 'me' };
 let mockUser: typeof ME | null = ME;
@@ -127,7 +131,11 @@ test('the system leaves to the toast what it shows, and is silent about what one
   const { rerender, unmount } = await renderInApp(provider('a'));
   expect(presentationOf({ type: 'shift' })).toEqual(loud);
   expect(presentationOf({})).toEqual(loud);
-  expect(presentationOf(message('b', ''))).toEqual({ ...loud, shouldShowBanner: false });
+  expect(presentationOf(message('b', ''))).toEqual({
+    ...loud,
+    shouldShowBanner: false,
+    shouldShowList: false,
+  });
   expect(presentationOf(message('a', ''))).toEqual({
     shouldShowBanner: false,
     shouldShowList: false,
@@ -156,7 +164,7 @@ test('draws the banner that the system could not, and opens what it is about', a
 test('sums up on the return what was written meanwhile', async () => {
   const listen = jest.spyOn(AppState, 'addEventListener');
   await renderInApp(provider());
-  const become = listen.mock.lastCall![1];
+  const become = (state: AppStateStatus) => listen.mock.calls.forEach(([, tell]) => tell(state));
   await act(async () => become('active'));
   expect(fetchMissedMessages).not.toHaveBeenCalled();
 

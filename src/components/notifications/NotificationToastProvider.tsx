@@ -4,8 +4,8 @@ import { AppState } from 'react-native';
 import { fetchMissedMessages } from '../../api/notifications/appNotifications';
 import { openToastTarget, routeNotification } from '../../api/notifications/routing';
 import type { AuthUser } from '../../api/session/authUser';
-import { useAuth } from '../../contexts/AuthProvider';
-import { useStore } from '../../lib/store';
+import { useAuth } from '../../contexts/session/AuthProvider';
+import { useStore } from '../../lib/state/store';
 import { addNotificationReceivedListener } from '../../services/push/devicePush';
 import { bannersToDraw } from '../../services/push/pushEvents';
 import { useAppSettings } from '../../theme/AppSettings';
@@ -13,6 +13,7 @@ import { NotificationCentre } from './NotificationCentre';
 import { NotificationQuickReply } from './NotificationQuickReply';
 import { NotificationToast } from './NotificationToast';
 import { createToastPresenter, type ShownToast, type ToastPresenter } from './toastPresenter';
+import { useUnreadOnIcon } from './useUnreadOnIcon';
 
 const NotificationToastContext = createContext<ToastPresenter['operations'] | null>(null);
 
@@ -65,6 +66,7 @@ function Toasts({ user, presenter, sendMessage }: ToastsProps) {
     };
   }, [presenter]);
   useMissedMessages(user.chatUserId, presenter.showMissed);
+  useUnreadOnIcon(Boolean(user.chatToken));
 
   function open({ content, routed }: ShownToast) {
     dismiss();

@@ -10,7 +10,7 @@ import { renderInApp } from '../../testing/render';
 import { formatTimestamp, getNotificationIcon } from './notificationLooks';
 import { NotificationsPanel } from './NotificationsPanel';
 
-jest.mock('../../contexts/AuthProvider', () => ({
+jest.mock('../../contexts/session/AuthProvider', () => ({
   useAuth: () => ({ user: { chatToken: 'token', chatUserId: 'me' } }),
 }));
 

@@ -4,18 +4,18 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import type { AppNotification } from '../../api/notifications/appNotifications';
 import { isAlertNotification, isMessageNotification } from '../../api/notifications/kinds';
-import { useAuth } from '../../contexts/AuthProvider';
+import { useAuth } from '../../contexts/session/AuthProvider';
 import { spacing } from '../../theme/tokens';
-import { Column, Row } from '../Box';
-import { Chip } from '../Chip';
-import { Divider } from '../Divider';
-import { IconButton } from '../IconButton';
-import { CONTENT_WIDTH } from '../Screen';
+import { Column, Row } from '../basics/Box';
+import { Chip } from '../basics/Chip';
+import { Divider } from '../basics/Divider';
+import { IconButton } from '../basics/IconButton';
+import { CONTENT_WIDTH } from '../screen/Screen';
 import { EmptyState } from '../states/EmptyState';
 import { ErrorState } from '../states/ErrorState';
 import { LoadingState } from '../states/LoadingState';
-import { Text } from '../Text';
-import { TextButton } from '../TextButton';
+import { Text } from '../basics/Text';
+import { TextButton } from '../basics/TextButton';
 import { AppNotificationItem } from './AppNotificationItem';
 import { BellReveal, type ButtonLayout } from './BellReveal';
 import { useNotificationList } from './useNotificationList';
@@ -68,18 +68,21 @@ function Panel({
       {(close) => (
         <PanelFrame>
           <Row padY="sm" gap="sm" padX="md">
-            <Text fill size="headline" weight="bold" heading={1}>
-              Notifications
-            </Text>
-            {list.hasUnread && (
-              <TextButton
-                label="Mark all read"
-                size="label"
-                color="textSecondary"
-                style={{ paddingHorizontal: spacing.sm }}
-                onPress={list.markAllAsRead}
-              />
-            )}
+            {/* With large text the action moves below the title, and the way out stays in its corner. */}
+            <Row fill wrap justify="between" style={{ columnGap: spacing.sm }}>
+              <Text shrink size="headline" weight="bold" heading={1} maxFontSizeMultiplier={1.5}>
+                Notifications
+              </Text>
+              {list.hasUnread && (
+                <TextButton
+                  label="Mark all read"
+                  size="label"
+                  color="textSecondary"
+                  style={{ paddingHorizontal: spacing.sm }}
+                  onPress={list.markAllAsRead}
+                />
+              )}
+            </Row>
             <IconButton icon="close" label="Close" background="surface" onPress={close} />
           </Row>
           <FilterPills notifications={list.notifications ?? []} filter={filter} onChange={setFilter} />

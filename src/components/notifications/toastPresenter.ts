@@ -1,12 +1,12 @@
-import type { NotificationPayload, PushMessage } from '../../lib/notificationPayload';
-import { createStore } from '../../lib/store';
+import type { NotificationPayload, PushMessage } from '../../lib/notifications/notificationPayload';
+import { createStore } from '../../lib/state/store';
 import {
   buildResumeSummaryContent,
   buildToastContent,
   HANDLED_TYPES,
   plainToast,
   type ToastContent,
-} from '../../lib/toastContent';
+} from '../../lib/notifications/toastContent';
 import { isSuppressed, setToastHandlerState } from '../../services/push/foregroundPresentation';
 
 const SHOWN_MS = 5000;

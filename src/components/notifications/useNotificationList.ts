@@ -8,7 +8,7 @@ import {
   markNotificationAsRead,
   type AppNotification,
 } from '../../api/notifications/appNotifications';
-import { messageOf } from '../../lib/errorText';
+import { messageOf } from '../../lib/text/errorText';
 
 const RELOAD_EVERY_MS = 30_000;
 

@@ -3,7 +3,7 @@ import { act } from 'react';
 import { Alert, Modal, Text } from 'react-native';
 
 import { showAlert } from '../../services/alert';
-import { queueAlert } from '../../services/alertQueue';
+import { dropAlerts, queueAlert } from '../../services/alertQueue';
 import { renderInApp } from '../../testing/render';
 import { AlertHost } from './AlertHost';
 
@@ -16,7 +16,7 @@ beforeEach(() =>
   ),
 );
 
-test('shows one alert after the other and runs what was chosen', () => {
+test('a new alert lies on those that wait, and each runs what was chosen', () => {
   const remove = jest.fn();
   const cancel = jest.fn();
   act(() => {
@@ -28,17 +28,22 @@ test('shows one alert after the other and runs what was chosen', () => {
     queueAlert('Delete the second?', undefined, buttons);
     queueAlert('Done');
   });
-
-  screen.getByText('It is gone for good.');
-  expect(screen.queryByText('Delete the second?')).toBeNull();
-  fireEvent.press(screen.getByRole('button', { name: 'Delete' }));
-  expect(remove).toHaveBeenCalledTimes(1);
-
-  screen.getByText('Delete the second?');
-  fireEvent(screen.UNSAFE_getByType(Modal), 'requestClose');
-  expect(cancel).toHaveBeenCalledTimes(1);
+  const titles = () => screen.getAllByRole('header').map(({ props }) => props.children);
+  expect(titles()).toEqual(['Delete the first?', 'Delete the second?', 'Done']);
 
   fireEvent.press(screen.getByRole('button', { name: 'OK' }));
+  fireEvent(screen.UNSAFE_getAllByType(Modal)[1]!, 'requestClose');
+  expect(cancel).toHaveBeenCalledTimes(1);
+  expect(titles()).toEqual(['Delete the first?']);
+
+  const button = screen.getByRole('button', { name: 'Delete' });
+  fireEvent.press(button);
+  fireEvent.press(button);
+  expect(remove).toHaveBeenCalledTimes(1);
+  expect(screen.queryByRole('button')).toBeNull();
+
+  act(() => queueAlert('For one person'));
+  act(dropAlerts);
   expect(screen.queryByRole('button')).toBeNull();
 });
 

@@ -3,21 +3,28 @@ import { Modal, ScrollView, StyleSheet, View } from 'react-native';
 
 import {
   answerAlert,
-  firstAlert,
+  waitingAlerts,
   watchAlerts,
   type AlertButton,
   type QueuedAlert,
 } from '../../services/alertQueue';
+import { OriginalColors } from '../../theme/AppSettings';
 import { spacing } from '../../theme/tokens';
-import { Column, Row } from '../Box';
-import { Button, type ButtonKind } from '../Button';
-import { Text } from '../Text';
+import { Column, Row } from '../basics/Box';
+import { Button, type ButtonKind } from '../basics/Button';
+import { Text } from '../basics/Text';
 import { DimmedLayer, keepsTaps } from './DimmedLayer';
 
-/** Draws the alerts that the phone doesn't. It stands once, above all screens. */
+/** Draws the alerts that the phone doesn't, as readable as the phone's. It stands once, above all screens. */
 export function AlertHost() {
-  const alert = useSyncExternalStore(watchAlerts, firstAlert, firstAlert);
-  return alert && <AlertCard key={alert.id} alert={alert} />;
+  const alerts = useSyncExternalStore(watchAlerts, waitingAlerts, waitingAlerts);
+  return (
+    <OriginalColors>
+      {alerts.map((alert) => (
+        <AlertCard key={alert.id} alert={alert} />
+      ))}
+    </OriginalColors>
+  );
 }
 
 function AlertCard({ alert }: { alert: QueuedAlert }) {

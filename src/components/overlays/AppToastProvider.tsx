@@ -1,11 +1,12 @@
-import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
+import { createContext, useContext, useEffect, useId, useState, type ReactNode } from 'react';
 import { Animated, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { createStore, useStore } from '../../lib/state/store';
 import { colors, spacing } from '../../theme/tokens';
-import { Column } from '../Box';
-import { Text } from '../Text';
-import { useColor } from '../useColor';
+import { Column } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { useColor } from '../basics/useColor';
 
 const FADE_MS = 180;
 const SHOWN_MS = 3500;
@@ -23,7 +24,7 @@ interface AppToast {
   showToast(title: string, body?: string, variant?: ToastVariant): void;
 }
 
-const AppToastContext = createContext<AppToast | null>(null);
+const AppToastContext = createContext<ToastPresenter | null>(null);
 
 export function useAppToast(): AppToast {
   const toast = useContext(AppToastContext);
@@ -32,19 +33,39 @@ export function useAppToast(): AppToast {
 }
 
 export function AppToastProvider({ children }: { children: ReactNode }) {
-  const [toast, setToast] = useState<Toast | null>(null);
-  const [presenter] = useState(() => makePresenter(setToast));
+  const [presenter] = useState(makePresenter);
   useEffect(() => presenter.stop, [presenter]);
 
   return (
-    <AppToastContext.Provider value={presenter}>
+    <AppToastContext value={presenter}>
       {children}
-      <ToastBanner toast={toast} opacity={presenter.opacity} />
-    </AppToastContext.Provider>
+      <ToastBanner presenter={presenter} />
+    </AppToastContext>
   );
 }
 
-function makePresenter(setToast: (toast: Toast | null) => void) {
+/** Shows the toasts on a layer above the screens, as long as no other lies above it. */
+export function ToastOutlet() {
+  const presenter = useContext(AppToastContext);
+  return presenter && <LayerToasts presenter={presenter} />;
+}
+
+function LayerToasts({ presenter }: { presenter: ToastPresenter }) {
+  const layer = useId();
+  useEffect(() => presenter.addLayer(layer), [presenter, layer]);
+  return <ToastBanner presenter={presenter} layer={layer} />;
+}
+
+interface Showing {
+  toast: Toast | null;
+  /** Those above the screens, the highest one last. */
+  layers: string[];
+}
+
+type ToastPresenter = ReturnType<typeof makePresenter>;
+
+function makePresenter() {
+  const { current, change, subscribe } = createStore<Showing>({ toast: null, layers: [] });
   const opacity = new Animated.Value(0);
   let hideTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -53,24 +74,32 @@ function makePresenter(setToast: (toast: Toast | null) => void) {
 
   function hide() {
     // A fade cut short belongs to a toast that another has replaced.
-    fadeTo(0).start(({ finished }) => finished && setToast(null));
+    fadeTo(0).start(({ finished }) => finished && change({ toast: null }));
   }
 
   return {
+    current,
+    subscribe,
     opacity,
     showToast(title: string, body?: string, variant: ToastVariant = 'info') {
       clearTimeout(hideTimer);
       opacity.setValue(0);
-      setToast({ title, body, variant });
+      change({ toast: { title, body, variant } });
       fadeTo(1).start();
       hideTimer = setTimeout(hide, SHOWN_MS);
+    },
+    addLayer(layer: string) {
+      change({ layers: [...current().layers, layer] });
+      return () => change({ layers: current().layers.filter((other) => other !== layer) });
     },
     stop: () => clearTimeout(hideTimer),
   };
 }
 
-function ToastBanner({ toast, opacity }: { toast: Toast | null; opacity: Animated.Value }) {
+function ToastBanner({ presenter, layer }: { presenter: ToastPresenter; layer?: string }) {
   const insets = useSafeAreaInsets();
+  const { toast, layers } = useStore(presenter);
+  if (layers.at(-1) !== layer) return null;
   return (
     <View
       aria-live="polite"
@@ -84,7 +113,7 @@ function ToastBanner({ toast, opacity }: { toast: Toast | null; opacity: Animate
       }}
     >
       {toast && (
-        <Animated.View style={{ opacity }}>
+        <Animated.View style={{ opacity: presenter.opacity }}>
           <ToastCard {...toast} />
         </Animated.View>
       )}

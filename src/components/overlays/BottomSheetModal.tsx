@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useRef, type ReactNode } from 'react';
-import { KeyboardAvoidingView, Modal } from 'react-native';
+import { KeyboardAvoidingView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { Column } from '../Box';
-import type { ColorValue } from '../useColor';
+import { Column } from '../basics/Box';
+import type { ColorValue } from '../basics/useColor';
+import { Layer, WithinEdges } from './Layer';
 
 const SLIDE_MS = 300;
 
@@ -25,20 +26,26 @@ export function BottomSheetModal({
   backgroundColor = 'surface',
   children,
 }: BottomSheetModalProps) {
-  const insets = useSafeAreaInsets();
   useDismissed(visible, onDismiss);
   return (
-    <Modal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={onClose}>
-      <Column
-        fill
-        background={backgroundColor}
-        style={{ paddingTop: insets.top, paddingBottom: insets.bottom }}
-      >
-        <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
-          {children}
-        </KeyboardAvoidingView>
-      </Column>
-    </Modal>
+    <Layer visible={visible} animationType="slide" onRequestClose={onClose}>
+      <SheetFrame backgroundColor={backgroundColor}>{children}</SheetFrame>
+    </Layer>
+  );
+}
+
+function SheetFrame({ backgroundColor, children }: { backgroundColor: ColorValue; children: ReactNode }) {
+  const insets = useSafeAreaInsets();
+  return (
+    <Column
+      fill
+      background={backgroundColor}
+      style={{ paddingTop: insets.top, paddingBottom: insets.bottom }}
+    >
+      <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
+        <WithinEdges>{children}</WithinEdges>
+      </KeyboardAvoidingView>
+    </Column>
   );
 }
 

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 
-import { getMonthWeeks } from '../../lib/week';
-import { formatInTz } from '../../lib/zoneTime';
+import { getMonthWeeks } from '../../lib/time/week';
+import { formatInTz } from '../../lib/time/zoneTime';
 import { tint } from '../../theme/tint';
 import { colors } from '../../theme/tokens';
-import { Column, Row } from '../Box';
-import { IconButton } from '../IconButton';
-import { Text } from '../Text';
-import { Touchable } from '../Touchable';
+import { Column, Row } from '../basics/Box';
+import { IconButton } from '../basics/IconButton';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
 import { PickerCard, PickerModal } from './PickerModal';
 
 const WEEKDAYS = ['MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT', 'SUN'];

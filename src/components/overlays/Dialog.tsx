@@ -1,11 +1,12 @@
 import { useId, type ReactNode } from 'react';
-import { KeyboardAvoidingView, Modal, ScrollView } from 'react-native';
+import { KeyboardAvoidingView, ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { spacing } from '../../theme/tokens';
-import { Column, Row } from '../Box';
-import { Text } from '../Text';
-import { useResponsive } from '../useResponsive';
+import { Column, Row } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { useResponsive } from '../screen/useResponsive';
+import { Layer } from './Layer';
 
 interface DialogProps {
   title: string;
@@ -17,47 +18,53 @@ interface DialogProps {
 }
 
 /** A card over the dimmed screen for one thing to enter or to choose; on a phone it stands where the thumb is. */
-export function Dialog({ title, onClose, right, children }: DialogProps) {
+export function Dialog({ onClose, ...card }: DialogProps) {
+  return (
+    <Layer transparent animationType="fade" onRequestClose={onClose}>
+      <DialogCard {...card} />
+    </Layer>
+  );
+}
+
+function DialogCard({ title, right, children }: Omit<DialogProps, 'onClose'>) {
   const insets = useSafeAreaInsets();
   const { isTablet } = useResponsive();
   const titleId = useId();
   return (
-    <Modal transparent statusBarTranslucent animationType="fade" onRequestClose={onClose}>
-      <KeyboardAvoidingView
-        behavior="padding"
-        style={{ flex: 1, backgroundColor: '#00000099', paddingTop: insets.top }}
+    <KeyboardAvoidingView
+      behavior="padding"
+      style={{ flex: 1, backgroundColor: '#00000099', paddingTop: insets.top }}
+    >
+      <Column
+        fill
+        align="center"
+        justify={isTablet ? 'center' : 'end'}
+        pad="md"
+        style={{ paddingBottom: insets.bottom + spacing.md }}
       >
         <Column
-          fill
-          align="center"
-          justify={isTablet ? 'center' : 'end'}
-          pad="md"
-          style={{ paddingBottom: insets.bottom + spacing.md }}
+          role="dialog"
+          aria-labelledby={titleId}
+          background="card"
+          border
+          radius="lg"
+          style={{ width: '100%', maxWidth: 440, maxHeight: '100%' }}
         >
-          <Column
-            role="dialog"
-            aria-labelledby={titleId}
-            background="card"
-            border
-            radius="lg"
-            style={{ width: '100%', maxWidth: 440, maxHeight: '100%' }}
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={{ flexGrow: 0 }}
+            contentContainerStyle={{ padding: spacing.lg, gap: spacing.md }}
           >
-            <ScrollView
-              keyboardShouldPersistTaps="handled"
-              style={{ flexGrow: 0 }}
-              contentContainerStyle={{ padding: spacing.lg, gap: spacing.md }}
-            >
-              <Row gap="sm">
-                <Text fill nativeID={titleId} heading={1} size="heading" weight="semiBold">
-                  {title}
-                </Text>
-                {right}
-              </Row>
-              {children}
-            </ScrollView>
-          </Column>
+            <Row gap="sm">
+              <Text fill nativeID={titleId} heading={1} size="heading" weight="semiBold">
+                {title}
+              </Text>
+              {right}
+            </Row>
+            {children}
+          </ScrollView>
         </Column>
-      </KeyboardAvoidingView>
-    </Modal>
+      </Column>
+    </KeyboardAvoidingView>
   );
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import type { spacing } from '../../theme/tokens';
-import { Column } from '../Box';
+import { Column } from '../basics/Box';
 
 interface DimmedLayerProps {
   /** A tap that nothing on the layer takes. */

@@ -2,13 +2,14 @@ import type { ReactNode } from 'react';
 import { Animated } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { useImpersonation } from '../../contexts/ImpersonationProvider';
+import { useImpersonation } from '../../contexts/session/ImpersonationProvider';
 import { colors, radii } from '../../theme/tokens';
-import { Column, Row } from '../Box';
-import { Icon } from '../Icon';
+import { Column, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
 import { usePulse } from '../states/usePulse';
-import { Text } from '../Text';
-import { Touchable } from '../Touchable';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { DeviceInsets } from './Layer';
 
 const PULSE_MS = 800;
 
@@ -22,9 +23,11 @@ export function ImpersonationBanner({ children }: { children: ReactNode }) {
   return (
     <Column fill>
       {isImpersonating && <Banner />}
-      <SafeAreaInsetsContext.Provider value={isImpersonating ? { ...insets, top: 0 } : insets}>
-        <Column fill>{children}</Column>
-      </SafeAreaInsetsContext.Provider>
+      <DeviceInsets value={insets}>
+        <SafeAreaInsetsContext.Provider value={isImpersonating ? { ...insets, top: 0 } : insets}>
+          <Column fill>{children}</Column>
+        </SafeAreaInsetsContext.Provider>
+      </DeviceInsets>
     </Column>
   );
 }

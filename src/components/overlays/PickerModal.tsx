@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react';
-import { Modal, ScrollView, StyleSheet } from 'react-native';
+import { ScrollView, StyleSheet } from 'react-native';
 
 import { colors, radii, spacing } from '../../theme/tokens';
-import { Column, Row } from '../Box';
-import { IconButton } from '../IconButton';
-import { Text } from '../Text';
-import { Touchable } from '../Touchable';
+import { Column, Row } from '../basics/Box';
+import { IconButton } from '../basics/IconButton';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
 import { DimmedLayer, keepsTaps } from './DimmedLayer';
+import { Layer } from './Layer';
 
 interface PickerModalProps {
   visible: boolean;
@@ -17,13 +18,13 @@ interface PickerModalProps {
 /** A card in the middle of the screen, for a value that is picked at a glance. It holds a PickerCard. */
 export function PickerModal({ visible, onClose, children }: PickerModalProps) {
   return (
-    <Modal visible={visible} transparent statusBarTranslucent animationType="fade" onRequestClose={onClose}>
+    <Layer visible={visible} transparent animationType="fade" onRequestClose={onClose}>
       <DimmedLayer pad="md" onPress={onClose}>
         <Column background="surface" style={styles.card} {...keepsTaps}>
           {children}
         </Column>
       </DimmedLayer>
-    </Modal>
+    </Layer>
   );
 }
 

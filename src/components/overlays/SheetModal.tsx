@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react';
-import { Modal, View } from 'react-native';
+import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { radii } from '../../theme/tokens';
-import { Column } from '../Box';
-import type { ColorValue } from '../useColor';
-import { useResponsive } from '../useResponsive';
+import { Column } from '../basics/Box';
+import type { ColorValue } from '../basics/useColor';
+import { useResponsive } from '../screen/useResponsive';
+import { Layer, WithinEdges } from './Layer';
 import { useSheetColumnStyle } from './sheetColumn';
 
 interface SheetModalProps {
@@ -23,15 +24,9 @@ interface SheetModalProps {
 export function SheetModal({ visible, onRequestClose, children, ...tabletLooks }: SheetModalProps) {
   const { isTablet } = useResponsive();
   return (
-    <Modal
-      visible={visible}
-      transparent={isTablet}
-      statusBarTranslucent
-      animationType="slide"
-      onRequestClose={onRequestClose}
-    >
+    <Layer visible={visible} transparent={isTablet} animationType="slide" onRequestClose={onRequestClose}>
       {isTablet ? <TabletSheet {...tabletLooks}>{children}</TabletSheet> : children}
-    </Modal>
+    </Layer>
   );
 }
 
@@ -58,7 +53,7 @@ function TabletSheet({
           },
         ]}
       >
-        {children}
+        <WithinEdges>{children}</WithinEdges>
       </Column>
     </View>
   );

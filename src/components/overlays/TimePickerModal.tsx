@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 
-import { formatHourMinute24, pad2 } from '../../lib/time24';
+import { formatHourMinute24, pad2 } from '../../lib/time/time24';
 import { colors } from '../../theme/tokens';
-import { Column, Row } from '../Box';
-import { Icon } from '../Icon';
-import { Text } from '../Text';
+import { Column, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
 import { PickerCard, PickerModal } from './PickerModal';
 import { Wheel, WheelRow } from './Wheel';
 

@@ -2,9 +2,9 @@ import { useRef, type ReactNode } from 'react';
 import { ScrollView, type NativeScrollEvent, type NativeSyntheticEvent, type ViewStyle } from 'react-native';
 
 import { radii } from '../../theme/tokens';
-import { Column, Row } from '../Box';
-import { Text } from '../Text';
-import { Touchable } from '../Touchable';
+import { Column, Row } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
 
 const WHEEL_HEIGHT = 192;
 const ENTRY_HEIGHT = 48;

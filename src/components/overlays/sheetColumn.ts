@@ -1,6 +1,6 @@
 import type { ViewStyle } from 'react-native';
 
-import { useResponsive } from '../useResponsive';
+import { useResponsive } from '../screen/useResponsive';
 
 /** On a tablet, sheets stand in a column of at most this width in the middle. */
 export const SHEET_MAX_WIDTH = 500;

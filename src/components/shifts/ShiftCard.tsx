@@ -1,11 +1,11 @@
 import { memo, type ReactNode } from 'react';
 
 import type { Shift } from '../../api/shifts/shift';
-import { formatDateShort, formatTimeRange24 } from '../../lib/time24';
-import { Badge, type BadgeTone } from '../Badge';
-import { Column, Row } from '../Box';
-import { Icon, type IconName } from '../Icon';
-import { Text } from '../Text';
+import { formatDateShort, formatTimeRange24 } from '../../lib/time/time24';
+import { Badge, type BadgeTone } from '../basics/Badge';
+import { Column, Row } from '../basics/Box';
+import { Icon, type IconName } from '../basics/Icon';
+import { Text } from '../basics/Text';
 
 const STATES: Record<Shift['status'], { label: string; tone: BadgeTone }> = {
   not_checked_in: { label: 'Scheduled', tone: 'neutral' },

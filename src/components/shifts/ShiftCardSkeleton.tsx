@@ -1,9 +1,9 @@
 import { StyleSheet } from 'react-native';
 
 import { spacing } from '../../theme/tokens';
-import { Column, Row } from '../Box';
+import { Column, Row } from '../basics/Box';
 import { Skeleton } from '../states/Skeleton';
-import { useColor } from '../useColor';
+import { useColor } from '../basics/useColor';
 
 /** Shaped like a shift card. */
 export function ShiftCardSkeleton() {

@@ -3,9 +3,9 @@ import Svg, { Path } from 'react-native-svg';
 
 import { readSignaturePaths } from '../../lib/signature';
 import { radii } from '../../theme/tokens';
-import { Column } from '../Box';
-import { Text } from '../Text';
-import { useColor } from '../useColor';
+import { Column } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { useColor } from '../basics/useColor';
 
 interface SignatureDisplayProps {
   /** As the signature screen handed it back. */

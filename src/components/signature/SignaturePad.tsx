@@ -25,10 +25,10 @@ import {
   type Stroke,
 } from '../../lib/signature';
 import { radii } from '../../theme/tokens';
-import { Row } from '../Box';
-import { Icon } from '../Icon';
-import { Text } from '../Text';
-import { useColor } from '../useColor';
+import { Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { useColor } from '../basics/useColor';
 import { SignatureStroke } from './SignatureDisplay';
 import { drawSignature } from './signatureImage';
 

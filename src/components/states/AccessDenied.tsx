@@ -1,8 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { Column } from '../Box';
-import { Button } from '../Button';
+import { Column } from '../basics/Box';
+import { Button } from '../basics/Button';
 import { Notice } from './Notice';
 
 interface AccessDeniedProps {

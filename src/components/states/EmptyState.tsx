@@ -1,5 +1,5 @@
-import { Button } from '../Button';
-import type { IconName } from '../Icon';
+import { Button } from '../basics/Button';
+import type { IconName } from '../basics/Icon';
 import { Notice } from './Notice';
 
 interface EmptyStateProps {

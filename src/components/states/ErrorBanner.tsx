@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 
 import { tint } from '../../theme/tint';
-import { Column, Row } from '../Box';
-import { Icon } from '../Icon';
-import { Text } from '../Text';
-import { useColor } from '../useColor';
+import { Column, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { useColor } from '../basics/useColor';
 
 interface ErrorBannerProps {
   message: string | null;

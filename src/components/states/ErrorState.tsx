@@ -1,4 +1,4 @@
-import { Button } from '../Button';
+import { Button } from '../basics/Button';
 import { Notice } from './Notice';
 
 interface ErrorStateProps {

@@ -1,4 +1,4 @@
-import { Column, Row } from '../Box';
+import { Column, Row } from '../basics/Box';
 import { Skeleton } from './Skeleton';
 
 /** Shaped like a post of the feed. */

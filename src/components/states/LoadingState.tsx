@@ -1,8 +1,8 @@
 import { ActivityIndicator } from 'react-native';
 
-import { Column } from '../Box';
-import { Text } from '../Text';
-import { useColor } from '../useColor';
+import { Column } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { useColor } from '../basics/useColor';
 
 /** Fills the place of what is being loaded. Lists whose rows have a known shape show a Skeleton instead. */
 export function LoadingState({ label = 'Loading' }: { label?: string }) {

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 
 import type { TextSize } from '../../theme/typography';
-import { Column } from '../Box';
-import type { IconName } from '../Icon';
-import { IconDisc } from '../IconDisc';
-import { Text } from '../Text';
-import type { ColorValue } from '../useColor';
+import { Column } from '../basics/Box';
+import type { IconName } from '../basics/Icon';
+import { IconDisc } from '../basics/IconDisc';
+import { Text } from '../basics/Text';
+import type { ColorValue } from '../basics/useColor';
 
 interface NoticeProps {
   icon: IconName;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Animated, View, type DimensionValue, type StyleProp, type ViewStyle } from 'react-native';
 
-import { useColor } from '../useColor';
+import { useColor } from '../basics/useColor';
 import { usePulse } from './usePulse';
 
 const PULSE_MS = 600;

@@ -3,21 +3,21 @@ import { useState } from 'react';
 import { ActivityIndicator, StyleSheet } from 'react-native';
 
 import { searchChatUsers, type ChatUserSummary } from '../../api/chat/chatUsers';
-import { Avatar } from '../../components/Avatar';
-import { Column } from '../../components/Box';
+import { Avatar } from '../../components/basics/Avatar';
+import { Column } from '../../components/basics/Box';
 import { SearchField } from '../../components/fields/SearchField';
 import { useSearch } from '../../components/fields/useSearch';
 import { ListRow } from '../../components/lists/ListRow';
 import { RowGroup } from '../../components/lists/RowGroup';
-import { Screen } from '../../components/Screen';
-import { ScreenHeader } from '../../components/ScreenHeader';
-import { AccessDenied } from '../../components/states/AccessDenied';
+import { Screen } from '../../components/screen/Screen';
+import { ScreenHeader } from '../../components/screen/ScreenHeader';
 import { EmptyState } from '../../components/states/EmptyState';
+import { ErrorState } from '../../components/states/ErrorState';
+import { Guarded } from '../../components/states/Guarded';
 import { LoadingState } from '../../components/states/LoadingState';
-import { Text } from '../../components/Text';
-import { useImpersonation } from '../../contexts/ImpersonationProvider';
-import { useAccessGuard } from '../../contexts/useAccessGuard';
-import { useHideSharedHeader } from '../../contexts/useAppHeader';
+import { Text } from '../../components/basics/Text';
+import { useImpersonation } from '../../contexts/session/ImpersonationProvider';
+import { useHideSharedHeader } from '../../contexts/shell/useAppHeader';
 import { showAlert } from '../../services/alert';
 import { colors } from '../../theme/tokens';
 
@@ -26,10 +26,12 @@ const MOST_RESULTS = 30;
 
 /** Lets an administrator choose as whom to see the app. */
 export function ImpersonateUserScreen() {
-  const { loading, allowed } = useAccessGuard((_profile, level) => level >= ADMINISTRATOR_LEVEL);
   useHideSharedHeader();
-  if (loading) return null;
-  return allowed ? <UserChoice /> : <AccessDenied feature="user impersonation" />;
+  return (
+    <Guarded feature="user impersonation" test={(_profile, level) => level >= ADMINISTRATOR_LEVEL}>
+      <UserChoice />
+    </Guarded>
+  );
 }
 
 function UserChoice() {
@@ -73,7 +75,7 @@ function UserChoice() {
 
 function UserSearch({ onChoose }: { onChoose: (user: ChatUserSummary) => void }) {
   const [text, setText] = useState('');
-  const { rows, isSearching, isNothingFound } = useSearch(text.trim(), (name) =>
+  const { rows, isSearching, isNothingFound, hasFailed, searchAgain } = useSearch(text.trim(), (name) =>
     searchChatUsers(name, MOST_RESULTS),
   );
   return (
@@ -93,6 +95,7 @@ function UserSearch({ onChoose }: { onChoose: (user: ChatUserSummary) => void })
         </RowGroup>
       )}
       {isSearching && rows.length === 0 && <LoadingState label="Searching" />}
+      {hasFailed && <ErrorState title="Can't reach the server" onRetry={searchAgain} />}
       {isNothingFound && <EmptyState icon="search" title="No users found" />}
     </>
   );

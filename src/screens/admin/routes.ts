@@ -1,5 +1,6 @@
-import { comingScreen } from '../../components/comingScreen';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import type { Routes } from '../../lib/navigation/routes';
+import { ImpersonateUserScreen } from './ImpersonateUserScreen';
 
 export type AdminRoutes = {
   UserDetail: { userId: string };
@@ -20,18 +21,18 @@ export type AdminTools = {
 };
 
 export const adminRoutes: Routes<AdminRoutes> = {
-  UserDetail: { getComponent: comingScreen },
-  EditUser: { getComponent: comingScreen },
-  AddContractor: { getComponent: comingScreen },
-  AdminGroupDetail: { getComponent: comingScreen },
-  InServiceWizard: { getComponent: comingScreen },
-  InServiceRecord: { getComponent: comingScreen },
+  UserDetail: { getComponent: () => ComingScreen },
+  EditUser: { getComponent: () => ComingScreen },
+  AddContractor: { getComponent: () => ComingScreen },
+  AdminGroupDetail: { getComponent: () => ComingScreen },
+  InServiceWizard: { getComponent: () => ComingScreen },
+  InServiceRecord: { getComponent: () => ComingScreen },
 };
 
 export const adminTools: Routes<AdminTools> = {
-  UserManagement: { getComponent: comingScreen },
-  AdminGroupList: { getComponent: comingScreen },
-  Reference: { getComponent: comingScreen },
-  AdminMonitor: { getComponent: comingScreen },
-  ImpersonateUser: { getComponent: () => require('./ImpersonateUserScreen').ImpersonateUserScreen },
+  UserManagement: { getComponent: () => ComingScreen },
+  AdminGroupList: { getComponent: () => ComingScreen },
+  Reference: { getComponent: () => ComingScreen },
+  AdminMonitor: { getComponent: () => ComingScreen },
+  ImpersonateUser: { getComponent: () => ImpersonateUserScreen },
 };

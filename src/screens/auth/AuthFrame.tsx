@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 
-import { Column } from '../../components/Box';
-import { Screen } from '../../components/Screen';
-import { Text } from '../../components/Text';
+import { Column } from '../../components/basics/Box';
+import { Screen } from '../../components/screen/Screen';
+import { Text } from '../../components/basics/Text';
 
 interface AuthFrameProps {
   /** In the corner above everything else. */

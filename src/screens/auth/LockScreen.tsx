@@ -1,17 +1,17 @@
 import { useEffect, useState } from 'react';
 import { Keyboard } from 'react-native';
 
-import { Column, Disc, Row } from '../../components/Box';
-import { Button } from '../../components/Button';
-import { Icon } from '../../components/Icon';
-import { Logo } from '../../components/Logo';
+import { Column, Disc, Row } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
+import { Icon } from '../../components/basics/Icon';
+import { Logo } from '../../components/basics/Logo';
 import { FullCover } from '../../components/overlays/FullCover';
-import { Screen } from '../../components/Screen';
-import { Text } from '../../components/Text';
-import { TextButton } from '../../components/TextButton';
+import { Screen } from '../../components/screen/Screen';
+import { Text } from '../../components/basics/Text';
+import { TextButton } from '../../components/basics/TextButton';
 import { useSignOut } from '../../components/useSignOut';
-import { useOnboarding } from '../../contexts/OnboardingProvider';
-import { useSessionLock } from '../../contexts/SessionLockProvider';
+import { useOnboarding } from '../../contexts/session/OnboardingProvider';
+import { useSessionLock } from '../../contexts/session/SessionLockProvider';
 import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
 import { useAppSettings } from '../../theme/AppSettings';
 import { colors } from '../../theme/tokens';

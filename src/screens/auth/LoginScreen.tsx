@@ -1,18 +1,18 @@
 import { useRef, useState } from 'react';
 import { Image, View, type TextInput } from 'react-native';
 
-import { Column, Row } from '../../components/Box';
-import { Button } from '../../components/Button';
+import { Column, Row } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
 import { FormField } from '../../components/fields/FormField';
 import { PasswordField } from '../../components/fields/PasswordField';
 import { ErrorBanner } from '../../components/states/ErrorBanner';
-import { Text } from '../../components/Text';
-import { TextButton } from '../../components/TextButton';
-import { useColor } from '../../components/useColor';
-import { useAuth } from '../../contexts/AuthProvider';
-import { useOnboarding } from '../../contexts/OnboardingProvider';
+import { Text } from '../../components/basics/Text';
+import { TextButton } from '../../components/basics/TextButton';
+import { useColor } from '../../components/basics/useColor';
+import { useAuth } from '../../contexts/session/AuthProvider';
+import { useOnboarding } from '../../contexts/session/OnboardingProvider';
 import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
-import type { ScreenProps } from '../../lib/routes';
+import type { ScreenProps } from '../../lib/navigation/routes';
 import { openWebsite } from '../../services/website';
 import { colors, spacing } from '../../theme/tokens';
 import { AuthCard, AuthFrame } from './AuthFrame';

@@ -7,9 +7,9 @@ import * as LocalAuthentication from 'expo-local-authentication';
 import { Alert, Button, Text } from 'react-native';
 
 import { signOut } from '../../api/session/signOut';
-import { AuthProvider, useAuth } from '../../contexts/AuthProvider';
-import { OnboardingProvider } from '../../contexts/OnboardingProvider';
-import { SessionLockProvider } from '../../contexts/SessionLockProvider';
+import { AuthProvider, useAuth } from '../../contexts/session/AuthProvider';
+import { OnboardingProvider } from '../../contexts/session/OnboardingProvider';
+import { SessionLockProvider } from '../../contexts/session/SessionLockProvider';
 import { getBiometricCredentials, saveBiometricCredentials } from '../../services/signIn/savedCredentials';
 import { getDataClient } from '../../services/supabaseData';
 import { backend } from '../../testing/backend';

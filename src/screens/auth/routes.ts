@@ -1,5 +1,8 @@
-import { plainCard, risingCard } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { plainCard, risingCard } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
+import { LoginScreen } from './LoginScreen';
+import { ForgotPasswordScreen } from './ForgotPasswordScreen';
+import { ResetPasswordScreen } from './ResetPasswordScreen';
 
 export type AuthRoutes = {
   Login: undefined;
@@ -10,13 +13,13 @@ export type AuthRoutes = {
 
 export const authRoutes: Routes<AuthRoutes> = {
   Login: {
-    getComponent: () => require('./LoginScreen').LoginScreen,
+    getComponent: () => LoginScreen,
     // Whoever signs out goes back to it.
     options: { ...plainCard, animationTypeForReplace: 'pop' },
   },
-  ForgotPassword: { getComponent: () => require('./ForgotPasswordScreen').ForgotPasswordScreen },
+  ForgotPassword: { getComponent: () => ForgotPasswordScreen },
   ResetPassword: {
-    getComponent: () => require('./ResetPasswordScreen').ResetPasswordScreen,
+    getComponent: () => ResetPasswordScreen,
     options: { ...risingCard, gestureEnabled: false },
   },
 };

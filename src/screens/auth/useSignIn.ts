@@ -1,9 +1,9 @@
 import { useState } from 'react';
 
-import { useAuth } from '../../contexts/AuthProvider';
-import { useOnboarding } from '../../contexts/OnboardingProvider';
+import { useAuth } from '../../contexts/session/AuthProvider';
+import { useOnboarding } from '../../contexts/session/OnboardingProvider';
 import { getBiometricDisplayName } from '../../lib/biometricType';
-import { messageOf } from '../../lib/errorText';
+import { messageOf } from '../../lib/text/errorText';
 import { showAlert } from '../../services/alert';
 import { getBiometricCredentials, saveBiometricCredentials } from '../../services/signIn/savedCredentials';
 

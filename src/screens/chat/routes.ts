@@ -1,6 +1,6 @@
-import { comingScreen } from '../../components/comingScreen';
-import { modal } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import { modal } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
 
 /** The lists in the tab "Comms". */
 export type ChatTabRoutes = {
@@ -52,16 +52,16 @@ export type ChatRoutes = {
 };
 
 export const chatTabRoutes: Routes<ChatTabRoutes> = {
-  ChatHub: { getComponent: comingScreen },
-  GroupsHub: { getComponent: comingScreen },
-  SmsHub: { getComponent: comingScreen },
-  ChatSection: { getComponent: comingScreen },
+  ChatHub: { getComponent: () => ComingScreen },
+  GroupsHub: { getComponent: () => ComingScreen },
+  SmsHub: { getComponent: () => ComingScreen },
+  ChatSection: { getComponent: () => ComingScreen },
 };
 
 export const chatRoutes: Routes<ChatRoutes> = {
-  Conversation: { getComponent: comingScreen, getId: ({ params }) => params.threadId },
-  CreateChannel: { getComponent: comingScreen, options: modal },
-  CreateGroup: { getComponent: comingScreen, options: modal },
-  NewMessage: { getComponent: comingScreen, options: modal },
-  ChannelSettings: { getComponent: comingScreen, options: modal },
+  Conversation: { getComponent: () => ComingScreen, getId: ({ params }) => params.threadId },
+  CreateChannel: { getComponent: () => ComingScreen, options: modal },
+  CreateGroup: { getComponent: () => ComingScreen, options: modal },
+  NewMessage: { getComponent: () => ComingScreen, options: modal },
+  ChannelSettings: { getComponent: () => ComingScreen, options: modal },
 };

@@ -1,9 +1,9 @@
-import { Column, Row } from '../../components/Box';
-import { Screen } from '../../components/Screen';
-import { Text } from '../../components/Text';
-import { useAuth } from '../../contexts/AuthProvider';
-import { useShift } from '../../contexts/ShiftProvider';
-import { useRefresh } from '../../contexts/useRefresh';
+import { Column, Row } from '../../components/basics/Box';
+import { Screen } from '../../components/screen/Screen';
+import { Text } from '../../components/basics/Text';
+import { useAuth } from '../../contexts/session/AuthProvider';
+import { useShift } from '../../contexts/shifts/ShiftProvider';
+import { useRefresh } from '../../contexts/data/useRefresh';
 import { NextShift } from './NextShift';
 import { Shortcuts } from './Shortcuts';
 

@@ -1,14 +1,14 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Avatar } from '../../components/Avatar';
-import { Column, Row } from '../../components/Box';
-import { Button } from '../../components/Button';
+import { Avatar } from '../../components/basics/Avatar';
+import { Column, Row } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
 import { ListRow } from '../../components/lists/ListRow';
 import { RowGroup } from '../../components/lists/RowGroup';
-import { Screen } from '../../components/Screen';
-import { Text } from '../../components/Text';
+import { Screen } from '../../components/screen/Screen';
+import { Text } from '../../components/basics/Text';
 import { useSignOut } from '../../components/useSignOut';
-import { useAuth } from '../../contexts/AuthProvider';
+import { useAuth } from '../../contexts/session/AuthProvider';
 
 const IMPERSONATION_LEVEL = 10;
 

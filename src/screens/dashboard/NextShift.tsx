@@ -1,14 +1,14 @@
 import type { Shift } from '../../api/shifts/shift';
 import { getActionButtonVisibility, getPreConfirmLabel } from '../../api/shifts/timing';
-import { Column } from '../../components/Box';
-import { Button } from '../../components/Button';
+import { Column } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
 import { ShiftCard } from '../../components/shifts/ShiftCard';
 import { ShiftCardSkeleton } from '../../components/shifts/ShiftCardSkeleton';
 import { EmptyState } from '../../components/states/EmptyState';
 import { ErrorState } from '../../components/states/ErrorState';
-import { Text } from '../../components/Text';
-import { useShift } from '../../contexts/ShiftProvider';
-import { useRefresh } from '../../contexts/useRefresh';
+import { Text } from '../../components/basics/Text';
+import { useShift } from '../../contexts/shifts/ShiftProvider';
+import { useRefresh } from '../../contexts/data/useRefresh';
 import { showAlert } from '../../services/alert';
 import { Section } from './Section';
 

@@ -1,5 +1,6 @@
-import { comingScreen } from '../../components/comingScreen';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import type { Routes } from '../../lib/navigation/routes';
+import { MoreScreen } from './MoreScreen';
 
 /** In the tab "Resources". */
 export type DashboardTools = {
@@ -10,7 +11,7 @@ export type DashboardTools = {
 };
 
 export const dashboardTools: Routes<DashboardTools> = {
-  MoreRoot: { getComponent: () => require('./MoreScreen').MoreScreen },
-  MyTasks: { getComponent: comingScreen },
-  TaskEditor: { getComponent: comingScreen },
+  MoreRoot: { getComponent: () => MoreScreen },
+  MyTasks: { getComponent: () => ComingScreen },
+  TaskEditor: { getComponent: () => ComingScreen },
 };

@@ -1,6 +1,6 @@
-import { comingScreen } from '../../components/comingScreen';
-import { fullScreenModal } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import { fullScreenModal } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
 
 type EventParams = { eventId: string; eventName: string };
 
@@ -22,9 +22,9 @@ export type DispatchRoutes = {
 };
 
 export const dispatchRoutes: Routes<DispatchRoutes> = {
-  FieldChart: { getComponent: comingScreen },
-  UnitAssignments: { getComponent: comingScreen },
-  UnitDetail: { getComponent: comingScreen },
-  EventActivityLog: { getComponent: comingScreen },
-  DispatchLite: { getComponent: comingScreen, options: fullScreenModal },
+  FieldChart: { getComponent: () => ComingScreen, isUninterrupted: true },
+  UnitAssignments: { getComponent: () => ComingScreen },
+  UnitDetail: { getComponent: () => ComingScreen },
+  EventActivityLog: { getComponent: () => ComingScreen },
+  DispatchLite: { getComponent: () => ComingScreen, options: fullScreenModal },
 };

@@ -3,6 +3,7 @@ import { FlatList } from 'react-native';
 
 import type { SearchPickerItem } from '../../components/editors/searchResult';
 import { EmptyState } from '../../components/states/EmptyState';
+import { ErrorState } from '../../components/states/ErrorState';
 import { spacing } from '../../theme/tokens';
 import { AddVenueRow, GroupRow, ItemRow } from './PickerRows';
 import type { EditorRoutes } from './routes';
@@ -15,6 +16,8 @@ interface PickerListProps {
   chosenIds?: string[];
   isRestricted: boolean;
   emptyText: string | null;
+  /** In place of the text, when the search has failed. */
+  onRetry?: () => void;
   onAddVenue?: () => void;
   onChoose: (item: SearchPickerItem) => void;
 }
@@ -26,6 +29,7 @@ export const PickerList = memo(function PickerList({
   chosenIds,
   isRestricted,
   emptyText,
+  onRetry,
   onAddVenue,
   onChoose,
 }: PickerListProps) {
@@ -38,7 +42,13 @@ export const PickerList = memo(function PickerList({
       keyboardDismissMode="on-drag"
       contentContainerStyle={{ flexGrow: 1, paddingHorizontal: spacing.md, paddingBottom: spacing.xl }}
       ListHeaderComponent={onAddVenue ? <AddVenueRow onPress={onAddVenue} /> : null}
-      ListEmptyComponent={emptyText ? <EmptyState icon="search-outline" title={emptyText} /> : null}
+      ListEmptyComponent={
+        onRetry ? (
+          <ErrorState title="Can't reach the server" onRetry={onRetry} />
+        ) : emptyText ? (
+          <EmptyState icon="search-outline" title={emptyText} />
+        ) : null
+      }
       renderItem={({ item: row, index }) =>
         'group' in row ? (
           <GroupRow {...row} />

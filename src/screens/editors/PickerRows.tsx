@@ -1,13 +1,13 @@
 import { memo } from 'react';
 
-import { Avatar } from '../../components/Avatar';
-import { Column, Row } from '../../components/Box';
-import { Divider } from '../../components/Divider';
+import { Avatar } from '../../components/basics/Avatar';
+import { Column, Row } from '../../components/basics/Box';
+import { Divider } from '../../components/basics/Divider';
 import type { SearchPickerItem } from '../../components/editors/searchResult';
-import { Icon, type IconName } from '../../components/Icon';
-import { IconDisc } from '../../components/IconDisc';
-import { Text } from '../../components/Text';
-import { Touchable } from '../../components/Touchable';
+import { Icon, type IconName } from '../../components/basics/Icon';
+import { IconDisc } from '../../components/basics/IconDisc';
+import { Text } from '../../components/basics/Text';
+import { Touchable } from '../../components/basics/Touchable';
 import { colors, radii, spacing } from '../../theme/tokens';
 import type { EditorRoutes } from './routes';
 import type { PickerGroup } from './usePickerRows';

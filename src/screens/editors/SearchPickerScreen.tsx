@@ -2,16 +2,16 @@ import { useCallback, useEffect, useState } from 'react';
 
 import { getStateById, isStatesCacheReady } from '../../api/usStates';
 import { searchVenues } from '../../api/venues';
-import { Column } from '../../components/Box';
+import { Column } from '../../components/basics/Box';
 import { handBack } from '../../components/editors/editorHandBack';
 import { createdVenue, searchResult, type SearchPickerItem } from '../../components/editors/searchResult';
 import { usePendingResult } from '../../components/editors/useEditedField';
 import { SearchField } from '../../components/fields/SearchField';
 import { useFocusOnOpen } from '../../components/fields/useFocusOnOpen';
 import { SHORTEST_SEARCH } from '../../components/fields/useSearch';
-import { Screen } from '../../components/Screen';
-import { ScreenHeader } from '../../components/ScreenHeader';
-import type { ScreenProps } from '../../lib/routes';
+import { Screen } from '../../components/screen/Screen';
+import { ScreenHeader } from '../../components/screen/ScreenHeader';
+import type { ScreenProps } from '../../lib/navigation/routes';
 import { PickerList } from './PickerList';
 import { offerToAuthorize } from './restrictedVenue';
 import type { EditorRoutes } from './routes';
@@ -21,7 +21,7 @@ export function SearchPickerScreen({ route, navigation }: ScreenProps<EditorRout
   const { title, searchType, fieldKey, placeholder, initialQuery = '', multiSelect = false } = route.params;
   const [query, setQuery] = useState(initialQuery);
   const text = query.trim();
-  const { rows, isSearching, venue } = usePickerRows(route.params, text);
+  const { rows, isSearching, venue, retry } = usePickerRows(route.params, text);
   const selection = useSelection(route.params);
   const field = useFocusOnOpen();
 
@@ -82,6 +82,7 @@ export function SearchPickerScreen({ route, navigation }: ScreenProps<EditorRout
         chosenIds={multiSelect ? selection.ids : undefined}
         isRestricted={venue !== null}
         emptyText={isSearching || rows.length > 0 ? null : emptyText(searchType, text, venue !== null)}
+        onRetry={retry}
         onAddVenue={searchType === 'venue' ? addVenue : undefined}
         onChoose={choose}
       />

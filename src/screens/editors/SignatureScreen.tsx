@@ -11,14 +11,15 @@ import {
 } from 'react-native';
 import { useSafeAreaInsets, type EdgeInsets } from 'react-native-safe-area-context';
 
-import { Column, Row } from '../../components/Box';
-import { Button } from '../../components/Button';
+import { Column, Row } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
 import { handBack } from '../../components/editors/editorHandBack';
 import { signatureResult } from '../../components/editors/signatureResult';
+import { useLeaveGuard } from '../../components/forms/useLeaveGuard';
 import { pathOf, SignaturePad, type SignaturePadHandle } from '../../components/signature/SignaturePad';
-import { Text } from '../../components/Text';
-import { TextButton } from '../../components/TextButton';
-import type { ScreenProps } from '../../lib/routes';
+import { Text } from '../../components/basics/Text';
+import { TextButton } from '../../components/basics/TextButton';
+import type { ScreenProps } from '../../lib/navigation/routes';
 import type { Stroke } from '../../lib/signature';
 import { showAlert } from '../../services/alert';
 import { applySavedSignatureWithAuth, saveSignatureForLater } from '../../services/device/savedSignature';
@@ -31,6 +32,7 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
   const pad = useRef<SignaturePadHandle>(null);
   const { content, frameProps, locate } = useSideways();
   usePortrait();
+  const leave = useLeaveGuard(strokes.length > 0);
 
   async function readPad(): Promise<string | null> {
     if (strokes.length === 0) {
@@ -42,7 +44,8 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
 
   function accept(signature: string) {
     // The image or the owner's finger may come when the screen has been left.
-    if (navigation.isFocused()) handBack(navigation, signatureResult, { fieldKey, value: signature });
+    if (!navigation.isFocused()) return;
+    leave(() => handBack(navigation, signatureResult, { fieldKey, value: signature }));
   }
 
   async function acceptDrawn() {
@@ -73,7 +76,7 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
             weight="medium"
             color="textSecondary"
             style={{ minWidth: 72 }}
-            onPress={() => navigation.goBack()}
+            onPress={() => leave(() => navigation.goBack())}
           />
           <Text fill size="heading" weight="semiBold" align="center" numberOfLines={1} heading={1}>
             {title}

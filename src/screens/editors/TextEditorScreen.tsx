@@ -1,12 +1,13 @@
 import { useState } from 'react';
 
 import { handBack, textResult } from '../../components/editors/editorHandBack';
+import { useLeaveGuard } from '../../components/forms/useLeaveGuard';
 import { FramedTextField } from '../../components/fields/TextField';
 import { useFocusOnOpen } from '../../components/fields/useFocusOnOpen';
-import { Screen } from '../../components/Screen';
-import { ScreenHeader } from '../../components/ScreenHeader';
-import { Text } from '../../components/Text';
-import type { ScreenProps } from '../../lib/routes';
+import { Screen } from '../../components/screen/Screen';
+import { ScreenHeader } from '../../components/screen/ScreenHeader';
+import { Text } from '../../components/basics/Text';
+import type { ScreenProps } from '../../lib/navigation/routes';
 import { radii, spacing } from '../../theme/tokens';
 import type { EditorRoutes } from './routes';
 
@@ -24,6 +25,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
   // Browsers would put the caret before the text.
   const [selection, setSelection] = useState<{ start: number } | undefined>({ start: initialValue.length });
   const field = useFocusOnOpen();
+  const leave = useLeaveGuard(text !== initialValue);
   const numeric = keyboardType === 'numeric' || keyboardType === 'phone-pad';
 
   return (
@@ -34,7 +36,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
           onBack={() => navigation.goBack()}
           rightLabel="Save"
           rightDisabled={text === initialValue}
-          onRightPress={() => handBack(navigation, textResult, { fieldKey, value: text })}
+          onRightPress={() => leave(() => handBack(navigation, textResult, { fieldKey, value: text }))}
         />
       }
     >

@@ -7,7 +7,7 @@ import { Button, Text } from 'react-native';
 
 import { consumePendingTextResult, handBack, textResult } from '../../components/editors/editorHandBack';
 import { useEditedField } from '../../components/editors/useEditedField';
-import type { ScreenProps } from '../../lib/routes';
+import type { ScreenProps } from '../../lib/navigation/routes';
 import { renderInApp } from '../../testing/render';
 import { editorRoutes, type EditorRoutes } from './routes';
 

@@ -1,7 +1,11 @@
 import type { KeyboardTypeOptions } from 'react-native';
 
-import { risingCard } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { risingCard } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
+import { DateTimeEditorScreen } from './DateTimeEditorScreen';
+import { TextEditorScreen } from './TextEditorScreen';
+import { SearchPickerScreen } from './SearchPickerScreen';
+import { SignatureScreen } from './SignatureScreen';
 
 export type EditorRoutes = {
   TextEditor: {
@@ -15,6 +19,19 @@ export type EditorRoutes = {
     keyboardType?: KeyboardTypeOptions;
     /** Also shows how much of it is used. */
     maxLength?: number;
+  };
+  /** Its opener takes the instant with `useEditedField('start', setStart)`. */
+  DateTimeEditor: {
+    title: string;
+    /** An instant; the current one for an empty field. */
+    initialValue: string;
+    /** The whole name of the route parameter that is handed back: "_edited_start". */
+    fieldKey: string;
+    /** Whose clocks count; the device's own, unless told otherwise. */
+    timeZone?: string;
+    /** Instants outside these aren't accepted. */
+    minValue?: string;
+    maxValue?: string;
   };
   /** Its opener takes the choice with `useEditedRecord` and `searchResult`. */
   SearchPicker: {
@@ -45,12 +62,15 @@ export type EditorRoutes = {
 
 export const editorRoutes: Routes<EditorRoutes> = {
   TextEditor: {
-    getComponent: () => require('./TextEditorScreen').TextEditorScreen,
+    getComponent: () => TextEditorScreen,
+    isUninterrupted: true,
     options: { animation: 'default' },
   },
-  SearchPicker: { getComponent: () => require('./SearchPickerScreen').SearchPickerScreen },
+  DateTimeEditor: { getComponent: () => DateTimeEditorScreen },
+  SearchPicker: { getComponent: () => SearchPickerScreen },
   SignatureScreen: {
-    getComponent: () => require('./SignatureScreen').SignatureScreen,
+    getComponent: () => SignatureScreen,
+    isUninterrupted: true,
     // A stroke from the edge would go back.
     options: { ...risingCard, gestureEnabled: false },
   },

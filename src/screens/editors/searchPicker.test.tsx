@@ -116,6 +116,17 @@ test('events that have ended are only offered when asked for', async () => {
   expect(await picked()).toMatchObject({ subtitle: expect.stringMatching(/^[A-Z][a-z]{2} \d{1,2}, \d{4}$/) });
 });
 
+test('a search that nobody could answer says so, and is done again', async () => {
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/events', times: null });
+  await openPicker({ searchType: 'event', includePastEvents: true });
+  type('orchard');
+  await screen.findByText("Can't reach the server");
+  await backend.liftFaults();
+  await press('Try again');
+  await press('Orchard Cup');
+  await picked();
+});
+
 test('a project goes by its state and number', async () => {
   await openPicker({ searchType: 'project' });
   type('1042');

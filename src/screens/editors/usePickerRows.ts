@@ -14,13 +14,13 @@ export interface PickerGroup {
 
 export type PickerRow = SearchPickerItem | PickerGroup;
 
-/** What the picker lists for a text. */
+/** What the picker lists for a text. There is a `retry` when nobody could be asked. */
 export function usePickerRows(search: EditorRoutes['SearchPicker'], text: string) {
   const { searchType } = search;
   const isStates = searchType === 'state';
   const states = useStates(isStates);
   const venue = useRestrictedVenue(searchType === 'staff' ? search.venueBubbleId : undefined);
-  const { rows, isSearching } = useSearch(isStates ? '' : text, async (asked) =>
+  const { rows, isSearching, hasFailed, searchAgain } = useSearch(isStates ? '' : text, async (asked) =>
     searchType === 'state' ? [] : searches[searchType](asked, search),
   );
 
@@ -28,13 +28,16 @@ export function usePickerRows(search: EditorRoutes['SearchPicker'], text: string
   const isTyped = (name: string) => name.toLowerCase().includes(typed);
   if (isStates) {
     const found = states?.filter(({ id, name }) => isTyped(name) || isTyped(id));
-    return { rows: found ?? [], isSearching: !states, venue: null };
+    return { rows: found ?? [], isSearching: !states, venue: null, retry: undefined };
   }
   // Nobody can be picked before it is known whether the venue takes them.
-  if (venue === undefined) return { rows: [], isSearching: true, venue: null };
-  if (venue === null) return { rows, isSearching, venue };
-  const authorized = venue.staff.filter(({ name }) => isTyped(name));
-  return { rows: grouped(authorized, rows), isSearching, venue };
+  if (venue === undefined) return { rows: [], isSearching: true, venue: null, retry: undefined };
+  const retry = hasFailed ? searchAgain : undefined;
+  if (venue === null) return { rows, isSearching, venue, retry };
+  // The server also finds people by the name that they go by.
+  const isFound = (id: string) => rows.some((person) => person.id === id);
+  const authorized = venue.staff.filter(({ id, name }) => isTyped(name) || isFound(id));
+  return { rows: grouped(authorized, rows), isSearching, venue, retry };
 }
 
 function grouped(authorized: SearchPickerItem[], found: SearchPickerItem[]): PickerRow[] {

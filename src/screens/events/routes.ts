@@ -1,6 +1,6 @@
-import { comingScreen } from '../../components/comingScreen';
-import { modal, titled } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import { modal, titled } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
 
 /** Opened above the tabs, and by the tools inside the tab "Resources". */
 type VenueRoutes = {
@@ -64,27 +64,27 @@ export type EventRoutes = VenueRoutes & {
 export type EventTools = VenueRoutes & { VenueManagement: undefined };
 
 export const eventRoutes: Routes<EventRoutes> = {
-  CreateUnit: { getComponent: comingScreen },
-  CreateFacility: { getComponent: comingScreen },
-  EventSettings: { getComponent: comingScreen },
-  EventAdmin: { getComponent: comingScreen },
-  VenueEdit: { getComponent: comingScreen, options: titled('Edit Venue') },
-  VenueTypePicker: { getComponent: comingScreen, options: titled('Venue Type') },
-  LocationPicker: { getComponent: comingScreen, options: titled('Search Location') },
-  VenueAuthorizedPersonnel: { getComponent: comingScreen, options: titled('Authorized Personnel') },
-  DateTimeEditor: { getComponent: comingScreen },
-  EditDivisions: { getComponent: comingScreen },
-  ProgressReportSchedules: { getComponent: comingScreen },
-  SiteMap: { getComponent: comingScreen },
-  SiteLocationPicker: { getComponent: comingScreen, options: modal },
-  BingoGame: { getComponent: comingScreen },
+  CreateUnit: { getComponent: () => ComingScreen },
+  CreateFacility: { getComponent: () => ComingScreen },
+  EventSettings: { getComponent: () => ComingScreen },
+  EventAdmin: { getComponent: () => ComingScreen },
+  VenueEdit: { getComponent: () => ComingScreen, options: titled('Edit Venue') },
+  VenueTypePicker: { getComponent: () => ComingScreen, options: titled('Venue Type') },
+  LocationPicker: { getComponent: () => ComingScreen, options: titled('Search Location') },
+  VenueAuthorizedPersonnel: { getComponent: () => ComingScreen, options: titled('Authorized Personnel') },
+  DateTimeEditor: { getComponent: () => ComingScreen },
+  EditDivisions: { getComponent: () => ComingScreen },
+  ProgressReportSchedules: { getComponent: () => ComingScreen },
+  SiteMap: { getComponent: () => ComingScreen },
+  SiteLocationPicker: { getComponent: () => ComingScreen, options: modal },
+  BingoGame: { getComponent: () => ComingScreen },
 };
 
 const { VenueEdit, VenueTypePicker, LocationPicker, VenueAuthorizedPersonnel } = eventRoutes;
 
 /** The tab draws the headers. */
 export const eventTools: Routes<EventTools> = {
-  VenueManagement: { getComponent: comingScreen },
+  VenueManagement: { getComponent: () => ComingScreen },
   VenueEdit: { getComponent: VenueEdit.getComponent },
   VenueTypePicker: { getComponent: VenueTypePicker.getComponent },
   LocationPicker: { getComponent: LocationPicker.getComponent },

@@ -1,6 +1,6 @@
-import { comingScreen } from '../../components/comingScreen';
-import { sheet, titled } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import { sheet, titled } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
 
 export type FieldOpsRoutes = {
   CreateOpsTask: undefined;
@@ -17,17 +17,17 @@ export type FieldOpsTools = {
 };
 
 export const fieldOpsRoutes: Routes<FieldOpsRoutes> = {
-  CreateOpsTask: { getComponent: comingScreen },
-  TaskDetail: { getComponent: comingScreen, options: sheet },
-  CrewTurnoutList: { getComponent: comingScreen },
-  VehicleList: { getComponent: comingScreen, options: titled('Vehicle Records') },
+  CreateOpsTask: { getComponent: () => ComingScreen },
+  TaskDetail: { getComponent: () => ComingScreen, options: sheet },
+  CrewTurnoutList: { getComponent: () => ComingScreen },
+  VehicleList: { getComponent: () => ComingScreen, options: titled('Vehicle Records') },
   VehicleRecords: {
-    getComponent: comingScreen,
+    getComponent: () => ComingScreen,
     options: ({ route }) => titled(route.params.vehicleName ?? 'Records'),
   },
-  VehicleRecordUpload: { getComponent: comingScreen, options: titled('Add Record') },
+  VehicleRecordUpload: { getComponent: () => ComingScreen, options: titled('Add Record') },
 };
 
 export const fieldOpsTools: Routes<FieldOpsTools> = {
-  OpsTaskQueue: { getComponent: comingScreen },
+  OpsTaskQueue: { getComponent: () => ComingScreen },
 };

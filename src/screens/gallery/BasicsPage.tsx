@@ -1,20 +1,20 @@
 import { useState } from 'react';
 
-import { Avatar } from '../../components/Avatar';
-import { Badge } from '../../components/Badge';
-import { Column, Row } from '../../components/Box';
-import { Button } from '../../components/Button';
-import { Chip } from '../../components/Chip';
-import { CountBadge } from '../../components/CountBadge';
+import { Avatar } from '../../components/basics/Avatar';
+import { Badge } from '../../components/basics/Badge';
+import { Column, Row } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
+import { Chip } from '../../components/basics/Chip';
+import { CountBadge } from '../../components/basics/CountBadge';
 import { Switch } from '../../components/fields/Switch';
-import { Icon } from '../../components/Icon';
-import { IconButton } from '../../components/IconButton';
-import { IconDisc } from '../../components/IconDisc';
-import { Logo } from '../../components/Logo';
+import { Icon } from '../../components/basics/Icon';
+import { IconButton } from '../../components/basics/IconButton';
+import { IconDisc } from '../../components/basics/IconDisc';
+import { Logo } from '../../components/basics/Logo';
 import { useAppToast } from '../../components/overlays/AppToastProvider';
-import { Text } from '../../components/Text';
-import { TextButton } from '../../components/TextButton';
-import { ThemeSwitch } from '../../components/ThemeSwitch';
+import { Text } from '../../components/basics/Text';
+import { TextButton } from '../../components/basics/TextButton';
+import { ThemeSwitch } from '../../components/basics/ThemeSwitch';
 import { textSizes, type TextSize } from '../../theme/typography';
 import { Example, ignore } from './Example';
 

@@ -1,8 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { Column } from '../../components/Box';
-import { Button } from '../../components/Button';
+import { Column } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
 import { searchResult, type SearchPickerItem } from '../../components/editors/searchResult';
 import { signatureResult } from '../../components/editors/signatureResult';
 import { useEditedField, useEditedRecord } from '../../components/editors/useEditedField';
@@ -11,9 +11,9 @@ import { EditableRow } from '../../components/fields/EditableRow';
 import { FormField } from '../../components/fields/FormField';
 import { PasswordField } from '../../components/fields/PasswordField';
 import { SegmentedControl } from '../../components/fields/SegmentedControl';
-import { SectionCard } from '../../components/SectionCard';
+import { SectionCard } from '../../components/screen/SectionCard';
 import { SignatureDisplay } from '../../components/signature/SignatureDisplay';
-import { TabSelector } from '../../components/TabSelector';
+import { TabSelector } from '../../components/screen/TabSelector';
 import { Example, ignore } from './Example';
 
 const ROLES = ['EMT', 'Paramedic', 'Registered nurse', 'Emergency physician'].map(asOption);

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 
-import { Avatar } from '../../components/Avatar';
-import { Badge } from '../../components/Badge';
-import { Column } from '../../components/Box';
-import { Button } from '../../components/Button';
-import { CountBadge } from '../../components/CountBadge';
+import { Avatar } from '../../components/basics/Avatar';
+import { Badge } from '../../components/basics/Badge';
+import { Column } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
+import { CountBadge } from '../../components/basics/CountBadge';
 import { SearchField } from '../../components/fields/SearchField';
 import { ListRow } from '../../components/lists/ListRow';
 import { LoadedList } from '../../components/lists/LoadedList';
@@ -12,7 +12,7 @@ import { OptionRow } from '../../components/lists/OptionRow';
 import { RowGroup } from '../../components/lists/RowGroup';
 import { SwitchRow } from '../../components/lists/SwitchRow';
 import { BottomSheetModal } from '../../components/overlays/BottomSheetModal';
-import { ScreenHeader } from '../../components/ScreenHeader';
+import { ScreenHeader } from '../../components/screen/ScreenHeader';
 import { ShiftCard } from '../../components/shifts/ShiftCard';
 import { EmptyState } from '../../components/states/EmptyState';
 import { Example, ignore } from './Example';

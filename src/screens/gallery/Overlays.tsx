@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
-import { Column, Row } from '../../components/Box';
-import { Button } from '../../components/Button';
+import { Column, Row } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
 import { FormField } from '../../components/fields/FormField';
 import { NavigationSheet } from '../../components/maps/NavigationSheet';
 import { BottomSheetModal } from '../../components/overlays/BottomSheetModal';
@@ -9,8 +9,8 @@ import { CalendarPickerModal } from '../../components/overlays/CalendarPickerMod
 import { Dialog } from '../../components/overlays/Dialog';
 import { SheetModal } from '../../components/overlays/SheetModal';
 import { TimePickerModal } from '../../components/overlays/TimePickerModal';
-import { Screen } from '../../components/Screen';
-import { ScreenHeader } from '../../components/ScreenHeader';
+import { Screen } from '../../components/screen/Screen';
+import { ScreenHeader } from '../../components/screen/ScreenHeader';
 import { EmptyState } from '../../components/states/EmptyState';
 import { showAlert } from '../../services/alert';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { Column } from '../../components/Box';
-import { Button } from '../../components/Button';
+import { Column } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
 import { ShiftCardSkeleton } from '../../components/shifts/ShiftCardSkeleton';
 import { AccessDenied } from '../../components/states/AccessDenied';
 import { EmptyState } from '../../components/states/EmptyState';

@@ -1,5 +1,5 @@
-import { comingScreen } from '../../components/comingScreen';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import type { Routes } from '../../lib/navigation/routes';
 
 /** What the forms tell about the shift in question. */
 type ShiftParams = {
@@ -23,7 +23,7 @@ export type MarketplaceRoutes = {
 };
 
 export const marketplaceRoutes: Routes<MarketplaceRoutes> = {
-  RequestShift: { getComponent: comingScreen },
-  OfferTrade: { getComponent: comingScreen },
-  MyAvailability: { getComponent: comingScreen },
+  RequestShift: { getComponent: () => ComingScreen },
+  OfferTrade: { getComponent: () => ComingScreen },
+  MyAvailability: { getComponent: () => ComingScreen },
 };

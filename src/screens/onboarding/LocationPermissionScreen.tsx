@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 
-import { Disc, Row } from '../../components/Box';
-import { Icon } from '../../components/Icon';
-import { Text } from '../../components/Text';
-import { useColor } from '../../components/useColor';
-import { useOnboarding } from '../../contexts/OnboardingProvider';
+import { Disc, Row } from '../../components/basics/Box';
+import { Icon } from '../../components/basics/Icon';
+import { Text } from '../../components/basics/Text';
+import { useColor } from '../../components/basics/useColor';
+import { useOnboarding } from '../../contexts/session/OnboardingProvider';
 import { tint } from '../../theme/tint';
 import { colors } from '../../theme/tokens';
 import { PermissionButtons } from './PermissionButtons';
@@ -23,7 +23,7 @@ export function LocationPermissionScreen({ onContinue }: { onContinue: () => voi
           <Text size="action" weight="semiBold">
             only active while you&apos;re checked into a shift
           </Text>
-          .
+          . If you ask to be reminded of the check-in, your phone also watches for your arrival.
         </>
       }
       buttons={

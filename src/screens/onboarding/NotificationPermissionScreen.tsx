@@ -1,7 +1,7 @@
-import { Column, Row } from '../../components/Box';
-import { Icon } from '../../components/Icon';
-import { Text } from '../../components/Text';
-import { useOnboarding } from '../../contexts/OnboardingProvider';
+import { Column, Row } from '../../components/basics/Box';
+import { Icon } from '../../components/basics/Icon';
+import { Text } from '../../components/basics/Text';
+import { useOnboarding } from '../../contexts/session/OnboardingProvider';
 import { colors } from '../../theme/tokens';
 import { PermissionButtons } from './PermissionButtons';
 import { PictureCircle } from './PictureCircle';

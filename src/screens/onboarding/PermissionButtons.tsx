@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
-import { Button } from '../../components/Button';
-import { useOnboarding } from '../../contexts/OnboardingProvider';
+import { Button } from '../../components/basics/Button';
+import { useOnboarding } from '../../contexts/session/OnboardingProvider';
 import type { PermissionState } from '../../lib/permissions';
 import { openAppSettings, watchReturnFromSettings } from '../../services/device/permissions';
 

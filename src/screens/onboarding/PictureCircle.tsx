@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
-import { Disc } from '../../components/Box';
-import { Icon, type IconName } from '../../components/Icon';
-import type { ColorValue } from '../../components/useColor';
+import { Disc } from '../../components/basics/Box';
+import { Icon, type IconName } from '../../components/basics/Icon';
+import type { ColorValue } from '../../components/basics/useColor';
 import { colors } from '../../theme/tokens';
 
 /** What the pictures are drawn for; on other screens they are scaled as a whole. */

@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { ScrollView, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { Column } from '../../components/Box';
-import { Text } from '../../components/Text';
+import { Column } from '../../components/basics/Box';
+import { Text } from '../../components/basics/Text';
 
 /** On a phone that lies on its side the buttons stand beside the words. */
 const LOW_HEIGHT = 500;

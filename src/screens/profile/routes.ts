@@ -1,6 +1,6 @@
-import { comingScreen } from '../../components/comingScreen';
-import { fullScreenModal, risingCard } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import { fullScreenModal, risingCard } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
 
 export type ProfileRoutes = {
   Profile: { initialTab?: 'details' | 'training' | 'orders' } | undefined;
@@ -9,7 +9,7 @@ export type ProfileRoutes = {
 };
 
 export const profileRoutes: Routes<ProfileRoutes> = {
-  Profile: { getComponent: comingScreen },
-  DigitalID: { getComponent: comingScreen, options: risingCard },
-  ScanID: { getComponent: comingScreen, options: fullScreenModal },
+  Profile: { getComponent: () => ComingScreen },
+  DigitalID: { getComponent: () => ComingScreen, options: risingCard },
+  ScanID: { getComponent: () => ComingScreen, options: fullScreenModal },
 };

@@ -1,5 +1,5 @@
-import { comingScreen } from '../../components/comingScreen';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import type { Routes } from '../../lib/navigation/routes';
 
 export type ProjectRoutes = {
   HVIVAppointmentDetail: { appointmentId: string };
@@ -11,9 +11,9 @@ export type ProjectRoutes = {
 export type ProjectTools = { ProjectHub: undefined };
 
 export const projectRoutes: Routes<ProjectRoutes> = {
-  HVIVAppointmentDetail: { getComponent: comingScreen },
-  ProjectDetail: { getComponent: comingScreen },
-  NewRequest: { getComponent: comingScreen },
+  HVIVAppointmentDetail: { getComponent: () => ComingScreen },
+  ProjectDetail: { getComponent: () => ComingScreen },
+  NewRequest: { getComponent: () => ComingScreen },
 };
 
-export const projectTools: Routes<ProjectTools> = { ProjectHub: { getComponent: comingScreen } };
+export const projectTools: Routes<ProjectTools> = { ProjectHub: { getComponent: () => ComingScreen } };

@@ -1,5 +1,5 @@
-import { comingScreen } from '../../components/comingScreen';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import type { Routes } from '../../lib/navigation/routes';
 
 export interface Campaign {
   id: string;
@@ -55,18 +55,18 @@ export type RecruitmentRoutes = {
 };
 
 export const recruitmentRoutes: Routes<RecruitmentRoutes> = {
-  RecruitmentHub: { getComponent: comingScreen },
-  RecruitmentCandidates: { getComponent: comingScreen },
-  RecruitmentCandidateDetail: { getComponent: comingScreen },
-  RecruitmentCandidateFilter: { getComponent: comingScreen },
-  RecruitmentStatusPicker: { getComponent: comingScreen },
-  RecruitmentNoteEditor: { getComponent: comingScreen },
-  RecruitmentRequestInterview: { getComponent: comingScreen },
-  RecruitmentCampaigns: { getComponent: comingScreen },
-  RecruitmentCampaignDetail: { getComponent: comingScreen },
-  RecruitmentCampaignEdit: { getComponent: comingScreen },
-  RecruitmentInterviews: { getComponent: comingScreen },
-  RecruitmentInterviewOutcome: { getComponent: comingScreen },
-  RecruitmentDuplicates: { getComponent: comingScreen },
-  RecruitmentOnboard: { getComponent: comingScreen },
+  RecruitmentHub: { getComponent: () => ComingScreen },
+  RecruitmentCandidates: { getComponent: () => ComingScreen },
+  RecruitmentCandidateDetail: { getComponent: () => ComingScreen },
+  RecruitmentCandidateFilter: { getComponent: () => ComingScreen },
+  RecruitmentStatusPicker: { getComponent: () => ComingScreen },
+  RecruitmentNoteEditor: { getComponent: () => ComingScreen },
+  RecruitmentRequestInterview: { getComponent: () => ComingScreen },
+  RecruitmentCampaigns: { getComponent: () => ComingScreen },
+  RecruitmentCampaignDetail: { getComponent: () => ComingScreen },
+  RecruitmentCampaignEdit: { getComponent: () => ComingScreen },
+  RecruitmentInterviews: { getComponent: () => ComingScreen },
+  RecruitmentInterviewOutcome: { getComponent: () => ComingScreen },
+  RecruitmentDuplicates: { getComponent: () => ComingScreen },
+  RecruitmentOnboard: { getComponent: () => ComingScreen },
 };

@@ -1,6 +1,6 @@
-import { comingScreen } from '../../components/comingScreen';
-import { modal } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import { modal } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
 
 export type SchedulingRoutes = {
   DeclineBidder: {
@@ -57,26 +57,26 @@ export type SchedulingTools = {
 };
 
 export const schedulingRoutes: Routes<SchedulingRoutes> = {
-  DeclineBidder: { getComponent: comingScreen, options: modal },
-  EditShift: { getComponent: comingScreen },
-  CreateShift: { getComponent: comingScreen },
-  CreateEvent: { getComponent: comingScreen },
-  AssignmentPicker: { getComponent: comingScreen },
-  AdminShiftDetail: { getComponent: comingScreen },
-  UnpublishedShifts: { getComponent: comingScreen },
-  ShiftTypePicker: { getComponent: comingScreen },
-  BlockReason: { getComponent: comingScreen },
-  SchedulingSearch: { getComponent: comingScreen },
-  PendingApprovals: { getComponent: comingScreen },
-  OpenShifts: { getComponent: comingScreen },
-  ActiveShiftsToday: { getComponent: comingScreen },
-  RecentEvents: { getComponent: comingScreen },
-  EventsList: { getComponent: comingScreen },
+  DeclineBidder: { getComponent: () => ComingScreen, options: modal },
+  EditShift: { getComponent: () => ComingScreen },
+  CreateShift: { getComponent: () => ComingScreen },
+  CreateEvent: { getComponent: () => ComingScreen },
+  AssignmentPicker: { getComponent: () => ComingScreen },
+  AdminShiftDetail: { getComponent: () => ComingScreen },
+  UnpublishedShifts: { getComponent: () => ComingScreen },
+  ShiftTypePicker: { getComponent: () => ComingScreen },
+  BlockReason: { getComponent: () => ComingScreen },
+  SchedulingSearch: { getComponent: () => ComingScreen },
+  PendingApprovals: { getComponent: () => ComingScreen },
+  OpenShifts: { getComponent: () => ComingScreen },
+  ActiveShiftsToday: { getComponent: () => ComingScreen },
+  RecentEvents: { getComponent: () => ComingScreen },
+  EventsList: { getComponent: () => ComingScreen },
 };
 
 export const schedulingTools: Routes<SchedulingTools> = {
-  Scheduling: { getComponent: comingScreen },
-  SchedulingCalendar: { getComponent: comingScreen },
-  QuickCreateEvent: { getComponent: comingScreen },
-  CreateEventSimple: { getComponent: comingScreen },
+  Scheduling: { getComponent: () => ComingScreen },
+  SchedulingCalendar: { getComponent: () => ComingScreen },
+  QuickCreateEvent: { getComponent: () => ComingScreen },
+  CreateEventSimple: { getComponent: () => ComingScreen },
 };

@@ -4,16 +4,16 @@ import Constants from 'expo-constants';
 import { useEffect, useState } from 'react';
 
 import { getOtaReleaseNotes, type ChangelogEntry } from '../../api/changelog';
-import { Badge } from '../../components/Badge';
-import { Column, Row } from '../../components/Box';
-import { Button } from '../../components/Button';
-import { Icon } from '../../components/Icon';
+import { Badge } from '../../components/basics/Badge';
+import { Column, Row } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
+import { Icon } from '../../components/basics/Icon';
 import { RowGroup } from '../../components/lists/RowGroup';
-import { Text } from '../../components/Text';
-import { messageOf } from '../../lib/errorText';
-import { formatRelativeTime } from '../../lib/relativeTime';
+import { Text } from '../../components/basics/Text';
+import { messageOf } from '../../lib/text/errorText';
+import { formatRelativeTime } from '../../lib/time/relativeTime';
 import { showAlert } from '../../services/alert';
-import { runningUpdate } from '../../services/device/appUpdates';
+import { canUpdateItself, runningUpdate } from '../../services/device/appUpdates';
 import { SettingsRow } from './SettingsRow';
 import { askToReload, useUpdateCheck } from './updates';
 
@@ -51,14 +51,18 @@ export function AboutSection({ userLevel }: { userLevel: number }) {
         )}
         {userLevel >= RELEASE_NOTES_LEVEL && <ReleaseNotesRow />}
       </RowGroup>
-      <Button kind="secondary" icon="refresh" label="Check for Updates" busy={isBusy} onPress={check} />
+      {canUpdateItself && (
+        <Button kind="secondary" icon="refresh" label="Check for Updates" busy={isBusy} onPress={check} />
+      )}
       {isEmbedded && (
         <>
           <Button kind="secondary" icon="reload" label="Force Reload App" onPress={askToReload} />
           <Row gap="sm" padX="md">
             <Icon name="information-circle" color="alert" />
             <Text fill size="note" color="textSecondary">
-              Running embedded version. Tap &quot;Check for Updates&quot; to get the latest features.
+              {canUpdateItself
+                ? 'Running embedded version. Tap "Check for Updates" to get the latest features.'
+                : 'New versions come from where you installed the app.'}
             </Text>
           </Row>
         </>

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 
-import { Row } from '../../components/Box';
-import { Button } from '../../components/Button';
+import { Row } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
 import { PasswordField } from '../../components/fields/PasswordField';
 import { Dialog } from '../../components/overlays/Dialog';
-import { Text } from '../../components/Text';
-import { useAuth } from '../../contexts/AuthProvider';
-import { useOnboarding } from '../../contexts/OnboardingProvider';
+import { Text } from '../../components/basics/Text';
+import { useAuth } from '../../contexts/session/AuthProvider';
+import { useOnboarding } from '../../contexts/session/OnboardingProvider';
 import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
-import { messageOf } from '../../lib/errorText';
+import { messageOf } from '../../lib/text/errorText';
 import { showAlert } from '../../services/alert';
 import { saveBiometricCredentials } from '../../services/signIn/savedCredentials';
 import { SettingsSwitchRow } from './SettingsRow';

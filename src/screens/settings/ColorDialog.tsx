@@ -1,13 +1,13 @@
 import { useState } from 'react';
 
-import { Column, Row } from '../../components/Box';
-import { Button } from '../../components/Button';
+import { Column, Row } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
 import { FramedTextField } from '../../components/fields/TextField';
-import { IconButton } from '../../components/IconButton';
+import { IconButton } from '../../components/basics/IconButton';
 import { Dialog } from '../../components/overlays/Dialog';
-import { Text } from '../../components/Text';
-import { Touchable } from '../../components/Touchable';
-import { useColor } from '../../components/useColor';
+import { Text } from '../../components/basics/Text';
+import { Touchable } from '../../components/basics/Touchable';
+import { useColor } from '../../components/basics/useColor';
 import { tint } from '../../theme/tint';
 import { radii } from '../../theme/tokens';
 import { Swatch, type ColorPickerProps } from './ColorPickerRow';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 
-import { Column, Row } from '../../components/Box';
-import { Divider } from '../../components/Divider';
-import { Icon, type IconName } from '../../components/Icon';
-import { Text } from '../../components/Text';
-import { Touchable } from '../../components/Touchable';
-import { useColor } from '../../components/useColor';
+import { Column, Row } from '../../components/basics/Box';
+import { Divider } from '../../components/basics/Divider';
+import { Icon, type IconName } from '../../components/basics/Icon';
+import { Text } from '../../components/basics/Text';
+import { Touchable } from '../../components/basics/Touchable';
+import { useColor } from '../../components/basics/useColor';
 import { useAppSettings, type ThemeMode } from '../../theme/AppSettings';
 import { COLOR_CATEGORIES, COLOR_VARIABLES, radii, spacing } from '../../theme/tokens';
 import { ColorPickerRow } from './ColorPickerRow';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 
-import { SectionCard } from '../../components/SectionCard';
+import { SectionCard } from '../../components/screen/SectionCard';
 import { spacing } from '../../theme/tokens';
 
 interface EditorCardProps {

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 
-import { Column } from '../../components/Box';
-import { Divider } from '../../components/Divider';
-import { Icon } from '../../components/Icon';
+import { Column } from '../../components/basics/Box';
+import { Divider } from '../../components/basics/Divider';
+import { Icon } from '../../components/basics/Icon';
 import { RowContent } from '../../components/lists/ListRow';
 import { OptionRow } from '../../components/lists/OptionRow';
-import { Touchable } from '../../components/Touchable';
+import { Touchable } from '../../components/basics/Touchable';
 import { useAppSettings } from '../../theme/AppSettings';
 import { AVAILABLE_FONTS, type FontRole } from '../../theme/tokens';
 import { EditorCard } from './EditorCard';

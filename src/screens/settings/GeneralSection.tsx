@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 
 import { RowGroup } from '../../components/lists/RowGroup';
-import { useSessionLock } from '../../contexts/SessionLockProvider';
+import { useSessionLock } from '../../contexts/session/SessionLockProvider';
 import { showAlert } from '../../services/alert';
 import { useAppSettings } from '../../theme/AppSettings';
 import { SettingsRow, SettingsSwitchRow } from './SettingsRow';

@@ -1,10 +1,10 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback } from 'react';
 
-import { Badge, type BadgeTone } from '../../components/Badge';
-import type { IconName } from '../../components/Icon';
+import { Badge, type BadgeTone } from '../../components/basics/Badge';
+import type { IconName } from '../../components/basics/Icon';
 import { RowGroup } from '../../components/lists/RowGroup';
-import { useOnboarding } from '../../contexts/OnboardingProvider';
+import { useOnboarding } from '../../contexts/session/OnboardingProvider';
 import type { Permissions, PermissionState } from '../../lib/permissions';
 import { showAlert } from '../../services/alert';
 import { openAppSettings, watchReturnFromSettings } from '../../services/device/permissions';

@@ -1,6 +1,6 @@
 import { ListRow, type ListRowProps } from '../../components/lists/ListRow';
 import { SwitchRow, type SwitchRowProps } from '../../components/lists/SwitchRow';
-import { Text } from '../../components/Text';
+import { Text } from '../../components/basics/Text';
 import { colors } from '../../theme/tokens';
 
 interface SettingsRowProps extends Omit<ListRowProps, 'iconColor'> {

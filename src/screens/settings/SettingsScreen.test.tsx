@@ -1,22 +1,14 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
-import { NavigationContainer } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import * as LocalAuthentication from 'expo-local-authentication';
 
-import { signInWithPassword } from '../../api/session/signIn';
-import { AlertHost } from '../../components/overlays/AlertHost';
-import { AuthProvider } from '../../contexts/AuthProvider';
-import { OnboardingProvider } from '../../contexts/OnboardingProvider';
-import { SessionLockProvider } from '../../contexts/SessionLockProvider';
 import * as appUpdates from '../../services/device/appUpdates';
 import { getBiometricCredentials } from '../../services/signIn/savedCredentials';
-import { renderInApp } from '../../testing/render';
-import { settingsRoutes, type SettingsRoutes } from './routes';
+import { openScreen } from '../../testing/openScreen';
 
-jest.mock('../../services/alert', () => jest.requireActual('../../services/alert.web'));
 jest.mock('../../services/device/appUpdates', () => ({
+  canUpdateItself: true,
   runningUpdate: { isEmbedded: true, id: null, channel: null, runtimeVersion: null, createdAt: null },
   isUpdateAvailable: jest.fn(),
   downloadUpdate: jest.fn(),
@@ -33,24 +25,9 @@ jest.mock('expo-local-authentication', () => ({
 const updates = jest.mocked(appUpdates);
 
 const PASSWORD = 'night-shift';
-const Stack = createNativeStackNavigator<SettingsRoutes>();
 
 async function openSettings(email: string) {
-  await signInWithPassword(email, PASSWORD);
-  await renderInApp(
-    <OnboardingProvider>
-      <AuthProvider>
-        <SessionLockProvider cover={() => null}>
-          <NavigationContainer>
-            <Stack.Navigator>
-              <Stack.Screen name="AppSettings" {...settingsRoutes.AppSettings} />
-            </Stack.Navigator>
-          </NavigationContainer>
-          <AlertHost />
-        </SessionLockProvider>
-      </AuthProvider>
-    </OnboardingProvider>,
-  );
+  await openScreen(email, 'AppSettings');
   await screen.findByText('GENERAL');
   await screen.findByText('Biometric Login (Fingerprint)');
 }

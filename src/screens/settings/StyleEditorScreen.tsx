@@ -1,11 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Button } from '../../components/Button';
-import { Screen } from '../../components/Screen';
-import { ScreenHeader } from '../../components/ScreenHeader';
-import { useHideSharedHeader } from '../../contexts/useAppHeader';
+import { Column } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
+import { Screen } from '../../components/screen/Screen';
+import { ScreenHeader } from '../../components/screen/ScreenHeader';
+import { useHideSharedHeader } from '../../contexts/shell/useAppHeader';
 import { showAlert } from '../../services/alert';
-import { useAppSettings } from '../../theme/AppSettings';
+import { OriginalColors, useAppSettings } from '../../theme/AppSettings';
 import { StyleEditorSection } from './StyleEditorSection';
 
 /** Changes how the app looks on this device; every change shows at once. */
@@ -28,7 +29,11 @@ export function StyleEditorScreen() {
   return (
     <Screen header={<ScreenHeader title="Style Editor" centered onBack={navigation.goBack} />}>
       <StyleEditorSection variant="full" />
-      <Button kind="caution" icon="refresh" label="Reset to Defaults" onPress={askToReset} />
+      <OriginalColors>
+        <Column background="background" radius="md">
+          <Button kind="caution" icon="refresh" label="Reset to Defaults" onPress={askToReset} />
+        </Column>
+      </OriginalColors>
     </Screen>
   );
 }

@@ -1,4 +1,4 @@
-import { Column } from '../../components/Box';
+import { Column } from '../../components/basics/Box';
 import { ColorEditor } from './ColorEditor';
 import { FontCard } from './FontCard';
 import { ThemeModeCard, type ThemeModeCardProps } from './ThemeModeCard';

@@ -1,8 +1,8 @@
 import { Fragment } from 'react';
 
-import { Column, Row } from '../../components/Box';
-import { Text } from '../../components/Text';
-import { TextButton } from '../../components/TextButton';
+import { Column, Row } from '../../components/basics/Box';
+import { Text } from '../../components/basics/Text';
+import { TextButton } from '../../components/basics/TextButton';
 import { openWebsite } from '../../services/website';
 
 const PAGES = [

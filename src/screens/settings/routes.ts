@@ -1,5 +1,7 @@
-import { comingScreen } from '../../components/comingScreen';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import type { Routes } from '../../lib/navigation/routes';
+import { SettingsScreen } from './SettingsScreen';
+import { StyleEditorScreen } from './StyleEditorScreen';
 
 /** In the tab "Resources". */
 export type SettingsRoutes = {
@@ -9,7 +11,7 @@ export type SettingsRoutes = {
 };
 
 export const settingsRoutes: Routes<SettingsRoutes> = {
-  AppSettings: { getComponent: () => require('./SettingsScreen').SettingsScreen },
-  StyleEditor: { getComponent: () => require('./StyleEditorScreen').StyleEditorScreen },
-  Changelog: { getComponent: comingScreen },
+  AppSettings: { getComponent: () => SettingsScreen },
+  StyleEditor: { getComponent: () => StyleEditorScreen },
+  Changelog: { getComponent: () => ComingScreen },
 };

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { messageOf } from '../../lib/errorText';
+import { messageOf } from '../../lib/text/errorText';
 import { showAlert } from '../../services/alert';
 import { downloadUpdate, isUpdateAvailable, reloadApp } from '../../services/device/appUpdates';
 

@@ -3,7 +3,7 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 
-import type { ScreenProps } from '../../lib/routes';
+import type { ScreenProps } from '../../lib/navigation/routes';
 import { navigationRef } from '../../services/navigation';
 import { renderInApp } from '../../testing/render';
 

@@ -5,7 +5,7 @@ import { LoadedList } from '../../components/lists/LoadedList';
 import { ShiftCard } from '../../components/shifts/ShiftCard';
 import { ShiftCardSkeleton } from '../../components/shifts/ShiftCardSkeleton';
 import { EmptyState } from '../../components/states/EmptyState';
-import { useResponsive } from '../../components/useResponsive';
+import { useResponsive } from '../../components/screen/useResponsive';
 
 interface ShiftListProps {
   /** Undefined while they are not known. */

@@ -2,7 +2,7 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Text } from 'react-native';
 
-import { ShiftNudgeProvider } from '../../contexts/ShiftNudgeProvider';
+import { ShiftNudgeProvider } from '../../contexts/shifts/ShiftNudgeProvider';
 import { backend, signIn } from '../../testing/backend';
 import { renderInApp } from '../../testing/render';
 import { ShiftNudgeOverlay } from './ShiftNudgeOverlay';
@@ -12,10 +12,10 @@ const HOUR = 60 * 60 * 1000;
 const FIX = { latitude: 40.5, longitude: -74 };
 
 const mockShowAlert = jest.fn();
-jest.mock('../../contexts/AuthProvider', () => ({
+jest.mock('../../contexts/session/AuthProvider', () => ({
   useAuth: () => ({ user: { userId: '1700000000000x000000000000000001' } }),
 }));
-jest.mock('../../contexts/SessionLockProvider', () => ({
+jest.mock('../../contexts/session/SessionLockProvider', () => ({
   useSessionLock: () => ({ isLocked: false }),
 }));
 jest.mock('../../services/location/requiredLocation', () => ({ getRequiredLocation: async () => FIX }));

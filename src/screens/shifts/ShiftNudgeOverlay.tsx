@@ -2,24 +2,24 @@ import { useState } from 'react';
 
 import { formatElapsed, latestFinish, possibleFinish, type ShiftNudge } from '../../api/shifts/nudges';
 import { checkOutWithBackdatedTime, extendShift } from '../../api/timesheets/offTime';
-import { Badge } from '../../components/Badge';
-import { Column } from '../../components/Box';
-import { Button } from '../../components/Button';
+import { Badge } from '../../components/basics/Badge';
+import { Column } from '../../components/basics/Box';
+import { Button } from '../../components/basics/Button';
 import { EditableRow } from '../../components/fields/EditableRow';
-import { Icon } from '../../components/Icon';
+import { Icon } from '../../components/basics/Icon';
 import { CalendarPickerModal } from '../../components/overlays/CalendarPickerModal';
 import { FullCover } from '../../components/overlays/FullCover';
 import { TimePickerModal } from '../../components/overlays/TimePickerModal';
-import { Screen } from '../../components/Screen';
-import { Text } from '../../components/Text';
-import { useShiftNudge } from '../../contexts/ShiftNudgeProvider';
-import { explainError } from '../../lib/errorText';
+import { Screen } from '../../components/screen/Screen';
+import { Text } from '../../components/basics/Text';
+import { useShiftNudge } from '../../contexts/shifts/ShiftNudgeProvider';
+import { explainError } from '../../lib/text/errorText';
 import {
   formatDateTime24Full,
   formatDateTime24WithTz,
   formatTime24,
   formatTime24WithTz,
-} from '../../lib/time24';
+} from '../../lib/time/time24';
 import { showAlert } from '../../services/alert';
 import { getRequiredLocation } from '../../services/location/requiredLocation';
 import { spacing } from '../../theme/tokens';

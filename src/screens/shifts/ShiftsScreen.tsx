@@ -2,15 +2,15 @@ import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, type ReactElement } from 'react';
 
 import { shiftsAhead } from '../../api/shifts/activeShift';
-import { getUserShifts } from '../../api/shifts/queries';
+import { pastShifts } from '../../api/shifts/reads';
 import { ListRow } from '../../components/lists/ListRow';
 import { RowGroup } from '../../components/lists/RowGroup';
-import { useAuth } from '../../contexts/AuthProvider';
-import { useHeader } from '../../contexts/HeaderProvider';
-import { useSchedulingTab } from '../../contexts/SchedulingTabProvider';
-import { useShift } from '../../contexts/ShiftProvider';
-import { useLoaded } from '../../contexts/useLoaded';
-import { useRefresh } from '../../contexts/useRefresh';
+import { useAuth } from '../../contexts/session/AuthProvider';
+import { useHeader } from '../../contexts/shell/HeaderProvider';
+import { useSchedulingTab } from '../../contexts/shell/SchedulingTabProvider';
+import { useShift } from '../../contexts/shifts/ShiftProvider';
+import { useLoaded } from '../../contexts/data/useLoaded';
+import { useRefresh } from '../../contexts/data/useRefresh';
 import { takeSystemBack } from '../../services/device/systemBack';
 import { ShiftList } from './ShiftList';
 
@@ -51,7 +51,7 @@ export function ShiftsScreen() {
 
 function PastShifts() {
   const userId = useAuth().user?.userId ?? '';
-  const shifts = useLoaded(['past-shifts', userId], () => getUserShifts(userId, 'past'));
+  const shifts = useLoaded(pastShifts(userId));
   return <ShiftList {...shifts} emptyTitle="No previous shifts found." />;
 }
 

@@ -1,7 +1,8 @@
 import type { Shift } from '../../api/shifts/shift';
-import { comingScreen } from '../../components/comingScreen';
-import { modal } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import { modal } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
+import { EventPageRedirect } from './EventPageRedirect';
 
 export type ShiftRoutes = {
   /** Shows a provider's shift, or without one the event alone. */
@@ -62,22 +63,20 @@ export type ShiftRoutes = {
   ShiftRolloverRejectReason: { rolloverId: string };
 };
 
-const eventPageRedirect = () => require('./EventPageRedirect').EventPageRedirect;
-
 export const shiftRoutes: Routes<ShiftRoutes> = {
   EventPage: {
-    getComponent: comingScreen,
+    getComponent: () => ComingScreen,
     getId: ({ params }) => params.shiftId ?? params.eventBubbleId,
   },
-  ShiftDetail: { getComponent: eventPageRedirect },
-  EventDashboard: { getComponent: eventPageRedirect },
-  ShiftTeam: { getComponent: comingScreen },
-  EarlyCheckInReason: { getComponent: comingScreen, options: modal },
-  OffScheduleReason: { getComponent: comingScreen, options: modal },
-  ShiftWrapUp: { getComponent: comingScreen },
-  ManualClockIn: { getComponent: comingScreen },
-  MissedCheckOut: { getComponent: comingScreen },
-  ShiftStillOnPrompt: { getComponent: comingScreen, options: modal },
-  ShiftRolloverConfirm: { getComponent: comingScreen, options: { ...modal, gestureEnabled: false } },
-  ShiftRolloverRejectReason: { getComponent: comingScreen, options: modal },
+  ShiftDetail: { getComponent: () => EventPageRedirect },
+  EventDashboard: { getComponent: () => EventPageRedirect },
+  ShiftTeam: { getComponent: () => ComingScreen },
+  EarlyCheckInReason: { getComponent: () => ComingScreen, options: modal },
+  OffScheduleReason: { getComponent: () => ComingScreen, options: modal },
+  ShiftWrapUp: { getComponent: () => ComingScreen },
+  ManualClockIn: { getComponent: () => ComingScreen },
+  MissedCheckOut: { getComponent: () => ComingScreen },
+  ShiftStillOnPrompt: { getComponent: () => ComingScreen, options: modal },
+  ShiftRolloverConfirm: { getComponent: () => ComingScreen, options: { ...modal, gestureEnabled: false } },
+  ShiftRolloverRejectReason: { getComponent: () => ComingScreen, options: modal },
 };

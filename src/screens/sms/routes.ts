@@ -1,6 +1,6 @@
-import { comingScreen } from '../../components/comingScreen';
-import { modal } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import { modal } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
 
 export type SmsRoutes = {
   SmsInbox: undefined;
@@ -9,10 +9,10 @@ export type SmsRoutes = {
 };
 
 export const smsRoutes: Routes<SmsRoutes> = {
-  SmsInbox: { getComponent: comingScreen },
+  SmsInbox: { getComponent: () => ComingScreen },
   SmsThread: {
-    getComponent: comingScreen,
+    getComponent: () => ComingScreen,
     getId: ({ params }) => `${params.channelTag} ${params.phoneNumber}`,
   },
-  SmsCompose: { getComponent: comingScreen, options: modal },
+  SmsCompose: { getComponent: () => ComingScreen, options: modal },
 };

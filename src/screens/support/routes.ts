@@ -1,6 +1,6 @@
-import { comingScreen } from '../../components/comingScreen';
-import { fullScreenModal } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import { fullScreenModal } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
 import { SUPPORT_SECTION_LABELS, type SupportSection } from './sections';
 
 export interface SupportItem {
@@ -32,19 +32,19 @@ export type SupportRoutes = {
 };
 
 export const supportRoutes: Routes<SupportRoutes> = {
-  SupportHub: { getComponent: comingScreen },
-  SupportContentList: { getComponent: comingScreen, options: { title: 'Support Hub Content' } },
+  SupportHub: { getComponent: () => ComingScreen },
+  SupportContentList: { getComponent: () => ComingScreen, options: { title: 'Support Hub Content' } },
   SupportContentSection: {
-    getComponent: comingScreen,
+    getComponent: () => ComingScreen,
     options: ({ route }) => ({ title: SUPPORT_SECTION_LABELS[route.params.section] }),
   },
   SupportContentForm: {
-    getComponent: comingScreen,
+    getComponent: () => ComingScreen,
     options: ({ route }) => ({ title: route.params.item ? 'Edit Item' : 'Add Item' }),
   },
-  UserManual: { getComponent: comingScreen },
-  ManualChapter: { getComponent: comingScreen },
-  ManualArticle: { getComponent: comingScreen },
-  AARSurvey: { getComponent: comingScreen },
-  Report: { getComponent: comingScreen, options: fullScreenModal },
+  UserManual: { getComponent: () => ComingScreen },
+  ManualChapter: { getComponent: () => ComingScreen },
+  ManualArticle: { getComponent: () => ComingScreen },
+  AARSurvey: { getComponent: () => ComingScreen },
+  Report: { getComponent: () => ComingScreen, options: fullScreenModal },
 };

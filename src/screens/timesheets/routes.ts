@@ -1,5 +1,5 @@
-import { comingScreen } from '../../components/comingScreen';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import type { Routes } from '../../lib/navigation/routes';
 
 export type TimesheetRoutes = {
   MyTimesheets: undefined;
@@ -25,13 +25,13 @@ export type TimesheetRoutes = {
 };
 
 export const timesheetRoutes: Routes<TimesheetRoutes> = {
-  MyTimesheets: { getComponent: comingScreen },
-  TimesheetReview: { getComponent: comingScreen },
-  TimesheetDetail: { getComponent: comingScreen },
-  TimesheetReviewerEdit: { getComponent: comingScreen },
-  CreateTimesheet: { getComponent: comingScreen },
-  LinkShiftPicker: { getComponent: comingScreen },
-  MissedTimesheet: { getComponent: comingScreen },
-  ResubmitNote: { getComponent: comingScreen },
-  AdminNotes: { getComponent: comingScreen },
+  MyTimesheets: { getComponent: () => ComingScreen },
+  TimesheetReview: { getComponent: () => ComingScreen },
+  TimesheetDetail: { getComponent: () => ComingScreen },
+  TimesheetReviewerEdit: { getComponent: () => ComingScreen },
+  CreateTimesheet: { getComponent: () => ComingScreen },
+  LinkShiftPicker: { getComponent: () => ComingScreen },
+  MissedTimesheet: { getComponent: () => ComingScreen },
+  ResubmitNote: { getComponent: () => ComingScreen },
+  AdminNotes: { getComponent: () => ComingScreen },
 };

@@ -1,5 +1,5 @@
-import { comingScreen } from '../../components/comingScreen';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import type { Routes } from '../../lib/navigation/routes';
 
 /** In the tab "Resources". */
 export type TravelTools = {
@@ -18,9 +18,9 @@ export type TravelTools = {
 };
 
 export const travelTools: Routes<TravelTools> = {
-  MyTravel: { getComponent: comingScreen },
-  TravelProfile: { getComponent: comingScreen },
-  TravelPreferences: { getComponent: comingScreen },
-  MyPickups: { getComponent: comingScreen },
-  MyBols: { getComponent: comingScreen },
+  MyTravel: { getComponent: () => ComingScreen },
+  TravelProfile: { getComponent: () => ComingScreen },
+  TravelPreferences: { getComponent: () => ComingScreen },
+  MyPickups: { getComponent: () => ComingScreen },
+  MyBols: { getComponent: () => ComingScreen },
 };

@@ -1,6 +1,6 @@
-import { comingScreen } from '../../components/comingScreen';
-import { plainCard } from '../../lib/presentations';
-import type { Routes } from '../../lib/routes';
+import { ComingScreen } from '../../components/screen/ComingScreen';
+import { plainCard } from '../../lib/navigation/presentations';
+import type { Routes } from '../../lib/navigation/routes';
 
 /** Orders go by their legacy id. */
 export type UniformRoutes = {
@@ -24,19 +24,19 @@ export type UniformRoutes = {
 export type UniformTools = { UniformManager: undefined };
 
 export const uniformRoutes: Routes<UniformRoutes> = {
-  UniformOrderList: { getComponent: comingScreen },
-  UniformOrderDetail: { getComponent: comingScreen, getId: ({ params }) => params.orderId },
-  ShipEditor: { getComponent: comingScreen },
-  UniformShiftPicker: { getComponent: comingScreen },
-  ItemRefundEditor: { getComponent: comingScreen },
-  UniformStatusPicker: { getComponent: comingScreen },
-  DeliveryConfirm: { getComponent: comingScreen },
-  UniformStore: { getComponent: comingScreen, options: plainCard },
-  ProductDetail: { getComponent: comingScreen, options: plainCard },
-  Cart: { getComponent: comingScreen, options: plainCard },
-  UniformOrderHistory: { getComponent: comingScreen, options: plainCard },
-  ProductCatalogAdmin: { getComponent: comingScreen, options: plainCard },
-  ProductEdit: { getComponent: comingScreen, options: plainCard },
+  UniformOrderList: { getComponent: () => ComingScreen },
+  UniformOrderDetail: { getComponent: () => ComingScreen, getId: ({ params }) => params.orderId },
+  ShipEditor: { getComponent: () => ComingScreen },
+  UniformShiftPicker: { getComponent: () => ComingScreen },
+  ItemRefundEditor: { getComponent: () => ComingScreen },
+  UniformStatusPicker: { getComponent: () => ComingScreen },
+  DeliveryConfirm: { getComponent: () => ComingScreen },
+  UniformStore: { getComponent: () => ComingScreen, options: plainCard },
+  ProductDetail: { getComponent: () => ComingScreen, options: plainCard },
+  Cart: { getComponent: () => ComingScreen, options: plainCard },
+  UniformOrderHistory: { getComponent: () => ComingScreen, options: plainCard },
+  ProductCatalogAdmin: { getComponent: () => ComingScreen, options: plainCard },
+  ProductEdit: { getComponent: () => ComingScreen, options: plainCard },
 };
 
-export const uniformTools: Routes<UniformTools> = { UniformManager: { getComponent: comingScreen } };
+export const uniformTools: Routes<UniformTools> = { UniformManager: { getComponent: () => ComingScreen } };

@@ -1,3 +1,4 @@
+import { reloadAppAsync } from 'expo';
 import * as Updates from 'expo-updates';
 
 /** Which version of the app's code runs. */
@@ -11,15 +12,18 @@ export interface RunningUpdate {
 }
 
 export const runningUpdate: RunningUpdate = {
-  isEmbedded: Updates.isEmbeddedLaunch,
+  isEmbedded: Updates.isEmbeddedLaunch || !Updates.isEnabled,
   id: Updates.updateId || null,
   channel: Updates.channel || null,
   runtimeVersion: Updates.runtimeVersion || null,
   createdAt: Updates.createdAt ?? null,
 };
 
+/** Whether the app gets newer code by itself. Otherwise a new version is installed as the app was. */
+export const canUpdateItself = Updates.isEnabled && !__DEV__;
+
 export async function isUpdateAvailable(): Promise<boolean> {
-  return (await Updates.checkForUpdateAsync()).isAvailable;
+  return canUpdateItself && (await Updates.checkForUpdateAsync()).isAvailable;
 }
 
 /** It takes effect when the app is started or reloaded. */
@@ -29,5 +33,5 @@ export async function downloadUpdate(): Promise<void> {
 
 /** Starts the app's code anew, in the newest version on the phone. */
 export async function reloadApp(): Promise<void> {
-  await Updates.reloadAsync();
+  await (__DEV__ ? reloadAppAsync() : Updates.reloadAsync());
 }

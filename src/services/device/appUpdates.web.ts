@@ -9,6 +9,8 @@ export const runningUpdate: RunningUpdate = {
   createdAt: null,
 };
 
+export const canUpdateItself = true;
+
 /** Every build's code has a name of its own: the server has a newer one when its page names another. */
 export async function isUpdateAvailable(): Promise<boolean> {
   const page = await fetch('/', { cache: 'no-store' });

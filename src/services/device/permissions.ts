@@ -5,10 +5,17 @@ import { watchAppReturn } from '../appReturn';
 
 interface Answer {
   status: string;
+  canAskAgain: boolean;
 }
 
 function stateOf({ status }: Answer): PermissionState {
   return status === 'granted' || status === 'denied' ? status : 'undetermined';
+}
+
+/** Android says "denied" also before the first question. While it may be asked, nothing is settled. */
+function notificationState(answer: Answer): PermissionState {
+  const state = stateOf(answer);
+  return state === 'denied' && answer.canAskAgain ? 'undetermined' : state;
 }
 
 /* eslint-disable @typescript-eslint/no-require-imports -- loaded when first asked: the first screen shows without them */
@@ -20,25 +27,34 @@ const audio = () => require('expo-audio') as typeof import('expo-audio');
 
 export async function readPermissions(): Promise<Permissions> {
   const [notifying, locating, locatingInBackground, camera, microphone, photoLibrary] = await Promise.all([
-    notifications().getPermissionsAsync(),
-    location().getForegroundPermissionsAsync(),
-    location().getBackgroundPermissionsAsync(),
-    pictures().getCameraPermissionsAsync(),
-    audio().getRecordingPermissionsAsync(),
-    pictures().getMediaLibraryPermissionsAsync(),
+    read(() => notifications().getPermissionsAsync(), notificationState),
+    read(() => location().getForegroundPermissionsAsync()),
+    read(() => location().getBackgroundPermissionsAsync()),
+    read(() => pictures().getCameraPermissionsAsync()),
+    read(() => audio().getRecordingPermissionsAsync()),
+    read(() => pictures().getMediaLibraryPermissionsAsync()),
   ]);
   return {
-    notifications: stateOf(notifying),
-    location: stateOf(locating),
-    locationBackground: stateOf(locatingInBackground),
-    camera: stateOf(camera),
-    microphone: stateOf(microphone),
-    photoLibrary: stateOf(photoLibrary),
+    notifications: notifying,
+    location: locating,
+    locationBackground: locatingInBackground,
+    camera,
+    microphone,
+    photoLibrary,
   };
 }
 
+/** Expo Go refuses to tell some of them, and the others are known all the same. */
+async function read(ask: () => Promise<Answer>, toState = stateOf): Promise<PermissionState> {
+  try {
+    return toState(await ask());
+  } catch {
+    return 'undetermined';
+  }
+}
+
 export async function requestNotifications(): Promise<PermissionState> {
-  return stateOf(await notifications().requestPermissionsAsync());
+  return notificationState(await notifications().requestPermissionsAsync());
 }
 
 /** Location while the app is in use. */

@@ -1,4 +1,4 @@
-import { messageOf } from '../../lib/errorText';
+import { messageOf } from '../../lib/text/errorText';
 import { hasDataToken } from '../supabaseData';
 
 import { NotOurUnitError, reportPosition } from './crewPosition';

@@ -1,4 +1,4 @@
-import { withTimeLimit } from '../../lib/timeLimit';
+import { withTimeLimit } from '../../lib/time/timeLimit';
 import { endSession, recordFix, startSession } from './gpsSessions';
 
 import { CrewTrack } from './CrewTrack';
@@ -7,7 +7,7 @@ import { setFixHandler, type PositionFix } from './fixHandler';
 import { areUpdatesRunning, askToTrack, mayTrack, readPosition, startUpdates } from './positionUpdates';
 import { stopFollowing } from './stopFollowing';
 import { readTrackingContext, saveTrackingContext } from './trackingContext';
-import { RATES, type TrackingMode } from './trackingModes';
+import { EARLY_MS, RATES, type TrackingMode } from './trackingModes';
 
 const SAMPLE_LIMIT_MS = 15_000;
 
@@ -55,7 +55,7 @@ export class LocationService {
 
   /** Asks for the permission where it is missing; false without it. */
   startTracking(userId: string, shiftId: string, assignedUnitId?: string | null): Promise<boolean> {
-    return this.#inTurn(() => this.#start(askToTrack, userId, shiftId, assignedUnitId));
+    return this.#inTurn(() => this.#start(() => askToTrack(), userId, shiftId, assignedUnitId));
   }
 
   /** Starts or repairs the tracking without ever asking the user. */
@@ -104,7 +104,7 @@ export class LocationService {
     if (!track) return;
     track.add(fix);
     recordFix();
-    if (track.isDue(RATES[this.#mode].uploadEveryMs)) await this.#upload(track);
+    if (track.isDue(RATES[this.#mode].uploadEveryMs - EARLY_MS)) await this.#upload(track);
   }
 
   async #start(
@@ -174,10 +174,10 @@ export class LocationService {
     this.#timer = setInterval(() => void this.#uploadOrSample(), RATES[this.#mode].uploadEveryMs);
   }
 
-  /** A phone that lies still reports nothing by itself. */
+  /** Makes up for a phone that reports nothing by itself, and for what couldn't be sent. */
   async #uploadOrSample(): Promise<void> {
     const track = this.#track;
-    if (!track) return;
+    if (!track?.isDue(RATES[this.#mode].uploadEveryMs)) return;
     if (track.waiting > 0) return this.#upload(track);
     if (this.#isSampling) return;
     this.#isSampling = true;

@@ -1,4 +1,4 @@
-import { messageOf } from '../../lib/errorText';
+import { messageOf } from '../../lib/text/errorText';
 import { storeJson } from '../storedJson';
 import { getDataClient } from '../supabaseData';
 

@@ -11,34 +11,56 @@ import {
   stopLocationUpdatesAsync,
 } from 'expo-location';
 
+import { showAlert } from '../alert';
+
 import type { PositionFix } from './fixHandler';
 import { LOCATION_TASK } from './taskNames';
-import { RATES, type TrackingMode } from './trackingModes';
+import { EARLY_MS, RATES, type TrackingMode } from './trackingModes';
 
 /** Whether the user allows it at all times. Never asks. */
 export async function mayTrack(): Promise<boolean> {
   return (await getForegroundPermissionsAsync()).granted && (await getBackgroundPermissionsAsync()).granted;
 }
 
-/** Asks for what isn't allowed yet. */
-export async function askToTrack(): Promise<boolean> {
-  return (
-    (await requestForegroundPermissionsAsync()).granted && (await requestBackgroundPermissionsAsync()).granted
+/** Asks for what isn't allowed yet. Whoever has just told what the position is for, says so. */
+export async function askToTrack({ isExplained = false } = {}): Promise<boolean> {
+  if (!(await requestForegroundPermissionsAsync()).granted) return false;
+  const { granted, canAskAgain } = await getBackgroundPermissionsAsync();
+  if (granted) return true;
+  if (canAskAgain && !isExplained && !(await explainBackground())) return false;
+  return (await requestBackgroundPermissionsAsync()).granted;
+}
+
+/** Shops for apps demand it right before the system's question. */
+function explainBackground(): Promise<boolean> {
+  return new Promise((resolve) =>
+    showAlert(
+      'Your location at all times',
+      'Sentrova collects your location also when the app is closed or not in use: while you work on a shift, so that ' +
+        'dispatch can see your unit, and when you ask to be reminded of the check-in, to notice that you arrive.\n\n' +
+        'Please choose "Allow all the time" next.',
+      [
+        { text: 'Not now', style: 'cancel', onPress: () => resolve(false) },
+        { text: 'Continue', onPress: () => resolve(true) },
+      ],
+    ),
   );
 }
 
 /** Has the phone deliver positions to the background task, also when the app is gone. Replaces running updates. */
 export async function startUpdates(mode: TrackingMode): Promise<void> {
-  const { fixEveryMs, fixEveryMetres } = RATES[mode];
+  const { fixEveryMs, uploadEveryMs } = RATES[mode];
   const isHot = mode === 'hot';
   await startLocationUpdatesAsync(LOCATION_TASK, {
     accuracy: isHot ? Accuracy.High : Accuracy.Balanced,
     timeInterval: fixEveryMs,
-    distanceInterval: fixEveryMetres,
+    // A crew that stands would fall silent: in the background no timer of the app's makes up for it.
+    distanceInterval: 0,
     activityType: isHot ? ActivityType.AutomotiveNavigation : ActivityType.OtherNavigation,
     pausesUpdatesAutomatically: !isHot,
-    deferredUpdatesInterval: isHot ? 0 : fixEveryMs,
-    deferredUpdatesDistance: isHot ? 0 : fixEveryMetres,
+    // In the background each delivery wakes the app, which sends only the newest position.
+    deferredUpdatesInterval: uploadEveryMs - EARLY_MS,
+    deferredUpdatesDistance: 0,
     showsBackgroundLocationIndicator: true,
     foregroundService: {
       notificationTitle: 'Sentrova',

@@ -5,7 +5,7 @@ import {
   requestForegroundPermissionsAsync,
 } from 'expo-location';
 
-import { withTimeLimit } from '../../lib/timeLimit';
+import { withTimeLimit } from '../../lib/time/timeLimit';
 import { showAlert } from '../alert';
 import { openAppSettings } from '../device/permissions';
 

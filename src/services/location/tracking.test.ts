@@ -1,8 +1,11 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import type {} from '../../testing/backend';
 import { Phone } from '../../testing/phone';
+import type { AlertButton } from '../alertQueue';
 
 const START = Date.now() - 2 * 60 * 60 * 1000;
+/** For ten minutes. */
+const STANDS_FROM_MS = 645_000;
 const MAYA = '1700000000000x000000000000000001';
 const OWEN = '1700000000000x000000000000000002';
 
@@ -16,6 +19,9 @@ jest.mock('@react-native-async-storage/async-storage', () => ({
   default: mockPhone.asyncStorage,
 }));
 
+jest.mock('../alert', () => ({
+  showAlert: (_title: string, _message: string, buttons: AlertButton[]) => buttons.at(-1)!.onPress?.(),
+}));
 jest.mock('../push/devicePush', () => ({
   showNotice: async (notice: (typeof mockPhone.notices)[number]) => void mockPhone.notices.push(notice),
 }));
@@ -114,6 +120,21 @@ test('dispatch follows the unit at the rate of its mode, also while it stands', 
   expect(medic.current_latitude).toBeCloseTo(latitude, 3);
   expect(medic.current_longitude).toBeCloseTo(longitude, 3);
 });
+
+test.each(['idle', 'hot'] as const)(
+  'a %s crew that stands is seen, also with the app in the background',
+  async (mode) => {
+    jest.setSystemTime(START + STANDS_FROM_MS);
+    await service().setTrackingMode(mode);
+    await service().startTracking(MAYA, 'maya-shift');
+    await phone.carry(10);
+    phone.isAppInFront = false;
+    await phone.carry(400);
+    const seconds = (await reports()).map(({ second }) => second);
+    expect(seconds.at(-1)).toBeGreaterThan(STANDS_FROM_MS / 1000 + 370);
+    expect(Math.max(...gaps(seconds))).toBeLessThanOrEqual(mode === 'hot' ? 15 : 30);
+  },
+);
 
 test('after an hour without a network dispatch gets the newest position, and the check-out counts', async () => {
   await service().startTracking(MAYA, 'maya-shift');

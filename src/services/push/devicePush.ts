@@ -2,8 +2,8 @@ import { isDevice } from 'expo-device';
 import type { Notification, NotificationChannelInput } from 'expo-notifications';
 import { Platform } from 'react-native';
 
-import { messageOf } from '../../lib/errorText';
-import { payloadOf, type PushMessage } from '../../lib/notificationPayload';
+import { messageOf } from '../../lib/text/errorText';
+import { payloadOf, type PushMessage } from '../../lib/notifications/notificationPayload';
 
 import { presentationOf } from './foregroundPresentation';
 
@@ -70,14 +70,13 @@ export async function registerForPushNotifications(): Promise<string | null> {
   }
   try {
     const notifications = await load();
+    await createChannels(notifications);
     const { granted } = await notifications.getPermissionsAsync();
     if (!granted && !(await notifications.requestPermissionsAsync()).granted) {
       console.log('[Push] Permission not granted');
       return null;
     }
-    const { data: token } = await notifications.getExpoPushTokenAsync();
-    if (Platform.OS === 'android') await createChannels(notifications);
-    return token;
+    return (await notifications.getExpoPushTokenAsync()).data;
   } catch (error) {
     console.error('[Push] Registration error:', messageOf(error));
     return null;
@@ -87,7 +86,9 @@ export async function registerForPushNotifications(): Promise<string | null> {
 /** Nothing to end: a phone's pushes come through the system, and only while the server has its address. */
 export function stopReceiving(): void {}
 
+/** What comes for a channel that isn't there yet lands among "Miscellaneous", without its sound. */
 async function createChannels(notifications: Notifications): Promise<void> {
+  if (Platform.OS !== 'android') return;
   await Promise.all(
     Object.entries(CHANNELS).map(([id, { importance, ...channel }]) =>
       notifications.setNotificationChannelAsync(id, {
@@ -139,10 +140,16 @@ export async function takeOpeningNotification(): Promise<PushMessage | null> {
 /** Shows at once what the app itself has to tell. */
 export async function showNotice({ title, body, data }: PushMessage): Promise<void> {
   const notifications = await load();
+  await createChannels(notifications);
   await notifications.scheduleNotificationAsync({
     content: { title, body, data, sound: true },
     trigger: { channelId: 'shifts' },
   });
+}
+
+/** The number on the app's icon. With 0 the phone also takes away the notices that it still shows. */
+export async function showUnreadOnIcon(count: number): Promise<void> {
+  await (await load()).setBadgeCountAsync(count);
 }
 
 function listen(attach: (notifications: Notifications) => Subscription): Subscription {

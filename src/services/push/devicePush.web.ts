@@ -1,7 +1,7 @@
 import { LOCAL_PUBLIC_KEY } from '@sentrova/api';
 import { RealtimeClient } from '@supabase/supabase-js';
 
-import { payloadOf, type PushMessage } from '../../lib/notificationPayload';
+import { payloadOf, type PushMessage } from '../../lib/notifications/notificationPayload';
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
 
 import type { Subscription } from './devicePush';
@@ -84,6 +84,11 @@ function showBanner(message: PushMessage): boolean {
 
 /** Nothing to arrange: this module asks for itself. */
 export async function presentInForeground(): Promise<void> {}
+
+/** Only pages that were installed have an icon. */
+export async function showUnreadOnIcon(count: number): Promise<void> {
+  await navigator.setAppBadge?.(count);
+}
 
 export function addNotificationReceivedListener(listener: (message: PushMessage) => void): Subscription {
   return received.listen(listener);

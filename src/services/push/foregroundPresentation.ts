@@ -1,5 +1,5 @@
-import type { NotificationPayload } from '../../lib/notificationPayload';
-import { HANDLED_TYPES } from '../../lib/toastContent';
+import type { NotificationPayload } from '../../lib/notifications/notificationPayload';
+import { HANDLED_TYPES } from '../../lib/notifications/toastContent';
 
 export interface ToastHandlerState {
   /** Whether somebody draws the app's own toasts. */
@@ -29,11 +29,11 @@ export function isSuppressed({ threadId, channelTag }: NotificationPayload): boo
 /** How the system presents a notification that arrives while the app is in front. */
 export function presentationOf(data: NotificationPayload) {
   const isToast = toasts.enabled && data.type !== undefined && HANDLED_TYPES.has(data.type);
-  const isAnnounced = !isToast || !isSuppressed(data);
   return {
     shouldShowBanner: !isToast,
-    shouldShowList: isAnnounced,
-    shouldPlaySound: isAnnounced,
+    // Android has no list without a banner: the message would show twice.
+    shouldShowList: !isToast,
+    shouldPlaySound: !isToast || !isSuppressed(data),
     shouldSetBadge: true,
   };
 }

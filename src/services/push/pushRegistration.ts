@@ -1,5 +1,5 @@
-import { messageOf } from '../../lib/errorText';
-import { withTimeLimit } from '../../lib/timeLimit';
+import { messageOf } from '../../lib/text/errorText';
+import { withTimeLimit } from '../../lib/time/timeLimit';
 import { CLIENT_PLATFORM } from '../config';
 import { secureStore } from '../device/secureStore';
 import { getDataClient } from '../supabaseData';
@@ -7,9 +7,12 @@ import { getDataClient } from '../supabaseData';
 import { registerForPushNotifications, stopReceiving } from './devicePush';
 
 const TOKEN_KEY = 'sentrova_push_token';
+/** Of somebody who has signed out, until the server knows. */
+const RELEASED_KEY = 'sentrova_push_token_released';
 const REGISTRATION_LIMIT_MS = 2000;
 
 let registration: Promise<void> = Promise.resolve();
+let releasing: Promise<void> = Promise.resolve();
 
 /** Has this phone get the pushes of the user who signed in. Never fails: one can work without them. */
 export function registerPushNotificationsForChat(userId: string, legacyUserId: string | null): Promise<void> {
@@ -22,19 +25,39 @@ export function registerPushNotificationsForChat(userId: string, legacyUserId: s
 async function register(userId: string, legacyUserId: string | null): Promise<void> {
   const pushToken = await registerForPushNotifications();
   if (!pushToken) return;
+  // The phone is this person's now: a release that still waits would take it from them again.
+  await secureStore.remove(RELEASED_KEY);
+  await withTimeLimit(releasing, REGISTRATION_LIMIT_MS, 'push release').catch(() => {});
   await savePushToken(userId, pushToken, legacyUserId);
   await secureStore.set(TOKEN_KEY, pushToken);
 }
 
-/** Has this phone get no more pushes of the user who signs out; the server is told without waiting for its answer. */
-export async function releaseDevice(): Promise<void> {
+/** Has this phone get no more pushes of the user who signs out. `releasePushToken` then tells the server. */
+export async function leaveDevice(): Promise<void> {
   // Who signs out right after signing in would otherwise be registered afterwards.
   await withTimeLimit(registration, REGISTRATION_LIMIT_MS, 'push registration').catch(() => {});
   stopReceiving();
   const pushToken = await secureStore.get(TOKEN_KEY);
   if (!pushToken) return;
-  void removePushToken(pushToken);
+  await secureStore.set(RELEASED_KEY, pushToken);
   await secureStore.remove(TOKEN_KEY);
+}
+
+/** Tells the server who has left this phone. What it doesn't hear now it is told with the next network or start. */
+export function releasePushToken(): Promise<void> {
+  releasing = releasing
+    .then(release)
+    .catch((error) => console.warn('[Push] The token waits for its release:', messageOf(error)));
+  return releasing;
+}
+
+async function release(): Promise<void> {
+  const pushToken = await secureStore.get(RELEASED_KEY);
+  if (!pushToken) return;
+  // It needs no session, and whoever has signed in on this phone since keeps it.
+  const { error } = await getDataClient().rpc('release_push_token', { p_expo_push_token: pushToken });
+  if (error) throw error;
+  await secureStore.remove(RELEASED_KEY);
 }
 
 export async function savePushToken(
@@ -59,9 +82,4 @@ export async function savePushToken(
     console.error('[Push] Failed to save token:', error.message);
     throw error;
   }
-}
-
-export async function removePushToken(pushToken: string): Promise<void> {
-  const { error } = await getDataClient().from('device_tokens').delete().eq('expo_push_token', pushToken);
-  if (error) console.error('[Push] Failed to remove token:', error.message);
 }

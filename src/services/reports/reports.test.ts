@@ -72,7 +72,7 @@ test('usage is told once, and again when the report failed', async () => {
   expect(await takeRows('client_usage')).toEqual([]);
 });
 
-test('a finished tracking session is told once, one that goes on each time as far as it has come', async () => {
+test('a finished tracking session is told once, also after a report that failed, one that goes on each time as far as it has come', async () => {
   await getDataClient().auth.getSession();
   resetMeter();
   startSession('Balanced', START);
@@ -80,6 +80,8 @@ test('a finished tracking session is told once, one that goes on each time as fa
   endSession(END);
   startSession('Balanced', END);
   recordFix();
+  await backend.fault({ kind: 'fail', path: 'record_client_usage' });
+  await flushUsage();
   await flushUsage();
   recordFix();
   await flushUsage();

@@ -1,17 +1,21 @@
 import { nativeApplicationVersion } from 'expo-application';
 
 import { CLIENT_PLATFORM } from '../config';
-import { drainSessions } from '../location/gpsSessions';
+import { drainSessions, type GpsSession } from '../location/gpsSessions';
 import { getDataClient, hasDataToken } from '../supabaseData';
 
 import { resetMeter, snapshotMeter, type Usage } from './usageMeter';
+
+/** Of reports that failed; they go with the next one. */
+let untold: GpsSession[] = [];
 
 /** Says what the app has transferred, and how long it has followed the phone, since the last report. */
 export async function flushUsage(): Promise<void> {
   if (!hasDataToken()) return;
   const { rest, storage, functions, realtime, other } = snapshotMeter();
   const classes = [rest, storage, functions, realtime, other];
-  const gpsSessions = drainSessions();
+  const gpsSessions = [...untold, ...drainSessions()];
+  untold = [];
   if (gpsSessions.length === 0 && classes.every(({ resBytes }) => resBytes === 0)) return;
   try {
     const { error } = await getDataClient().rpc('record_client_usage', {
@@ -25,10 +29,19 @@ export async function flushUsage(): Promise<void> {
       p_app_version: (nativeApplicationVersion ?? null) as string,
       p_platform: CLIENT_PLATFORM,
     });
-    if (!error) resetMeter();
+    if (error) throw error;
+    resetMeter();
   } catch {
-    // What was transferred goes into the next report.
+    // One that still goes on is told again anyway.
+    untold.push(...gpsSessions.filter(({ endedAt }) => endedAt !== null));
   }
+}
+
+/** For a sign-out: nobody reports for another person. */
+export async function forgetUsage(): Promise<void> {
+  drainSessions();
+  untold = [];
+  resetMeter();
 }
 
 function bothWays({ reqBytes, resBytes }: Usage): number {

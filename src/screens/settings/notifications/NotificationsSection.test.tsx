@@ -1,4 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { normalizePrefs } from '../../../api/notifications/preferences';
@@ -9,6 +11,7 @@ import { renderInApp } from '../../../testing/render';
 import { NotificationsSection } from './NotificationsSection';
 
 jest.mock('../../../services/alert', () => ({ showAlert: jest.fn() }));
+const Stack = createNativeStackNavigator();
 const alert = jest.mocked(showAlert);
 const service = backend.serviceClient();
 
@@ -17,9 +20,22 @@ beforeEach(() => {
   jest.spyOn(console, 'log').mockImplementation();
 });
 
-async function open(name: string, userLevel: number) {
+async function render(name: string, userLevel: number) {
   const userId = await signIn(`${name}@sentrova.test`);
-  await renderInApp(<NotificationsSection userId={userId} userLevel={userLevel} />);
+  await renderInApp(
+    <NavigationContainer>
+      <Stack.Navigator>
+        <Stack.Screen name="Settings">
+          {() => <NotificationsSection userId={userId} userLevel={userLevel} />}
+        </Stack.Screen>
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+  return userId;
+}
+
+async function open(name: string, userLevel: number) {
+  const userId = await render(name, userLevel);
   await screen.findByText('Open Shifts');
   return userId;
 }
@@ -62,6 +78,16 @@ test('a choice shows at once, is stored alone, and goes back if the server refus
   expect(feedback).not.toBeChecked();
   await waitFor(() => expect(feedback).toBeChecked());
   expect(alert).toHaveBeenLastCalledWith('Error', 'Failed to update notification prefs: Not now');
+});
+
+test('nothing can be chosen before the choices so far are known', async () => {
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/users', times: null });
+  await render('owen', 3);
+  const retry = await screen.findByText('Try again');
+  expect(screen.queryByText('Open Shifts')).toBeNull();
+  await backend.liftFaults();
+  fireEvent.press(retry);
+  await screen.findByText('Open Shifts');
 });
 
 test('strangers are let in only after a second thought', async () => {

@@ -1,7 +1,11 @@
 import type { NotificationPrefs, ShiftOutcome } from '../../../api/notifications/preferences';
-import type { IconName } from '../../../components/Icon';
+import { notificationSettings, type NotificationSettings } from '../../../api/notifications/reads';
+import type { IconName } from '../../../components/basics/Icon';
 import { RowGroup } from '../../../components/lists/RowGroup';
+import { ErrorState } from '../../../components/states/ErrorState';
 import { LoadingState } from '../../../components/states/LoadingState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import type { AccountId } from '../../../lib/ids';
 import { showAlert } from '../../../services/alert';
 import { SettingsRow, SettingsSwitchRow } from '../SettingsRow';
 import { OutcomeRow } from './OutcomeRow';
@@ -14,7 +18,7 @@ const SMS_REMINDER_LEVEL = 5;
 
 interface NotificationsSectionProps {
   /** The signed-in user's hosted id. */
-  userId: string | null | undefined;
+  userId: AccountId | null | undefined;
   userLevel: number;
 }
 
@@ -23,16 +27,29 @@ export function NotificationsSection({ userId, userLevel }: NotificationsSection
   return userId ? <Section key={userId} userId={userId} userLevel={userLevel} /> : null;
 }
 
-function Section({ userId, userLevel }: { userId: string; userLevel: number }) {
-  const { isLoading, prefs, visibility, save } = useNotificationPrefs(userId, userLevel);
-  const reminders = useSmsReminders(userId);
-  if (isLoading) {
-    return (
-      <RowGroup title="NOTIFICATIONS">
+function Section({ userId, userLevel }: { userId: AccountId; userLevel: number }) {
+  const settings = useLoaded(notificationSettings(userId, userLevel));
+  if (settings.data) return <Choices {...settings.data} userId={userId} userLevel={userLevel} />;
+  return (
+    <RowGroup title="NOTIFICATIONS">
+      {settings.failed ? (
+        <ErrorState onRetry={settings.refresh} retrying={settings.isRefreshing} />
+      ) : (
         <LoadingState />
-      </RowGroup>
-    );
-  }
+      )}
+    </RowGroup>
+  );
+}
+
+interface ChoicesProps extends NotificationSettings {
+  userId: AccountId;
+  userLevel: number;
+}
+
+/** Nobody chooses before it is known what they have chosen so far. */
+function Choices({ userId, userLevel, visibility, ...stored }: ChoicesProps) {
+  const { prefs, save } = useNotificationPrefs(stored.prefs);
+  const reminders = useSmsReminders(userId, stored.smsReminders);
   const row = { prefs, save };
   return (
     <RowGroup title="NOTIFICATIONS">
@@ -48,11 +65,11 @@ function Section({ userId, userLevel }: { userId: string; userLevel: number }) {
           onChange={(media) => save('channels', { ...prefs.channels, [outcome]: media })}
         />
       ))}
-      {visibility?.showDailyBriefing && <ToggleRow {...row} {...TOGGLES.briefing} />}
-      {visibility?.showVoicemail && <ToggleRow {...row} {...TOGGLES.voicemail} />}
+      {visibility.showDailyBriefing && <ToggleRow {...row} {...TOGGLES.briefing} />}
+      {visibility.showVoicemail && <ToggleRow {...row} {...TOGGLES.voicemail} />}
       <ToggleRow {...row} {...TOGGLES.feedback} />
       <StrangersRow {...row} />
-      {visibility?.showCalloutOptIn && <ToggleRow {...row} {...TOGGLES.callouts} />}
+      {visibility.showCalloutOptIn && <ToggleRow {...row} {...TOGGLES.callouts} />}
       {userLevel >= SMS_REMINDER_LEVEL && <MuteRow {...reminders} />}
       {userLevel >= SMS_REMINDER_LEVEL && <SnoozeRow {...reminders} />}
       {userLevel >= QUIET_HOURS_LEVEL && <QuietHoursRow {...reminders} />}

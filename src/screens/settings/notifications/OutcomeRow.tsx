@@ -1,7 +1,7 @@
 import type { ChannelPrefs, Medium } from '../../../api/notifications/preferences';
-import { Column, Row } from '../../../components/Box';
-import { Chip } from '../../../components/Chip';
-import type { IconName } from '../../../components/Icon';
+import { Column, Row } from '../../../components/basics/Box';
+import { Chip } from '../../../components/basics/Chip';
+import type { IconName } from '../../../components/basics/Icon';
 import { RowContent } from '../../../components/lists/ListRow';
 import { colors } from '../../../theme/tokens';
 

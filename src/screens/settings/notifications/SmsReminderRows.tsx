@@ -1,5 +1,5 @@
-import { Icon } from '../../../components/Icon';
-import { formatTime24 } from '../../../lib/time24';
+import { Icon } from '../../../components/basics/Icon';
+import { formatTime24 } from '../../../lib/time/time24';
 import { SettingsRow, SettingsSwitchRow } from '../SettingsRow';
 import type { useSmsReminders } from './useSmsReminders';
 

@@ -1,34 +1,23 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 
 import {
   defaultSmsPrefs,
-  fetchSmsNotificationPrefs,
   setQuietHours,
   setRemindersMuted,
   snoozeReminders,
   type SmsNotificationPrefs,
 } from '../../../api/notifications/smsReminders';
-import { explainError } from '../../../lib/errorText';
+import type { AccountId } from '../../../lib/ids';
+import { explainError } from '../../../lib/text/errorText';
 import { showAlert } from '../../../services/alert';
 
 const SNOOZE_HOURS = 12;
 
 /** When the reminders about unanswered texts stay quiet. Nothing shows before the server has taken it. */
-export function useSmsReminders(userId: string) {
-  const [prefs, setPrefs] = useState(() => defaultSmsPrefs(userId));
-  const [isBusy, setBusy] = useState(true);
-
-  useEffect(() => {
-    let isWanted = true;
-    void fetchSmsNotificationPrefs(userId).then((stored) => {
-      if (!isWanted) return;
-      if (stored) setPrefs(stored);
-      setBusy(false);
-    });
-    return () => {
-      isWanted = false;
-    };
-  }, [userId]);
+export function useSmsReminders(userId: AccountId, stored: SmsNotificationPrefs | null) {
+  const [changed, setChanged] = useState<Partial<SmsNotificationPrefs>>({});
+  const [isBusy, setBusy] = useState(false);
+  const prefs = { ...(stored ?? defaultSmsPrefs(userId)), ...changed };
 
   async function change(
     send: () => Promise<Partial<SmsNotificationPrefs>>,
@@ -37,7 +26,7 @@ export function useSmsReminders(userId: string) {
     setBusy(true);
     try {
       const changes = await send();
-      setPrefs((held) => ({ ...held, ...changes }));
+      setChanged((held) => ({ ...held, ...changes }));
       return true;
     } catch (error) {
       showAlert('Error', explainError(error, failure));

@@ -1,0 +1,79 @@
+import type { Sql } from '../server/database';
+
+/** From the widest door to the narrowest: what is open to one is open to those after them too. */
+const KINDS = ['anybody', 'stranger', 'deactivated', 'client', 'colleague'] as const;
+type Kind = (typeof KINDS)[number];
+
+/** How the list names the widest kind that gets in. */
+const AUDIENCES: Record<Kind, string> = {
+  anybody: 'everyone',
+  stranger: 'accounts',
+  deactivated: 'accounts',
+  client: 'members',
+  colleague: 'staff',
+};
+
+export interface Account {
+  kind: Kind;
+  /** The hosted user id; empty for who hasn't signed in. */
+  id: string;
+  /** Empty for who has no record at the firm. */
+  legacyId: string;
+}
+
+/** Makes one account of each kind, new to the firm: no row but their own record concerns them. */
+export async function makeAccounts(sql: Sql): Promise<Account[]> {
+  const accounts: Account[] = [];
+  for (const kind of KINDS) {
+    if (kind === 'anybody') {
+      accounts.push({ kind, id: '', legacyId: '' });
+      continue;
+    }
+    const { rows } = await sql.query<{ id: string }>(
+      'insert into auth.users (email) values ($1) returning id',
+      [`${kind}@access.test`],
+    );
+    const { id } = rows[0]!;
+    const legacyId = kind === 'stranger' ? '' : `access-${kind}`;
+    accounts.push({ kind, id, legacyId });
+    if (!legacyId) continue;
+    await sql.query(
+      `insert into staff.people (auth_user_id, bubble_user_id, first_name, full_name, user_level, disabled)
+       values ($1, $2, $3, $3, $4, $5)`,
+      [id, legacyId, kind, kind === 'client' ? 1 : 2, kind === 'deactivated'],
+    );
+  }
+  return accounts;
+}
+
+/** The widest audience that gets in; null when nobody does. */
+export async function audienceOf(
+  accounts: Account[],
+  getsIn: (account: Account) => Promise<boolean>,
+): Promise<string | null> {
+  for (const account of accounts) if (await getsIn(account)) return AUDIENCES[account.kind];
+  return null;
+}
+
+/** Does the work with this account's rights and undoes it. Answers with the error's code where there is one. */
+export async function tryAs<Result>(
+  sql: Sql,
+  { id, legacyId }: Account,
+  work: () => Promise<Result>,
+  signedInRole = 'authenticated',
+): Promise<Result | { code: string }> {
+  const role = id ? signedInRole : 'anon';
+  await sql.query('savepoint attempt');
+  try {
+    await sql.query(
+      `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
+         set_config('legacy.user_id', $3, true)`,
+      [role, JSON.stringify({ role, ...(id && { sub: id }) }), legacyId],
+    );
+    return await work();
+  } catch (error) {
+    return { code: (error as { code: string }).code };
+  } finally {
+    await sql.query('rollback to savepoint attempt');
+  }
+}

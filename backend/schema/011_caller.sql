@@ -1,0 +1,60 @@
+-- Who asks, for policies and procedures. Inside (select ...) each of these is looked up once for a query:
+-- using ((select caller.is_staff())), using ((select (caller.person()).p_scheduling)).
+
+create schema caller;
+grant usage on schema caller to authenticated, service_role;
+
+-- The caller's record. Strangers and people who were deactivated have none.
+create function caller.person() returns staff.people
+language sql stable security definer set search_path = '' as $$
+  select p from staff.people p where auth_user_id = auth.uid() and not disabled
+$$;
+
+-- For rows that belong to one account.
+create function caller.account() returns uuid
+language sql stable set search_path = '' as $$
+  select (caller.person()).auth_user_id
+$$;
+
+-- Clients of venues (level 1) have accounts too, but see only what concerns them.
+create function caller.is_staff() returns boolean
+language sql stable set search_path = '' as $$
+  select coalesce((caller.person()).user_level > 1, false)
+$$;
+
+create function caller.must(is_allowed boolean) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if is_allowed is not true then
+    raise exception 'You are not allowed to do this' using errcode = '42501';
+  end if;
+end $$;
+
+-- The events where the caller works. (The tables that this and the next two ask are made by later files.)
+create function caller.events() returns setof text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query select event from public.shifts
+  where provider = (caller.person()).bubble_user_id and status not in ('Unpublished', 'Pending') and event is not null;
+end $$;
+
+create function caller.threads() returns setof uuid
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query select thread_id from public.thread_members where user_id = caller.account();
+end $$;
+
+-- The people with whom the caller shares a conversation or an event, and those to call about it.
+create function caller.contacts() returns setof staff.people
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query select p.* from staff.people p
+  where p.auth_user_id in (
+      select user_id from public.thread_members where thread_id in (select caller.threads())
+    ) or p.bubble_user_id in (
+      select provider from public.shifts
+      where event in (select caller.events()) and status not in ('Unpublished', 'Pending', 'Cancelled')
+      union all
+      select ops_poc from public.events where bubble_id in (select caller.events())
+    );
+end $$;

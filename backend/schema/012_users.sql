@@ -1,0 +1,119 @@
+-- What the app reads of people. Everybody sees their own record whole, and so does whoever manages people. Colleagues
+-- see what a directory shows, and clients of venues that of the people they have to do with.
+
+create function caller.sight_of_people(asking_role name)
+returns table (account uuid, sees_everybody boolean, sees_everything boolean, contacts uuid[])
+language plpgsql stable security definer rows 1 set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  -- Our own code, which doesn't act for somebody in the app.
+  is_trusted boolean := asking_role not in ('anon', 'authenticated', 'legacy_app');
+begin
+  account := auth.uid();
+  sees_everybody := is_trusted or caller.is_staff();
+  sees_everything := is_trusted or coalesce(me.p_manage_users, false);
+  contacts := case when not sees_everybody and me.id is not null then array(select id from caller.contacts()) end;
+  return next;
+end $$;
+
+create view public.users with (security_barrier) as
+select
+  person.id,
+  person.bubble_user_id,
+  person.auth_user_id,
+  person.first_name,
+  person.last_name,
+  person.full_name,
+  person.display_name,
+  person.avatar_url,
+  person.avatar_url as photo,
+  person.primary_role,
+  person.role,
+  person.approved_roles,
+  person.level_display,
+  person.user_level,
+  person.home_state_id,
+  person.authorized_states,
+  person.authorized_regions,
+  person.home_division,
+  person.phone,
+  person.phone_e164,
+  person.email,
+  person.disabled,
+  -- Colleagues only learn whether strangers may write to somebody.
+  case
+    when private.id is not null then private.notification_prefs
+    else jsonb_build_object('allow_unsolicited_dms', person.notification_prefs -> 'allow_unsolicited_dms')
+  end as notification_prefs,
+  private.home_address,
+  private.gender,
+  private.pronouns,
+  private.navigation_mode,
+  private.travel_mode,
+  private.sms_enabled,
+  private.venue_favorites,
+  private.nudge_check_in,
+  private.nudge_check_out,
+  private.shift_history,
+  private.current_shift,
+  private.current_facility,
+  private.assigned_unit,
+  private.google_linked,
+  private.google_email,
+  private.vaccination_status,
+  private.auth_user_id is not null as supabase_auth_migrated,
+  private.beta_tester,
+  private.p_charting,
+  private.p_chart_auditing,
+  private.p_event_ops,
+  private.p_dispatch_console,
+  private.p_project_hub_access,
+  private.p_hydration,
+  private.p_fleet,
+  private.p_payroll,
+  private.p_planning,
+  private.p_recruitment,
+  private.p_scheduling,
+  private.p_time_review,
+  private.p_uniform_mgmt,
+  private.p_field_terminal,
+  private.p_messaging_standard,
+  private.p_can_give_admin,
+  private.p_manage_users,
+  private.p_expense_reporting,
+  private.p_expense_review,
+  private.p_time_tracking,
+  private.p_full_hub,
+  private.p_travel_coordination,
+  private.p_audit_review,
+  private.p_audit_review_payload,
+  private.p_tech_support,
+  private.last_active_at,
+  private.last_action,
+  private.bubble_created_date,
+  private.bubble_modified_date,
+  private.created_at,
+  private.updated_at
+from staff.people person
+cross join caller.sight_of_people(current_user) me
+left join staff.people private
+  on private.id = person.id and (me.sees_everything or private.auth_user_id = me.account)
+where me.sees_everybody or person.auth_user_id = me.account or person.id = any (me.contacts);
+
+revoke all on public.users from anon, authenticated;
+grant select on public.users to authenticated;
+
+-- Server functions may write to the view as if it were the table.
+create function public.change_user() returns trigger language plpgsql set search_path = '' as $$
+declare assignments text;
+begin
+  select string_agg(format('%1$I = ($1).%1$I', attname), ', ') into assignments
+  from pg_attribute
+  where attrelid = 'staff.people'::regclass and attnum > 0 and not attisdropped
+    and to_jsonb(new) -> attname::text is distinct from to_jsonb(old) -> attname::text;
+  if assignments is not null then
+    execute format('update staff.people set %s where id = ($2).id', assignments) using new, old;
+  end if;
+  return new;
+end $$;
+create trigger change_user instead of update on public.users for each row execute function public.change_user();

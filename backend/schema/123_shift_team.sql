@@ -1,0 +1,14 @@
+-- Who works at the same event while this shift lasts, its own provider among them.
+create function public.shift_team_for_shift(p_shift_bubble_id text)
+returns table (provider_bubble_id text, full_name text, avatar_url text, role text, shift_type text,
+  shift_start_date timestamptz, shift_end_date timestamptz, clock_in timestamptz, clock_out timestamptz)
+language sql stable set search_path = '' as $$
+  select u.bubble_user_id, u.full_name, u.photo, u.primary_role, s.type, s.shift_start_date, s.shift_end_date, s.clock_in,
+    s.clock_out
+  from public.shifts viewed
+  join public.shifts s on s.id = viewed.id
+    or s.event = viewed.event and s.shift_start_date < viewed.shift_end_date and s.shift_end_date > viewed.shift_start_date
+  join public.users u on u.bubble_user_id = s.provider
+  where viewed.bubble_id = p_shift_bubble_id and s.status not in ('Unpublished', 'Pending', 'Cancelled')
+  order by s.shift_start_date, u.full_name
+$$;

@@ -1,0 +1,116 @@
+-- What the lists of conversations need besides the rows themselves.
+
+-- How much of each thread the caller hasn't read. Their own messages never count.
+create function public.get_unread_counts()
+returns table (thread_id uuid, chart_id text, unread integer, deleted integer)
+language sql stable security definer set search_path = '' as $$
+  select t.id, t.chart_id, count(*)::integer, count(*) filter (where m.is_deleted)::integer
+  from public.thread_members me
+  join public.threads t on t.id = me.thread_id
+  join public.messages m on m.thread_id = me.thread_id and m.created_at > coalesce(me.last_read_at, '-infinity')
+    and m.sender_id <> me.user_id
+  where me.user_id = (select caller.account()) and not t.is_archived
+  group by t.id
+$$;
+
+create function public.get_thread_member_profiles(p_thread_id uuid, p_user_ids uuid[])
+returns table (id uuid, display_name text, avatar_url text, role text, last_seen_at timestamptz)
+language sql stable set search_path = '' as $$
+  select id, display_name, avatar_url, role, last_seen_at from public.chat_users
+  where id = any (p_user_ids) and p_thread_id in (select caller.threads())
+$$;
+
+-- Who went out of a channel isn't joined to it again, unless an admin adds them.
+create table chat.departures (
+  thread_id uuid not null references public.threads on delete cascade,
+  user_id uuid not null references public.chat_users on delete cascade,
+  primary key (thread_id, user_id)
+);
+
+-- Joins one person to all channels that are open to them, or everybody to one channel. What was written before counts
+-- as read.
+create function chat.join_open_channels(person uuid, channel uuid) returns void
+language sql set search_path = '' as $$
+  insert into public.thread_members (thread_id, user_id, last_read_at)
+  select t.id, p.auth_user_id, now()
+  from public.threads t join staff.people p on
+    coalesce(t.visibility_type, 'global') = 'global'
+    or t.visibility_type = 'regional' and (t.visible_regions = '{}' or p.home_state_id = any (t.visible_regions))
+  where t.type = 'channel' and not t.is_archived
+    and (coalesce(t.division_visibility, '{}') = '{}' or p.home_division = any (t.division_visibility))
+    and p.auth_user_id is not null and not p.disabled and p.user_level > 1
+    and (person is null or p.auth_user_id = person) and (channel is null or t.id = channel)
+    and not exists (select from chat.departures gone where gone.thread_id = t.id and gone.user_id = p.auth_user_id)
+  on conflict do nothing
+$$;
+
+-- It is always the caller who joins.
+create function public.auto_join_visible_channels(p_user_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(p_user_id = caller.account());
+  perform chat.join_open_channels(p_user_id, null);
+end $$;
+
+-- Whoever made a group may put it away for everybody, and so may managers.
+create function chat.set_archived(archived_thread uuid, is_now_archived boolean) returns void
+language plpgsql set search_path = '' as $$
+begin
+  update public.threads set is_archived = is_now_archived
+  where id = archived_thread and type <> 'dm'
+    and (created_by = caller.account() or (caller.person()).user_level >= 6);
+  perform caller.must(found);
+end $$;
+
+create function public.archive_thread_global(p_thread_id uuid, p_user_id uuid) returns void
+language sql security definer set search_path = '' as $$ select chat.set_archived(p_thread_id, true) $$;
+
+create function public.unarchive_thread_global(p_thread_id uuid, p_user_id uuid) returns void
+language sql security definer set search_path = '' as $$ select chat.set_archived(p_thread_id, false) $$;
+
+-- Only what was archived before can go for good, with all that was written in it.
+create function public.delete_thread_permanent(p_thread_id uuid, p_user_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.threads
+  where id = p_thread_id and is_archived and (created_by = caller.account() or (caller.person()).user_level >= 6);
+  perform caller.must(found);
+end $$;
+
+-- Pins are for channels, and their admins set them.
+create function caller.runs_thread(thread uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (
+    select from public.thread_members where thread_id = thread and user_id = caller.account() and role = 'admin'
+  )
+$$;
+
+create function public.pin_message(p_thread_id uuid, p_message_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.runs_thread(p_thread_id));
+  insert into public.pinned_messages (thread_id, message_id, pinned_by)
+  select thread_id, id, caller.account() from public.messages
+  where id = p_message_id and thread_id = p_thread_id and not is_deleted
+  on conflict do nothing;
+end $$;
+
+create function public.unpin_message(p_thread_id uuid, p_message_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.runs_thread(p_thread_id));
+  delete from public.pinned_messages where message_id = p_message_id and thread_id = p_thread_id;
+end $$;
+
+create function public.get_pinned_messages(p_thread_id uuid)
+returns table (pin_id uuid, message_id uuid, message_text text, sender_name text, pinned_by_name text,
+  pinned_at timestamptz, message_created_at timestamptz)
+language sql stable set search_path = '' as $$
+  select pin.id, m.id, m.text, sender.display_name, pinner.display_name, pin.pinned_at, m.created_at
+  from public.pinned_messages pin
+  join public.messages m on m.id = pin.message_id and not m.is_deleted
+  left join public.chat_users sender on sender.id = m.sender_id
+  left join public.chat_users pinner on pinner.id = pin.pinned_by
+  where pin.thread_id = p_thread_id
+  order by pin.pinned_at desc
+$$;

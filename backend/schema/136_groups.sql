@@ -1,0 +1,136 @@
+-- How conversations begin, and who is in them.
+
+-- Whoever the caller knows can be written to. A pair has one conversation, also when both begin it at once.
+create function public.find_or_create_dm(p_other_user_id uuid) returns table (thread_id uuid, is_new boolean)
+language plpgsql security definer set search_path = '' as $$
+declare me uuid := caller.account();
+begin
+  perform caller.must(p_other_user_id <> me
+    and exists (select from public.chat_users where id = p_other_user_id and not disabled)
+    and (caller.is_staff() or p_other_user_id in (select auth_user_id from caller.contacts())));
+  perform pg_advisory_xact_lock(hashtextextended(least(me, p_other_user_id)::text || greatest(me, p_other_user_id), 0));
+
+  is_new := false;
+  select t.id into thread_id
+  from public.thread_members mine
+  join public.thread_members theirs on theirs.thread_id = mine.thread_id and theirs.user_id = p_other_user_id
+  join public.threads t on t.id = mine.thread_id and t.type = 'dm'
+  where mine.user_id = me
+  order by t.created_at limit 1;
+  if found then
+    update public.thread_members m set archived = false
+    where m.thread_id = find_or_create_dm.thread_id and m.user_id = me and archived;
+  else
+    is_new := true;
+    insert into public.threads (type, created_by) values ('dm', me) returning id into thread_id;
+    insert into public.thread_members (thread_id, user_id)
+    values (find_or_create_dm.thread_id, me), (find_or_create_dm.thread_id, p_other_user_id);
+  end if;
+  return next;
+end $$;
+
+-- Executives open channels and groups, and so do the admins of an office team that texts.
+create function caller.opens_groups() returns boolean
+language sql stable security definer set search_path = '' as $$
+  select coalesce((caller.person()).user_level >= 7, false) or exists (
+    select from public.admin_group_members m join public.admin_groups g on g.id = m.group_id
+    where m.user_id = caller.account() and m.role = 'admin' and g.sms_active
+  )
+$$;
+
+-- What was written before somebody came counts as read.
+create function chat.add_members(joined uuid, people uuid[]) returns void language sql set search_path = '' as $$
+  delete from chat.departures where thread_id = joined and user_id = any (people);
+  insert into public.thread_members (thread_id, user_id, last_read_at)
+  select joined, id, now() from public.chat_users where id = any (people) and not disabled
+  on conflict do nothing;
+$$;
+
+-- The phone may name the new thread's id: asked twice, one is made.
+create function chat.open_thread(opened uuid, people uuid[]) returns void language sql set search_path = '' as $$
+  insert into public.thread_members (thread_id, user_id, role) values (opened, caller.account(), 'admin');
+  select chat.add_members(opened, people);
+$$;
+
+create function public.create_channel(p_name text, p_description text default null, p_visibility_type text default 'global',
+  p_visible_regions text[] default '{}', p_visible_venues text[] default '{}', p_member_ids uuid[] default '{}',
+  p_division_visibility text[] default null, p_thread_id uuid default gen_random_uuid()
+) returns uuid
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.opens_groups());
+  insert into public.threads (id, type, name, description, visibility_type, visible_regions, visible_venues,
+    division_visibility, created_by)
+  values (p_thread_id, 'channel', trim(p_name), p_description, p_visibility_type, coalesce(p_visible_regions, '{}'),
+    coalesce(p_visible_venues, '{}'), p_division_visibility, caller.account())
+  on conflict (id) do nothing;
+  if found then
+    perform chat.open_thread(p_thread_id, p_member_ids);
+    perform chat.join_open_channels(null, p_thread_id);
+  end if;
+  return p_thread_id;
+end $$;
+
+-- A row for each member, with the channel's own columns in each.
+create function public.get_channel_details(p_thread_id uuid)
+returns table (id uuid, name text, description text, type text, visibility_type text, visible_regions text[],
+  visible_venues text[], division_visibility text[], created_by uuid, created_at timestamptz, icon text,
+  is_archived boolean, member_id uuid, member_display_name text, member_avatar_url text, member_role text,
+  member_joined_at timestamptz, member_user_role text, member_home_state_id text)
+language sql stable set search_path = '' as $$
+  select t.id, t.name, t.description, t.type, t.visibility_type, t.visible_regions, t.visible_venues,
+    t.division_visibility, t.created_by, t.created_at, t.icon, t.is_archived, person.id, person.display_name,
+    person.avatar_url, m.role, m.joined_at, person.role, person.home_state_id
+  from public.threads t
+  join public.thread_members m on m.thread_id = t.id
+  join public.chat_users person on person.id = m.user_id
+  where t.id = p_thread_id
+  order by m.role, person.display_name
+$$;
+
+-- What isn't given stays. An empty icon takes the icon away.
+create function public.update_channel(p_thread_id uuid, p_name text default null, p_description text default null,
+  p_visibility_type text default null, p_visible_regions text[] default null, p_visible_venues text[] default null,
+  p_division_visibility text[] default null, p_icon text default null
+) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.runs_thread(p_thread_id));
+  update public.threads set
+    name = coalesce(nullif(trim(p_name), ''), name),
+    description = coalesce(p_description, description),
+    visibility_type = coalesce(p_visibility_type, visibility_type),
+    visible_regions = coalesce(p_visible_regions, visible_regions),
+    visible_venues = coalesce(p_visible_venues, visible_venues),
+    division_visibility = coalesce(p_division_visibility, division_visibility),
+    icon = nullif(coalesce(p_icon, icon), '')
+  where id = p_thread_id;
+  perform chat.join_open_channels(null, p_thread_id);
+end $$;
+
+create function public.add_channel_members(p_thread_id uuid, p_member_ids uuid[]) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.runs_thread(p_thread_id));
+  perform chat.add_members(p_thread_id, p_member_ids);
+end $$;
+
+-- Admins take others out, and everybody may leave.
+create function public.remove_channel_member(p_thread_id uuid, p_user_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(p_user_id = caller.account() or caller.runs_thread(p_thread_id));
+  delete from public.thread_members m using public.threads t
+  where t.id = p_thread_id and t.type <> 'dm' and m.thread_id = t.id and m.user_id = p_user_id;
+  if found then
+    insert into chat.departures values (p_thread_id, p_user_id) on conflict do nothing;
+  end if;
+end $$;
+
+create function public.update_member_role(p_thread_id uuid, p_target_user_id uuid, p_new_role text, p_actor_id uuid)
+returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.runs_thread(p_thread_id));
+  update public.thread_members set role = p_new_role where thread_id = p_thread_id and user_id = p_target_user_id;
+end $$;

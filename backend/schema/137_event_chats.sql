@@ -1,0 +1,70 @@
+-- The conversations of an event.
+
+create table public.event_chat_config (
+  thread_id uuid primary key references public.threads on delete cascade,
+  event_id uuid not null references public.events on delete cascade,
+  -- Whoever works at the event, or whom somebody has chosen.
+  chat_mode text not null check (chat_mode in ('all_staff', 'custom_ops')),
+  auto_sync_enabled boolean not null default false,
+  created_at timestamptz not null default now()
+);
+create index on public.event_chat_config (event_id);
+alter table public.event_chat_config enable row level security;
+create policy "members see what their chat is for" on public.event_chat_config for select to authenticated
+  using (thread_id = any (array(select caller.listed_threads())));
+revoke insert, update, delete, truncate on public.event_chat_config from authenticated;
+
+-- Brings the chats of all staff in step with who works at the event. Their admins stay.
+create function public.sync_event_chat_members(p_event_id uuid)
+returns table (synced_threads integer, members_added integer, members_removed integer)
+language plpgsql security definer set search_path = '' as $$
+declare
+  chats uuid[];
+  crew uuid[];
+begin
+  perform caller.must(caller.is_staff());
+  chats := array(
+    select c.thread_id from public.event_chat_config c join public.threads t on t.id = c.thread_id
+    where c.event_id = p_event_id and c.chat_mode = 'all_staff' and c.auto_sync_enabled and not t.is_archived
+  );
+  crew := array(
+    select p.auth_user_id from staff.people p join public.events e on e.id = p_event_id
+    where p.auth_user_id is not null and not p.disabled and (p.bubble_user_id = e.ops_poc or p.bubble_user_id in (
+      select provider from public.shifts
+      where event = e.bubble_id and status not in ('Unpublished', 'Pending', 'Cancelled')
+    ))
+  );
+
+  delete from public.thread_members
+  where thread_id = any (chats) and role = 'member' and user_id <> all (crew);
+  get diagnostics members_removed = row_count;
+  insert into public.thread_members (thread_id, user_id)
+  select chat_id, person from unnest(chats) chat_id, unnest(crew) person
+  where not exists (select from chat.departures where thread_id = chat_id and user_id = person)
+  on conflict do nothing;
+  get diagnostics members_added = row_count;
+  synced_threads := cardinality(chats);
+  return next;
+end $$;
+
+-- The event's office opens these, with their members, in one step.
+create function public.create_thread(p_type text, p_name text, p_event_id uuid default null,
+  p_channel_type text default null, p_member_ids uuid[] default '{}', p_thread_id uuid default gen_random_uuid()
+) returns uuid
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(p_type = 'event' and (caller.opens_groups()
+    or (caller.person()).p_event_ops or (caller.person()).p_scheduling));
+  insert into public.threads (id, type, name, event_id, channel_type, created_by)
+  values (p_thread_id, p_type, trim(p_name), p_event_id, p_channel_type, caller.account())
+  on conflict (id) do nothing;
+  if found then
+    perform chat.open_thread(p_thread_id, p_member_ids);
+    if p_event_id is not null then
+      insert into public.event_chat_config (thread_id, event_id, chat_mode, auto_sync_enabled)
+      values (p_thread_id, p_event_id, p_channel_type, p_channel_type = 'all_staff');
+      perform public.sync_event_chat_members(p_event_id);
+    end if;
+  end if;
+  return p_thread_id;
+end $$;

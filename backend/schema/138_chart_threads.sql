@@ -1,0 +1,61 @@
+-- The conversations about a patient: of the care team, and with a minor's guardian.
+
+-- Both ids of the chart that either of them names. Nothing for who isn't on its care team.
+create function chat.cared_chart(named text) returns text[]
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select array[id::text, bubble_id] from public.charts
+    where (id = caller.uuid_in(named) or bubble_id = named) and not coalesce(is_deleted, false)
+      and (caller.person()).bubble_user_id = any (patient_care_team) and caller.is_staff()
+    limit 1
+  );
+end $$;
+
+-- Whoever is on the care team is let in, however they came there.
+create function chat.enter_chart_thread(named text, kind text) returns uuid
+language plpgsql set search_path = '' as $$
+declare entered uuid := (select id from public.threads where type = kind and chart_id = any (chat.cared_chart(named)) limit 1);
+begin
+  insert into public.thread_members (thread_id, user_id) select entered, caller.account() where entered is not null
+  on conflict do nothing;
+  return entered;
+end $$;
+
+create function public.find_chart_thread(p_chart_id text) returns uuid
+language sql security definer set search_path = '' as $$ select chat.enter_chart_thread(p_chart_id, 'chart') $$;
+
+create function public.find_chart_guardian_thread(p_chart_id text) returns uuid
+language sql security definer set search_path = '' as $$ select chat.enter_chart_thread(p_chart_id, 'chart_guardian') $$;
+
+create function public.add_chart_thread_member(p_chart_id text, p_user_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare entered uuid := chat.enter_chart_thread(p_chart_id, 'chart');
+begin
+  insert into public.thread_members (thread_id, user_id)
+  select t.id, p.auth_user_id
+  from public.threads t
+  join public.charts c on t.chart_id in (c.id::text, c.bubble_id)
+  join staff.people p on p.auth_user_id = p_user_id and not p.disabled and p.bubble_user_id = any (c.patient_care_team)
+  where t.id = entered
+  on conflict do nothing;
+end $$;
+
+-- A chart has one such thread: who comes second writes into the first. The caller is the sender, and the members are
+-- those whom the phone names and who are on the care team.
+create function public.create_chart_thread_with_first_message(p_chart_id text, p_member_ids uuid[], p_sender_id uuid,
+  p_text text, p_thread_name text, p_message_id uuid default gen_random_uuid()
+) returns table (thread_id uuid, message_id uuid)
+language plpgsql security definer set search_path = '' as $$
+declare chart text[] := chat.cared_chart(p_chart_id);
+begin
+  perform caller.must(chart is not null);
+  insert into public.threads (type, chart_id, name, created_by) values ('chart', chart[1], p_thread_name, caller.account())
+  on conflict do nothing;
+  thread_id := chat.enter_chart_thread(p_chart_id, 'chart');
+  perform public.add_chart_thread_member(p_chart_id, member) from unnest(p_member_ids) member;
+  message_id := p_message_id;
+  insert into public.messages (id, thread_id, sender_id, text) values (p_message_id, thread_id, caller.account(), p_text)
+  on conflict do nothing;
+  return next;
+end $$;

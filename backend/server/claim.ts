@@ -1,0 +1,47 @@
+import { createHash } from 'node:crypto';
+import { once } from 'node:events';
+import { realpathSync, rmSync } from 'node:fs';
+import { connect, createServer } from 'node:net';
+import { text } from 'node:stream/consumers';
+
+/**
+ * Two processes on the same tables would ruin them. Whoever uses a folder listens on a socket named after it, which the
+ * system closes however the process ends.
+ */
+export async function claim(folder: string): Promise<void> {
+  const name = `sentrova-${createHash('sha256').update(realpathSync(folder)).digest('hex').slice(0, 16)}`;
+  // Only Linux has socket names that are no files.
+  const isFile = !['linux', 'win32'].includes(process.platform);
+  const address = isFile
+    ? `/tmp/${name}`
+    : process.platform === 'linux'
+      ? `\0${name}`
+      : `\\\\.\\pipe\\${name}`;
+
+  if (await listens(address)) return;
+  const owner = await ownerOf(address);
+  if (owner === String(process.pid)) return;
+  if (owner === null && isFile) rmSync(address, { force: true });
+  if (owner === null && (await listens(address))) return;
+  throw new Error(
+    `Another back end (process ${owner ?? 'unknown'}) uses ${folder}. Stop it or name another folder with --data.`,
+  );
+}
+
+/** Listens there for as long as this process runs; false when somebody does already. */
+async function listens(address: string): Promise<boolean> {
+  const server = createServer((socket) => socket.on('error', () => {}).end(String(process.pid)));
+  try {
+    await once(server.listen(address), 'listening');
+    server.unref();
+    return true;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') return false;
+    throw error;
+  }
+}
+
+/** The number of the process that listens there, or null when none does any more. */
+async function ownerOf(address: string): Promise<string | null> {
+  return text(connect(address)).catch(() => null);
+}

@@ -1,0 +1,26 @@
+import path from 'node:path';
+
+import type { Service } from './backend';
+import { answerWith, startCall, type Call } from './functions/call';
+import { findFunction } from './functions/folder';
+
+const PAGES = path.join(__dirname, '../pages');
+
+/** The call of a page: whoever has its address may open it, so the page itself checks what its query proves. */
+export type PageCall = Call<null>;
+
+/**
+ * What the firm's web site has for outsiders: `pages/NAME.ts` answers at /NAME, to its forms too. Null when there is no
+ * such page.
+ */
+export function pageAt(pathname: string, folder = PAGES): Service | null {
+  const page = findFunction<PageCall>(folder, pathname.slice(1));
+  return (
+    page &&
+    ((request, backend) =>
+      answerWith(
+        async () => page.default(await startCall(request, backend, null)),
+        (message) => ({ message }),
+      ))
+  );
+}

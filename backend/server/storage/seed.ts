@@ -1,0 +1,48 @@
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import path from 'node:path';
+
+import { typeOf } from '../appFiles';
+import type { Backend } from '../backend';
+import { keepFile } from './files';
+import { metadataOf, writeObject } from './upload';
+
+/**
+ * Puts each file of a folder into the bucket and under the name that its place there tells: `papers/maya/card.pdf`. One
+ * that is there already is left alone, also when somebody has replaced or removed it since.
+ */
+export async function seedFiles(
+  backend: Pick<Backend, 'database' | 'folder'>,
+  folder: string,
+): Promise<void> {
+  const found = await backend.database.asOwner((sql) =>
+    sql.query<{ seed: string }>('select seed from platform.sown_files'),
+  );
+  const sown = new Set(found.rows.map(({ seed }) => seed));
+  for (const place of filesBelow(folder)) {
+    const bytes = await readFile(path.join(folder, place));
+    const seed = `${place} ${createHash('sha256').update(bytes).digest('hex')}`;
+    if (sown.has(seed)) continue;
+    const [bucket = '', ...names] = place.split('/');
+    const metadata = metadataOf({ bytes, type: typeOf(place), cacheControl: 'max-age=3600' });
+    await keepFile(backend, bytes, (version) =>
+      backend.database.asOwner(async (sql) => {
+        const object = { bucket, name: names.join('/'), ownerId: null, overwrite: true };
+        await writeObject(sql, object, { version, metadata, userMetadata: {} });
+        await sql.query('insert into platform.sown_files values ($1)', [seed]);
+      }),
+    ).catch((error: Error) => {
+      throw new Error(`${path.join(folder, place)}: ${error.message}`, { cause: error });
+    });
+  }
+}
+
+function filesBelow(folder: string): string[] {
+  if (!existsSync(folder)) return [];
+  const entries = readdirSync(folder, { withFileTypes: true, recursive: true });
+  const files = entries.filter((entry) => entry.isFile() && !entry.name.startsWith('.'));
+  return files
+    .map((entry) => path.relative(folder, path.join(entry.parentPath, entry.name)).replaceAll(path.sep, '/'))
+    .sort();
+}

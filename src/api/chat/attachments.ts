@@ -1,0 +1,73 @@
+import { messageOf } from '../../lib/text/errorText';
+import { openLocalFile } from '../../services/device/localFile';
+import { preparePicture } from '../../services/pictures/preparePicture';
+import { signedLink } from '../../services/pictures/signedLinks';
+import { uploadFile } from '../../services/pictures/uploadFile';
+import { getDataClient } from '../../services/supabaseData';
+
+import type { ChatAttachment, PendingAttachment } from './types';
+
+const BUCKET = 'chat-attachments';
+const MOST_BYTES = 52_428_800;
+const CACHE_SECONDS = 604_800;
+
+/** Repeatable: the attachment keeps the id that the phone has made for it. */
+export async function uploadAttachment(
+  messageId: string,
+  picked: PendingAttachment,
+  onProgress?: (part: number) => void,
+): Promise<ChatAttachment> {
+  const { id } = picked;
+  const file = await prepare(picked);
+  const path = `${messageId}/${id}-${file.name.replace(/[^\w.-]/g, '_')}`;
+  await uploadFile({
+    bucket: BUCKET,
+    path,
+    uri: file.uri,
+    mimeType: file.mimeType,
+    cacheSeconds: CACHE_SECONDS,
+    onProgress,
+  }).catch((error: { status?: number }) => {
+    throw refusal(`Upload failed: ${messageOf(error)}`, error.status);
+  });
+
+  const { publicUrl: url } = getDataClient().storage.from(BUCKET).getPublicUrl(path).data;
+  const row = {
+    id,
+    message_id: messageId,
+    url,
+    mime_type: file.mimeType,
+    file_name: file.name,
+    file_size: file.size,
+  };
+  await getDataClient()
+    .from('attachments')
+    .upsert(row, { onConflict: 'id', ignoreDuplicates: true })
+    .throwOnError();
+  return { id, url, mimeType: file.mimeType, fileName: file.name, fileSize: file.size };
+}
+
+/** Pictures are made small first. One that can't be read goes as it is. */
+async function prepare(picked: PendingAttachment) {
+  const isPicture = picked.mimeType.startsWith('image/');
+  const { uri, name, mimeType } = isPicture ? await preparePicture(picked).catch(() => picked) : picked;
+  const { size } = await openLocalFile(uri).catch((error) => {
+    throw refusal(`Failed to read file: ${messageOf(error)}`);
+  });
+  if (size !== null && size > MOST_BYTES) {
+    const megabytes = (size / 1_048_576).toFixed(1);
+    throw refusal(`File too large. Maximum size is 50MB, but file is ${megabytes}MB`, 413);
+  }
+  return { uri, name, mimeType, size };
+}
+
+/** The code tells whoever sends later whether another try can help. */
+function refusal(message: string, status?: number): Error {
+  return Object.assign(new Error(message), status && { code: String(status) });
+}
+
+/** An address that opens for a while. What doesn't lie in our storage opens as it is. */
+export async function getAttachmentLink(url: string): Promise<string> {
+  const [, path] = url.split(`/${BUCKET}/`);
+  return path ? signedLink(BUCKET, decodeURIComponent(path)) : url;
+}

@@ -1,0 +1,79 @@
+import type { QueryData } from '@supabase/supabase-js';
+
+import type { AccountId } from '../../lib/ids';
+import { getDataClient } from '../../services/supabaseData';
+
+import type { ChatAttachment, ChatMessage, MessageQuote, MessageReaction } from './types';
+
+export const DELETED_TEXT = 'Message deleted';
+
+const SENDER = 'sender:chat_users!messages_sender_id_fkey (display_name, role, avatar_url, last_seen_at)';
+
+const MESSAGE = `
+  id, thread_id, sender_id, text, created_at, is_deleted, edited_at, is_system, ${SENDER},
+  message_reads (user_id), message_edits (previous_text, edited_at), message_reactions (emoji, user_id),
+  attachments (id, url, mime_type, file_name, file_size),
+  answered:reply_to_id (id, text, is_deleted, ${SENDER}), replies:messages!messages_reply_to_id_fkey (count)
+` as const;
+
+/** Messages with all that hangs on them, in one request. */
+export function selectMessages() {
+  return getDataClient()
+    .from('messages')
+    .select(MESSAGE)
+    .order('created_at', { referencedTable: 'message_reactions' })
+    .order('edited_at', { referencedTable: 'message_edits' })
+    .order('created_at', { referencedTable: 'attachments' });
+}
+
+type MessageRow = QueryData<ReturnType<typeof selectMessages>>[number];
+
+/** Of a deleted message only that it was there is shown. */
+export function mapMessage(row: MessageRow, unknownSender = ''): ChatMessage {
+  const { sender, is_deleted: isDeleted } = row;
+  return {
+    id: row.id,
+    threadId: row.thread_id,
+    senderId: row.sender_id ?? '',
+    senderName: sender?.display_name || unknownSender,
+    senderRole: sender?.role ?? null,
+    senderAvatarUrl: sender?.avatar_url ?? null,
+    senderLastSeenAt: sender?.last_seen_at ?? null,
+    text: isDeleted ? DELETED_TEXT : row.text,
+    createdDate: row.created_at,
+    reactions: groupReactions(row.message_reactions),
+    isEdited: row.edited_at !== null,
+    isSystem: row.is_system,
+    isDeleted,
+    savedByUserIds: [],
+    readByUserIds: row.message_reads.map(({ user_id }) => user_id),
+    editHistory: row.message_edits.map((edit) => ({
+      previousText: edit.previous_text,
+      editedAt: edit.edited_at,
+    })),
+    attachments: row.attachments.map(mapAttachment),
+    replyTo: row.answered && mapQuote(row.answered, unknownSender || 'Unknown'),
+    replyCount: row.replies[0]?.count ?? 0,
+  };
+}
+
+function mapQuote(answered: NonNullable<MessageRow['answered']>, unknownSender: string): MessageQuote {
+  const { id, text, is_deleted, sender } = answered;
+  return { id, text: is_deleted ? DELETED_TEXT : text, senderName: sender?.display_name || unknownSender };
+}
+
+function groupReactions(rows: { emoji: string; user_id: AccountId }[]): MessageReaction[] {
+  const usersOf = new Map<string, AccountId[]>();
+  for (const { emoji, user_id } of rows) usersOf.set(emoji, [...(usersOf.get(emoji) ?? []), user_id]);
+  return [...usersOf].map(([emoji, userIds]) => ({ emoji, userIds }));
+}
+
+export function mapAttachment(row: MessageRow['attachments'][number]): ChatAttachment {
+  return {
+    id: row.id,
+    url: row.url,
+    mimeType: row.mime_type,
+    fileName: row.file_name,
+    fileSize: row.file_size,
+  };
+}

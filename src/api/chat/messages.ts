@@ -1,0 +1,75 @@
+import type { AccountId } from '../../lib/ids';
+import { triggerMessagePushNotification } from '../../services/push/messagePush';
+import { getDataClient } from '../../services/supabaseData';
+
+import { mapMessage, selectMessages } from './messageRows';
+import type { ChatMessage, SendOptions } from './types';
+
+const PAGE = 50;
+
+/** The newest messages of a thread, the newest first, or those before the time of the oldest one that is shown. */
+export async function listMessages(threadId: string, before?: string): Promise<ChatMessage[]> {
+  let query = selectMessages().eq('thread_id', threadId);
+  if (before) query = query.lt('created_at', before);
+  const { data } = await query.order('created_at', { ascending: false }).limit(PAGE).throwOnError();
+  return data.map((row) => mapMessage(row));
+}
+
+/** All answers to a message, the oldest first. */
+export async function listReplies(parentMessageId: string): Promise<ChatMessage[]> {
+  const { data } = await selectMessages()
+    .eq('reply_to_id', parentMessageId)
+    .order('created_at')
+    .throwOnError();
+  return data.map((row) => mapMessage(row, 'Unknown'));
+}
+
+/** Null when the message is gone. */
+export async function fetchMessageById(messageId: string): Promise<ChatMessage | null> {
+  const { data } = await selectMessages()
+    .eq('id', messageId)
+    .is('is_deleted', false)
+    .maybeSingle()
+    .throwOnError();
+  return data && mapMessage(data);
+}
+
+/**
+ * Sends under the id that the phone has made for the message: sent twice, it is stored and told once, and both times
+ * this gives the stored message.
+ */
+export async function sendMessage(
+  senderId: AccountId,
+  threadId: string,
+  text: string,
+  { id, replyToId, ...audience }: SendOptions & { id: string },
+): Promise<ChatMessage> {
+  const row = { id, thread_id: threadId, sender_id: senderId, text, ...(replyToId && { reply_to_id: replyToId }) };
+  await getDataClient().from('messages').upsert(row, { onConflict: 'id', ignoreDuplicates: true }).throwOnError();
+  const { data } = await selectMessages().eq('id', id).single().throwOnError();
+  const message = mapMessage(data, 'Someone');
+  void triggerMessagePushNotification({
+    messageId: id,
+    threadId,
+    senderId,
+    senderName: message.senderName,
+    messageText: text,
+    replyToId,
+    ...audience,
+  });
+  return message;
+}
+
+/** What the message was before stays in its history. */
+export async function updateMessage(messageId: string, text: string): Promise<void> {
+  await changeMessage(messageId, { text, edited_at: new Date().toISOString() });
+}
+
+export async function deleteMessage(messageId: string): Promise<void> {
+  await changeMessage(messageId, { is_deleted: true, deleted_at: new Date().toISOString() });
+}
+
+/** Only one's own messages are there to be changed. */
+async function changeMessage(messageId: string, changes: object): Promise<void> {
+  await getDataClient().from('messages').update(changes).eq('id', messageId).select('id').single().throwOnError();
+}

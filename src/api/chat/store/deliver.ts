@@ -1,0 +1,87 @@
+import type { AccountId } from '../../../lib/ids';
+import { uploadAttachment } from '../attachments';
+import { sendMessage } from '../messages';
+import { toggleReaction } from '../reactions';
+import type {
+  ChatAttachment,
+  OutboxOperation,
+  PendingAttachment,
+  SendMessagePayload,
+  ToggleReactionPayload,
+  UploadPayload,
+} from '../types';
+
+import { markMessage, replaceMessage } from './messages';
+import { forgetOperation, keepOperation, markOutboxCompleted, takeUpOperation } from './outbox';
+import { settleMessage, tellMessage } from './outcomes';
+import { isStoreOf, openStore, waitingFiles } from './storage';
+
+/** Each step can be taken again, and what is done is remembered before the next one begins. */
+export async function deliver(operation: OutboxOperation, userId: AccountId): Promise<void> {
+  if (operation.opType === 'send_message' && isMessage(operation.payload)) {
+    await deliverMessage(operation, operation.payload, userId);
+  } else if (operation.opType === 'toggle_reaction' && isReaction(operation.payload)) {
+    await toggleReaction(userId, { ...operation.payload, threadId: operation.threadId });
+    await markOutboxCompleted(operation.id);
+  } else if (operation.opType === 'upload_file') {
+    await deliverFile(operation, operation.payload);
+  } else {
+    await markOutboxCompleted(operation.id);
+  }
+}
+
+async function deliverMessage(
+  { id, threadId }: OutboxOperation,
+  { localMessageId, text, attachments, ...options }: SendMessagePayload,
+  userId: AccountId,
+): Promise<void> {
+  const store = await openStore();
+  // The signal is used while the phone writes.
+  void store
+    ?.write(takeUpOperation(id), markMessage(localMessageId, 'sending'))
+    .then((changed) => (changed > 0 ? tellMessage(localMessageId) : undefined))
+    .catch(() => {});
+  const stored = await sendMessage(userId, threadId, text, { ...options, id: localMessageId });
+  // Whoever signs in next has the same database.
+  if (!store || !isStoreOf(userId)) return;
+
+  const files = attachments ?? [];
+  const uploads = files.map((file) =>
+    keepOperation({
+      id: `outbox_file_${file.id}`,
+      opType: 'upload_file',
+      threadId,
+      messageId: stored.id,
+      payload: { messageId: stored.id, file },
+    }),
+  );
+  await store.write(
+    ...replaceMessage(localMessageId, stored, files.length > 0 ? 'sending' : 'synced'),
+    ...uploads,
+    forgetOperation(id),
+  );
+  await tellMessage(stored.id);
+}
+
+async function deliverFile({ id }: OutboxOperation, { messageId, file }: UploadPayload): Promise<void> {
+  const attachment = await uploadKeptFile(messageId, file);
+  await settleMessage(messageId, id, attachment);
+  await forgetFile(file);
+}
+
+export async function uploadKeptFile(messageId: string, file: PendingAttachment): Promise<ChatAttachment> {
+  const uri = await waitingFiles.find(file.id).catch(() => null);
+  return uploadAttachment(messageId, uri ? { ...file, uri } : file);
+}
+
+export async function forgetFile({ id }: PendingAttachment): Promise<void> {
+  await waitingFiles.forget(id).catch(() => {});
+}
+
+function isMessage({ localMessageId, text }: Partial<SendMessagePayload>): boolean {
+  return Boolean(localMessageId) && typeof text === 'string';
+}
+
+function isReaction({ messageId, emoji, messageAuthorId, reactorName }: Partial<ToggleReactionPayload>): boolean {
+  return Boolean(messageId && emoji && messageAuthorId && reactorName);
+}

@@ -1,0 +1,113 @@
+import { AppState } from 'react-native';
+
+import type { AccountId } from '../../../lib/ids';
+import { shareNextRun } from '../../../lib/state/shareNextRun';
+import { messageOf } from '../../../lib/text/errorText';
+import { inTurn } from '../../../services/device/turns';
+import type { OutboxOperation } from '../types';
+
+import { deliver } from './deliver';
+import { dropOperation, refuseOperation, showWaiting } from './outcomes';
+import { getNextAttempt, getPendingOutboxOperations, MAX_TRIES, waitAfter, type Lane } from './outbox';
+import { isRefusal } from './refusal';
+import { getStoreOwner, isStoreOf } from './storage';
+
+export { clearOutbox, getOutboxCount } from './outbox';
+
+export interface OutboxFlushResult {
+  processed: number;
+  failed: number;
+  skipped: number;
+}
+
+const READ_AT_ONCE = 100;
+const DROPPED_AFTER_MS = 86_400_000;
+const HOUR_MS = 3_600_000;
+
+/** One at a time, also when several tabs of a browser are open. */
+const runs = {
+  messages: shareNextRun(() => inTurn('sentrova-chat-messages', () => run('messages'))),
+  files: shareNextRun(() => inTurn('sentrova-chat-files', () => run('files'))),
+};
+let fruitlessRuns = 0;
+let nextRun: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * Sends what waits, in the order in which it was written, and goes on by itself until nothing is left. Any number of
+ * screens and tabs may ask for it at once.
+ */
+export async function flushChatOutbox(userId: AccountId): Promise<OutboxFlushResult> {
+  if (!isStoreOf(userId)) return { processed: 0, failed: 0, skipped: 0 };
+  const messages = await runs.messages();
+  const files = await runs.files();
+  const result = {
+    processed: messages.processed + files.processed,
+    failed: messages.failed + files.failed,
+    skipped: messages.skipped + files.skipped,
+  };
+  if (result.skipped > 0) {
+    const { processed, failed, skipped } = result;
+    console.log(`[ChatOffline] Outbox flush: processed=${processed}, failed=${failed}, skipped=${skipped}`);
+  }
+  await planNextRun(userId, result);
+  return result;
+}
+
+async function run(lane: Lane): Promise<OutboxFlushResult> {
+  const userId = getStoreOwner();
+  const result = { processed: 0, failed: 0, skipped: 0 };
+  const tried = new Set<string>();
+  while (userId && isStoreOf(userId)) {
+    const due = await getPendingOutboxOperations(READ_AT_ONCE, lane);
+    const operation = due.find(({ id }) => !tried.has(id));
+    if (!operation) break;
+    tried.add(operation.id);
+
+    if (isSpent(operation)) {
+      await dropOperation(operation);
+      result.skipped++;
+      continue;
+    }
+    try {
+      await deliver(operation, userId);
+      result.processed++;
+    } catch (error) {
+      if (!isStoreOf(userId)) break;
+      result.failed++;
+      console.warn('[ChatOffline] Failed to process outbox operation', operation.id, messageOf(error));
+      if (isRefusal(error)) await refuseOperation(operation, error);
+      // Without a connection nothing later may overtake it. A file, though, may only be too large for this signal.
+      else if (lane === 'messages') {
+        await showWaiting();
+        break;
+      }
+    }
+  }
+  return result;
+}
+
+function isSpent({ id, retryCount, createdAt }: OutboxOperation): boolean {
+  const age = Date.now() - createdAt;
+  if (retryCount >= MAX_TRIES) {
+    console.warn(`[ChatOffline] Skipping operation ${id} - exceeded max retries (${retryCount})`);
+  } else if (createdAt && age > DROPPED_AFTER_MS) {
+    console.warn(`[ChatOffline] Skipping operation ${id} - too old (created ${Math.round(age / HOUR_MS)}h ago)`);
+  } else {
+    return false;
+  }
+  return true;
+}
+
+/** In the background nothing is tried again: the return to the app does it. */
+async function planNextRun(userId: AccountId, { processed, failed }: OutboxFlushResult): Promise<void> {
+  clearTimeout(nextRun);
+  const next = await getNextAttempt();
+  if (next === null) return;
+  if (processed > 0) fruitlessRuns = 0;
+  else if (failed > 0) fruitlessRuns++;
+  clearTimeout(nextRun);
+  const wait = Math.min(waitAfter(Math.max(fruitlessRuns, 1)), next - Date.now());
+  nextRun = setTimeout(() => {
+    if (AppState.currentState !== 'background') flushChatOutbox(userId).catch(() => {});
+  }, wait);
+}

@@ -1,0 +1,255 @@
+import type { ChatMessage, PendingAttachment } from '../types';
+
+import * as mockPhone from './testPhone';
+import { emptyPhone, filesOnPhone, refuses, server, startApp, unreachable } from './testPhone';
+
+jest.mock('../messages', () => mockPhone.service);
+jest.mock('../attachments', () => mockPhone.service);
+jest.mock('../reactions', () => mockPhone.service);
+jest.mock('../../../services/device/keptFiles', () => ({ keptFiles: mockPhone.keptFiles }));
+jest.mock('../../../services/supabaseData', () => ({
+  getCurrentAuthUserId: async () => mockPhone.server.signedIn,
+}));
+
+const MAYA = { id: 'maya', firstName: 'Maya' };
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const photo: PendingAttachment = { id: 'photo', uri: 'file:photo', name: 'photo.jpg', mimeType: 'image/jpeg' };
+
+let warnings: jest.SpyInstance;
+beforeEach(async () => {
+  await emptyPhone();
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
+  warnings = jest.spyOn(console, 'warn').mockImplementation();
+  jest.spyOn(console, 'log').mockImplementation();
+});
+afterEach(() => jest.useRealTimers());
+
+/** Lets time pass, and everything finish that it sets off. */
+async function pass(ms = 0): Promise<void> {
+  for (let left = ms; left >= 0; left -= 1000) {
+    await jest.advanceTimersByTimeAsync(Math.min(left, 1000));
+    for (let turn = 0; turn < 20; turn++) await new Promise(setImmediate);
+  }
+}
+
+const texts = () => server.messages.map(({ text, attachments }) => [text, ...attachments.map(({ url }) => url)]);
+
+async function shown({ getCachedMessages }: ReturnType<typeof startApp>, threadId = 'team') {
+  const messages = await getCachedMessages(threadId);
+  return messages.reverse().map(({ text, localDeliveryStatus }) => `${text}: ${localDeliveryStatus}`);
+}
+
+test('what was written without a network arrives once and in order, also after a restart', async () => {
+  server.answer = unreachable;
+  const before = startApp();
+  const first = before.postMessage(MAYA, { threadId: 'team', text: 'one', mentionedUserIds: ['owen'] });
+  before.postMessage(MAYA, { threadId: 'team', text: 'look', attachments: [photo], notifyModerators: true });
+  before.postMessage(MAYA, { threadId: 'team', text: 'three', replyTo: { id: first.id, text: '', senderName: '' } });
+  await pass(3 * MINUTE);
+  expect(await shown(before)).toEqual(['one: queued', 'look: queued', 'three: queued']);
+
+  const app = startApp();
+  expect(await shown(app)).toEqual([]);
+  await app.initChatOfflineStorage('maya');
+  expect(await shown(app)).toEqual(['one: queued', 'look: queued', 'three: queued']);
+  const told: string[] = [];
+  app.watchDeliveries((delivery) => {
+    if (delivery.kind === 'message') told.push(`${delivery.message.text}: ${delivery.message.localDeliveryStatus}`);
+  });
+  server.answer = null;
+  await app.flushChatOutbox('maya');
+  await pass();
+
+  expect(texts()).toEqual([['one'], ['look', 'kept file:photo'], ['three']]);
+  expect(server.messages[0]).toMatchObject({ id: first.id, senderId: 'maya', mentionedUserIds: ['owen'] });
+  expect(server.messages[1]).toMatchObject({ notifyModerators: true });
+  expect(server.messages[2]).toMatchObject({ replyToId: first.id });
+  expect(await shown(app)).toEqual(['one: synced', 'look: synced', 'three: synced']);
+  expect(told.at(-1)).toBe('look: synced');
+  expect(filesOnPhone()).toEqual([]);
+  expect(await app.getOutboxCount()).toBe(0);
+});
+
+test('an answer that is lost, and an app that ends while it sends, give no second message', async () => {
+  const app = startApp();
+  server.lost = true;
+  app.postMessage(MAYA, { threadId: 'team', text: 'lost answer', attachments: [photo] });
+  await pass(10_000);
+  expect(texts()).toEqual([['lost answer']]);
+  server.lost = false;
+  await pass(MINUTE);
+
+  server.answer = () => new Promise(() => {});
+  app.postMessage(MAYA, { threadId: 'team', text: 'cut off' });
+  await pass(MINUTE);
+  server.answer = null;
+  const restarted = startApp();
+  await restarted.initChatOfflineStorage('maya');
+  await restarted.flushChatOutbox('maya');
+  expect(texts()).toEqual([['lost answer', 'kept file:photo'], ['cut off']]);
+  expect(await shown(restarted)).toEqual(['lost answer: synced', 'cut off: synced']);
+});
+
+test('only a refusal counts as a try, and holds up its own conversation alone', async () => {
+  const app = startApp();
+  server.answer = (what) => (what.startsWith('bad') ? refuses() : undefined);
+  app.postMessage(MAYA, { threadId: 'team', text: 'bad' });
+  app.postMessage(MAYA, { threadId: 'team', text: 'after it' });
+  app.postMessage(MAYA, { threadId: 'other', text: 'elsewhere' });
+  await pass(1000);
+  expect(texts()).toEqual([['elsewhere']]);
+  expect(await shown(app)).toEqual(['bad: failed', 'after it: sending']);
+
+  await pass(MINUTE);
+  expect(server.requests).toBe(5 + 2);
+  expect(texts()).toEqual([['elsewhere'], ['after it']]);
+  expect(await shown(app)).toEqual(['bad: failed', 'after it: synced']);
+  expect(await app.getOutboxCount()).toBe(0);
+  expect(await app.clearOutbox()).toBe(1);
+});
+
+test('a message is dropped after a day, and says so', async () => {
+  const app = startApp();
+  server.answer = unreachable;
+  app.postMessage(MAYA, { threadId: 'team', text: 'yesterday', attachments: [photo] });
+  await pass();
+  jest.setSystemTime(Date.now() + 24 * HOUR);
+  await app.flushChatOutbox('maya');
+  expect(await shown(app)).toEqual(['yesterday: queued']);
+  jest.setSystemTime(Date.now() + 1);
+  expect(await app.flushChatOutbox('maya')).toEqual({ processed: 0, failed: 0, skipped: 1 });
+  expect(await shown(app)).toEqual(['yesterday: failed']);
+  expect(filesOnPhone()).toEqual([]);
+});
+
+test('a large file holds up nobody, and one that is refused is told', async () => {
+  const app = startApp();
+  const told: object[] = [];
+  app.watchDeliveries((delivery) => void (delivery.kind === 'lostFile' && told.push(delivery)));
+  server.answer = (what) => (what === 'film' ? unreachable() : what === 'virus' ? refuses() : undefined);
+  const film = { ...photo, id: 'film', name: 'film' };
+  const virus = { ...photo, id: 'virus', name: 'virus' };
+  const { id } = app.postMessage(MAYA, { threadId: 'team', text: 'watch', attachments: [film, virus, photo] });
+  app.postMessage(MAYA, { threadId: 'team', text: 'meanwhile' });
+  await pass(2 * MINUTE);
+  expect(texts()).toEqual([['watch', 'kept file:photo'], ['meanwhile']]);
+  expect(await shown(app)).toEqual(['watch: sending', 'meanwhile: synced']);
+  expect(told).toEqual([{ kind: 'lostFile', threadId: 'team', messageId: id, reason: 'Not a member' }]);
+
+  // What the server lists meanwhile doesn't end the delivery.
+  await app.reconcileThreadCache('team', server.messages);
+  expect(await shown(app)).toEqual(['watch: sending', 'meanwhile: synced']);
+  server.answer = null;
+  await pass(MINUTE);
+  expect(await shown(app)).toEqual(['watch: synced', 'meanwhile: synced']);
+});
+
+test('reactions keep their place, and one that is refused is taken from the screen', async () => {
+  const app = startApp();
+  const refused: object[] = [];
+  app.watchDeliveries((delivery) => void (delivery.kind === 'refusedReaction' && refused.push(delivery.reaction)));
+  server.answer = unreachable;
+  const { id: messageId } = app.postMessage(MAYA, { threadId: 'team', text: 'mine' });
+  const reaction = { messageId, currentUserIds: [], messageAuthorId: 'maya', reactorName: 'Maya' };
+  app.postReaction('maya', 'team', { ...reaction, emoji: '👍' });
+  app.postReaction('maya', 'team', { ...reaction, emoji: '💣' });
+  await pass(1000);
+  server.answer = (what) => (what === '💣' ? refuses() : undefined);
+  await pass(2 * MINUTE);
+  expect(texts()).toEqual([['mine']]);
+  expect(server.reactions).toEqual(['👍']);
+  expect(refused).toEqual([{ ...reaction, emoji: '💣' }]);
+});
+
+test('however many ask at once, each is sent once', async () => {
+  const app = startApp();
+  server.answer = unreachable;
+  for (const text of ['one', 'two', 'three']) app.postMessage(MAYA, { threadId: 'team', text });
+  await pass(1000);
+  server.answer = () => new Promise((done) => setTimeout(done, 300));
+  server.requests = 0;
+  const runs = Promise.all([1, 2, 3, 4].map(() => app.flushChatOutbox('maya')));
+  await pass(5000);
+  await runs;
+  expect(server.requests).toBe(3);
+});
+
+test('what is not sent at the sign-out waits for the same person, and nobody else sees it', async () => {
+  const app = startApp();
+  app.postMessage(MAYA, { threadId: 'team', text: 'sent' });
+  await pass();
+  server.answer = unreachable;
+  app.postMessage(MAYA, { threadId: 'team', text: 'waiting', attachments: [photo] });
+  await pass(1000);
+  await app.clearChatCache();
+  expect(await shown(app)).toEqual([]);
+  server.answer = null;
+  await pass(MINUTE);
+  expect(texts()).toEqual([['sent']]);
+
+  await app.initChatOfflineStorage('maya');
+  expect(await shown(app)).toEqual(['waiting: queued']);
+  // An administrator who looks at the app as Owen is still Maya.
+  await app.initChatOfflineStorage('owen');
+  expect(await shown(app)).toEqual(['waiting: queued']);
+
+  await app.clearChatCache();
+  server.signedIn = 'owen';
+  await app.initChatOfflineStorage('owen');
+  await app.flushChatOutbox('owen');
+  expect(await shown(app)).toEqual([]);
+  expect(filesOnPhone()).toEqual([]);
+  server.signedIn = 'maya';
+  await app.initChatOfflineStorage('maya');
+  await app.flushChatOutbox('maya');
+  expect(texts()).toEqual([['sent']]);
+});
+
+test('a sign-out in the middle of a send leaves the next person nothing of it', async () => {
+  const app = startApp();
+  let answer = () => {};
+  server.answer = () => new Promise((done) => (answer = done));
+  app.postMessage(MAYA, { threadId: 'team', text: 'late' });
+  await pass();
+  await app.clearChatCache();
+  server.signedIn = 'owen';
+  await app.initChatOfflineStorage('owen');
+  answer();
+  await pass(1000);
+  expect(texts()).toEqual([['late']]);
+  expect(await shown(app)).toEqual([]);
+});
+
+test('a message that waits can be taken back, one that has arrived can not', async () => {
+  const app = startApp();
+  const sent = app.postMessage(MAYA, { threadId: 'team', text: 'sent' });
+  await pass();
+  server.answer = unreachable;
+  const waiting = app.postMessage(MAYA, { threadId: 'team', text: 'typo', attachments: [photo] });
+  await pass();
+  expect(await app.withdrawMessage(waiting)).toBe(true);
+  expect(await app.withdrawMessage(sent)).toBe(false);
+  server.answer = null;
+  await pass(MINUTE);
+  expect(texts()).toEqual([['sent']]);
+  expect(await shown(app)).toEqual(['sent: synced']);
+  expect(filesOnPhone()).toEqual([]);
+});
+
+test('where the phone has no database, a message is sent at once or shows that it failed', async () => {
+  globalThis.phoneDatabases['sentrova-chat.db'] = Promise.reject(new Error('No space'));
+  const app = startApp();
+  const told: ChatMessage[] = [];
+  app.watchDeliveries((delivery) => void (delivery.kind === 'message' && told.push(delivery.message)));
+  app.postMessage(MAYA, { threadId: 'team', text: 'now', attachments: [photo] });
+  await pass();
+  server.answer = unreachable;
+  app.postMessage(MAYA, { threadId: 'team', text: 'never' });
+  await pass(MINUTE);
+  expect(texts()).toEqual([['now', 'file:photo']]);
+  expect(told.map(({ localDeliveryStatus }) => localDeliveryStatus)).toEqual(['synced', 'failed']);
+  expect(await app.getCachedMessages('team')).toEqual([]);
+  expect(await app.getSyncState('any')).toBeNull();
+  expect(warnings.mock.calls.filter(([text]) => /SQLite unavailable/.test(text))).toHaveLength(1);
+});

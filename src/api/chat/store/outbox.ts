@@ -1,0 +1,149 @@
+import type { Statement } from '../../../services/device/database';
+import type { OutboxOperation } from '../types';
+
+import { openStore } from './storage';
+
+/** Files go beside the messages, which must not wait for a large one. */
+export type Lane = 'messages' | 'files';
+
+export const MAX_TRIES = 5;
+const LONGEST_WAIT_MS = 30_000;
+
+type NewOperation = Pick<OutboxOperation, 'id' | 'opType' | 'threadId' | 'messageId' | 'payload'> & {
+  nextAttemptAt?: number;
+};
+
+interface OperationRow {
+  id: string;
+  op_type: OutboxOperation['opType'];
+  thread_id: string;
+  message_id: string | null;
+  payload: string;
+  status: OutboxOperation['status'];
+  retry_count: number;
+  next_attempt_at: number;
+  created_at: number;
+  updated_at: number;
+}
+
+/** Tells whether it is kept: there may be no database. */
+export async function enqueueOutboxOperation(operation: NewOperation): Promise<boolean> {
+  const store = await openStore();
+  await store?.write(keepOperation(operation));
+  return store !== null;
+}
+
+export function keepOperation(operation: NewOperation): Statement {
+  const now = Date.now();
+  const { id, opType, threadId, messageId = null, payload, nextAttemptAt = now } = operation;
+  return [
+    `INSERT INTO outbox_ops (id, op_type, thread_id, message_id, payload, next_attempt_at, created_at, updated_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?)
+     ON CONFLICT (id) DO UPDATE SET payload = excluded.payload, status = 'pending',
+       next_attempt_at = excluded.next_attempt_at, updated_at = excluded.updated_at`,
+    ...[id, opType, threadId, messageId, JSON.stringify(payload), nextAttemptAt, now, now],
+  ];
+}
+
+/**
+ * What is due, in the order in which it was written. A message that has to wait holds up what follows it in the same
+ * conversation. Whoever asks is the only one who sends, so what is marked as being sent was left so by an app that ended.
+ */
+export async function getPendingOutboxOperations(
+  limit = 50,
+  lane: Lane = 'messages',
+): Promise<OutboxOperation[]> {
+  const store = await openStore();
+  const rows = await store?.read<OperationRow>(
+    `SELECT * FROM outbox_ops AS due
+     WHERE status <> 'permanently_failed' AND next_attempt_at <= ?1
+       AND (op_type = 'upload_file') = ?2
+       AND NOT EXISTS (
+         SELECT 1 FROM outbox_ops AS earlier
+         WHERE earlier.thread_id = due.thread_id AND earlier.rowid < due.rowid
+           AND earlier.op_type = 'send_message' AND earlier.status = 'failed' AND earlier.next_attempt_at > ?1
+       )
+     ORDER BY rowid LIMIT ?3`,
+    ...[Date.now(), lane === 'files' ? 1 : 0, limit],
+  );
+  return (rows ?? []).map(toOperation);
+}
+
+export async function markOutboxProcessing(id: string): Promise<void> {
+  await (await openStore())?.write(takeUpOperation(id));
+}
+
+export function takeUpOperation(id: string): Statement {
+  return ["UPDATE outbox_ops SET status = 'processing', updated_at = ? WHERE id = ?", Date.now(), id];
+}
+
+export async function markOutboxCompleted(id: string): Promise<void> {
+  await (await openStore())?.write(forgetOperation(id));
+}
+
+export function forgetOperation(id: string): Statement {
+  return ['DELETE FROM outbox_ops WHERE id = ?', id];
+}
+
+/** After as many tries it is given up. */
+export async function markOutboxFailed(id: string, tries: number): Promise<void> {
+  const now = Date.now();
+  const isGivenUp = tries >= MAX_TRIES;
+  if (isGivenUp) {
+    console.warn(
+      `[ChatOffline] Operation ${id} exceeded max retries (${MAX_TRIES}), marking as permanently failed`,
+    );
+  }
+  await (await openStore())?.write([
+    'UPDATE outbox_ops SET status = ?, retry_count = ?, next_attempt_at = ?, updated_at = ? WHERE id = ?',
+    ...[isGivenUp ? 'permanently_failed' : 'failed', tries, now + waitAfter(tries), now, id],
+  ]);
+}
+
+/** Two seconds after the first failure, then twice as long each time. */
+export function waitAfter(failures: number): number {
+  return Math.min(LONGEST_WAIT_MS, 1000 * 2 ** failures);
+}
+
+/** Gives the number of operations that were deleted. */
+export async function clearOutbox(): Promise<number> {
+  const cleared = (await (await openStore())?.write(['DELETE FROM outbox_ops'])) ?? 0;
+  console.log(`[ChatOffline] Cleared ${cleared} outbox operations`);
+  return cleared;
+}
+
+/** How many are still to be sent. */
+export async function getOutboxCount(): Promise<number> {
+  const rows = await (
+    await openStore()
+  )?.read<{ waiting: number }>(
+    "SELECT count(*) AS waiting FROM outbox_ops WHERE status <> 'permanently_failed'",
+  );
+  return rows?.[0]?.waiting ?? 0;
+}
+
+/** When the next one that was refused may be tried again. Without such a one it is never, and null when nothing waits. */
+export async function getNextAttempt(): Promise<number | null> {
+  const store = await openStore();
+  const rows = await store?.read<{ waiting: number; next: number | null }>(
+    `SELECT count(*) AS waiting, min(CASE WHEN next_attempt_at > ? THEN next_attempt_at END) AS next
+     FROM outbox_ops WHERE status <> 'permanently_failed'`,
+    Date.now(),
+  );
+  return rows?.[0]?.waiting ? (rows[0].next ?? Infinity) : null;
+}
+
+function toOperation(row: OperationRow): OutboxOperation {
+  return {
+    id: row.id,
+    opType: row.op_type,
+    threadId: row.thread_id,
+    messageId: row.message_id ?? undefined,
+    payload: JSON.parse(row.payload),
+    status: row.status,
+    retryCount: row.retry_count,
+    nextAttemptAt: row.next_attempt_at,
+    createdAt: row.created_at,
+    updatedAt: row.updated_at,
+  } as OutboxOperation;
+}

@@ -1,0 +1,89 @@
+import { messageOf } from '../../../lib/text/errorText';
+import type { Statement } from '../../../services/device/database';
+import type { ChatAttachment, OutboxOperation } from '../types';
+
+import { tellDelivery } from './deliveries';
+import { getCachedMessage, markMessage } from './messages';
+import { forgetOperation, markOutboxFailed, MAX_TRIES } from './outbox';
+import { openStore, waitingFiles } from './storage';
+
+const TOO_OLD = 'There was no connection for a day';
+
+/** Tells the screens how a message now stands. */
+export async function tellMessage(id: string): Promise<void> {
+  const message = await getCachedMessage(id);
+  if (message) tellDelivery({ kind: 'message', threadId: message.threadId, message });
+}
+
+/** The operation is over. With the last of its files the message is delivered. */
+export async function settleMessage(
+  messageId: string,
+  operationId: string,
+  attachment?: ChatAttachment,
+): Promise<void> {
+  const addFile: Statement[] = attachment
+    ? [
+        [
+          `UPDATE messages_local SET payload = json_insert(payload, '$.attachments[#]', json(?1))
+           WHERE id = ?2
+             AND NOT EXISTS (SELECT 1 FROM json_each(payload, '$.attachments') WHERE value ->> 'id' = ?3)`,
+          ...[JSON.stringify(attachment), messageId, attachment.id],
+        ],
+      ]
+    : [];
+  await (
+    await openStore()
+  )?.write(forgetOperation(operationId), ...addFile, [
+    `UPDATE messages_local SET local_status = 'synced'
+     WHERE id = ?1 AND NOT EXISTS (SELECT 1 FROM outbox_ops WHERE message_id = ?1 AND op_type = 'upload_file')`,
+    messageId,
+  ]);
+  await tellMessage(messageId);
+}
+
+/** The server doesn't want it. After some tries it is given up. */
+export async function refuseOperation(operation: OutboxOperation, error: unknown): Promise<void> {
+  const tries = operation.retryCount + 1;
+  if (tries >= MAX_TRIES && operation.opType !== 'send_message') return giveUp(operation, messageOf(error));
+  await markOutboxFailed(operation.id, tries);
+  if (operation.opType === 'send_message') await failMessage(operation.payload.localMessageId);
+}
+
+/** It has waited too long to still make sense. */
+export async function dropOperation(operation: OutboxOperation): Promise<void> {
+  if (operation.opType !== 'send_message') return giveUp(operation, TOO_OLD);
+  const { localMessageId, attachments } = operation.payload;
+  await (await openStore())?.write(forgetOperation(operation.id));
+  for (const { id } of attachments ?? []) await waitingFiles.forget(id).catch(() => {});
+  await failMessage(localMessageId);
+}
+
+async function giveUp(operation: OutboxOperation, reason: string): Promise<void> {
+  const { id, threadId } = operation;
+  if (operation.opType === 'upload_file') {
+    const { messageId, file } = operation.payload;
+    await settleMessage(messageId, id);
+    await waitingFiles.forget(file.id).catch(() => {});
+    tellDelivery({ kind: 'lostFile', threadId, messageId, reason });
+  } else if (operation.opType === 'toggle_reaction') {
+    await (await openStore())?.write(forgetOperation(id));
+    tellDelivery({ kind: 'refusedReaction', threadId, reaction: operation.payload });
+  }
+}
+
+async function failMessage(id: string): Promise<void> {
+  await (await openStore())?.write(markMessage(id, 'failed'));
+  await tellMessage(id);
+}
+
+/** Says of all messages that nobody could send just now that they wait. */
+export async function showWaiting(): Promise<void> {
+  const store = await openStore();
+  const waiting = await store?.read<{ id: string }>(
+    `SELECT id FROM messages_local WHERE local_status <> 'queued'
+       AND id IN (SELECT message_id FROM outbox_ops WHERE op_type = 'send_message' AND status IN ('pending', 'processing'))`,
+  );
+  if (!store || !waiting?.length) return;
+  await store.write(...waiting.map(({ id }) => markMessage(id, 'queued')));
+  for (const { id } of waiting) await tellMessage(id);
+}

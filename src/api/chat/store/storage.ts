@@ -1,0 +1,91 @@
+import type { AccountId } from '../../../lib/ids';
+import { messageOf } from '../../../lib/text/errorText';
+import { openDatabase, type Database } from '../../../services/device/database';
+import { keptFiles } from '../../../services/device/keptFiles';
+import { getCurrentAuthUserId } from '../../../services/supabaseData';
+
+import { SCHEMA } from './schema';
+
+const NAME = 'sentrova-chat.db';
+const OWNER_KEY = 'chat_cache_owner_user_id';
+
+/** Photos and papers of messages that wait. */
+export const waitingFiles = keptFiles('chat');
+
+let opening: Promise<Database | null> | undefined;
+/** Whose store it is in this run: until that is known, and after a sign-out, it shows nothing. */
+let owner: AccountId | null = null;
+let signOuts = 0;
+
+function open(): Promise<Database | null> {
+  opening ??= openDatabase(NAME, SCHEMA).catch((error) => {
+    console.warn('[ChatOffline] SQLite unavailable; offline cache disabled:', messageOf(error));
+    return null;
+  });
+  return opening;
+}
+
+/** Null where there is no database, and while nobody owns what it holds. */
+export async function openStore(): Promise<Database | null> {
+  const database = await open();
+  return owner ? database : null;
+}
+
+export const getStoreOwner = () => owner;
+export const isStoreOf = (userId: AccountId) => owner === userId;
+
+/** Opens the store for whoever is signed in. What another person has left in it is deleted first. */
+export async function initChatOfflineStorage(userId?: AccountId | null): Promise<void> {
+  const before = signOuts;
+  const database = await open();
+  if (!database || !userId || userId === owner) return;
+  // An administrator who looks at the app as somebody else keeps their own store.
+  const signedIn = await getCurrentAuthUserId().catch(() => userId);
+  if (signedIn !== userId || signOuts !== before) return;
+
+  const known = await readState(database, OWNER_KEY);
+  if (known && known !== userId) {
+    console.log(`[ChatOffline] Cache owner changed (${known} → ${userId}); clearing`);
+    await waitingFiles.forgetAll();
+    await database.write(['DELETE FROM messages_local'], ['DELETE FROM threads_local'], ['DELETE FROM outbox_ops']);
+  }
+  if (known !== userId) await writeState(database, OWNER_KEY, userId);
+  if (signOuts === before) owner = userId;
+}
+
+/** For the sign-out. What wasn't sent yet stays for the same person's next sign-in. */
+export async function clearChatCache(): Promise<void> {
+  signOuts++;
+  owner = null;
+  const database = await open();
+  if (!database) return;
+  await database.write(
+    ["DELETE FROM messages_local WHERE local_status = 'synced'"],
+    ['DELETE FROM threads_local'],
+  );
+  console.log('[ChatOffline] Cleared chat cache (messages, threads)');
+}
+
+export async function setSyncState(key: string, value: string): Promise<void> {
+  const database = await openStore();
+  if (database) await writeState(database, key, value);
+}
+
+export async function getSyncState(key: string): Promise<string | null> {
+  const database = await openStore();
+  return database && readState(database, key);
+}
+
+async function readState(database: Database, key: string): Promise<string | null> {
+  const [row] = await database.read<{ value: string }>('SELECT value FROM sync_state WHERE key = ?', key);
+  return row?.value ?? null;
+}
+
+async function writeState(database: Database, key: string, value: string): Promise<void> {
+  await database.write([
+    'INSERT OR REPLACE INTO sync_state (key, value, updated_at) VALUES (?, ?, ?)',
+    key,
+    value,
+    Date.now(),
+  ]);
+}

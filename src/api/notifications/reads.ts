@@ -1,0 +1,30 @@
+import type { AccountId } from '../../lib/ids';
+import type { Read } from '../../services/data/reads';
+
+import {
+  fetchNotificationPrefs,
+  fetchNotificationVisibility,
+  type NotificationPrefs,
+  type NotificationVisibility,
+} from './preferences';
+import { fetchSmsNotificationPrefs, type SmsNotificationPrefs } from './smsReminders';
+
+export interface NotificationSettings {
+  prefs: NotificationPrefs;
+  visibility: NotificationVisibility;
+  /** None when the user has never changed any. */
+  smsReminders: SmsNotificationPrefs | null;
+}
+
+/** Everything that the user can choose about what reaches them. */
+export const notificationSettings = (userId: AccountId, level: number): Read<NotificationSettings> => ({
+  name: ['notificationSettings', userId, level],
+  async load() {
+    const [prefs, visibility, smsReminders] = await Promise.all([
+      fetchNotificationPrefs(userId),
+      fetchNotificationVisibility(userId, level),
+      fetchSmsNotificationPrefs(userId),
+    ]);
+    return { prefs, visibility, smsReminders };
+  },
+});

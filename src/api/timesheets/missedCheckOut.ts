@@ -1,0 +1,45 @@
+import { explainError, messageOf } from '../../lib/text/errorText';
+
+import type { Shift } from '../shifts/shift';
+import { resolveShiftTimesheet } from './offTime';
+
+/** What the screen needs on which a provider tells when they really finished. */
+export async function missedCheckOutOf({ shiftId, startDate, endDate, clockInTime, timeZone }: Shift) {
+  return {
+    timesheetId: await resolveShiftTimesheet(shiftId),
+    scheduledEnd: endDate,
+    checkInTime: clockInTime ?? startDate,
+    eventTimeZone: timeZone,
+  };
+}
+
+/** Whoever finished past the scheduled end gives a reason. */
+export function isPastEnd(offTime: Date, scheduledEnd: string): boolean {
+  return offTime.getTime() > Date.parse(scheduledEnd);
+}
+
+/** Why this can't be when somebody finished, or null. */
+export function offTimeProblem(offTime: Date, checkInTime: string, now = Date.now()): string | null {
+  if (offTime.getTime() <= Date.parse(checkInTime)) return 'Off-time must be after your check-in time.';
+  return offTime.getTime() > now ? 'Off-time cannot be in the future.' : null;
+}
+
+const ALREADY_CLOSED =
+  'This timesheet was already closed somewhere else. Pull to refresh on the previous screen and try again if needed.';
+
+/** By what the server's sentence contains. */
+const REFUSALS: readonly [part: string, title: string, message?: string][] = [
+  ['already has an end time', 'Already Checked Out', ALREADY_CLOSED],
+  ['reason is required', 'Reason Required'],
+  ['in the future', 'Invalid Off-Time'],
+  ['later than', 'Off-Time Too Late'],
+  ['Permission denied', 'Permission Denied'],
+  ['after check-in', 'Invalid Off-Time'],
+];
+
+export function explainOffTimeFailure(error: unknown): { title: string; message: string } {
+  const said = messageOf(error);
+  const [, title, message] = REFUSALS.find(([part]) => said.includes(part)) ?? [];
+  if (title) return { title, message: message ?? said };
+  return { title: 'Error', message: explainError(error, 'Could not save. Please try again.') };
+}

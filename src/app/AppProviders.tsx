@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+
+import { AlertHost } from '../components/overlays/AlertHost';
+import { TextQuestionHost } from '../components/overlays/TextQuestionHost';
+import { AuthProvider } from '../contexts/session/AuthProvider';
+import { ImpersonationProvider } from '../contexts/session/ImpersonationProvider';
+import { OnboardingProvider } from '../contexts/session/OnboardingProvider';
+import { SessionLockProvider } from '../contexts/session/SessionLockProvider';
+import { ShiftNudgeProvider } from '../contexts/shifts/ShiftNudgeProvider';
+import { ShiftProvider } from '../contexts/shifts/ShiftProvider';
+import { ThemeSync } from '../contexts/shell/ThemeSync';
+import { LockScreen } from '../screens/auth/LockScreen';
+import { AppSettingsProvider } from '../theme/AppSettings';
+import { ErrorBoundary } from './ErrorBoundary';
+import { signedInRoutes } from './routes';
+
+/** The state that the whole app shares, and what covers every screen. */
+export function AppProviders({ children }: { children: ReactNode }) {
+  return (
+    <AppSettingsProvider>
+      <ErrorBoundary>
+        <OnboardingProvider>
+          <AuthProvider>
+            <ThemeSync />
+            <SessionLockProvider cover={LockScreen}>
+              <ShiftNudgeProvider cover={ShiftNudgeCover}>
+                <ImpersonationProvider>
+                  <ShiftProvider mayAskOver={mayAskOver}>{children}</ShiftProvider>
+                </ImpersonationProvider>
+              </ShiftNudgeProvider>
+            </SessionLockProvider>
+          </AuthProvider>
+        </OnboardingProvider>
+      </ErrorBoundary>
+      <TextQuestionHost />
+      <AlertHost />
+    </AppSettingsProvider>
+  );
+}
+
+function mayAskOver(routeName: string): boolean {
+  const routes: Record<string, { isUninterrupted?: true } | undefined> = signedInRoutes;
+  return !routes[routeName]?.isUninterrupted;
+}
+
+function ShiftNudgeCover() {
+  const { ShiftNudgeOverlay }: typeof import('../screens/shifts/ShiftNudgeOverlay') =
+    // eslint-disable-next-line @typescript-eslint/no-require-imports -- run when somebody forgot to check out
+    require('../screens/shifts/ShiftNudgeOverlay');
+  return <ShiftNudgeOverlay />;
+}

@@ -1,0 +1,85 @@
+import { DefaultTheme, NavigationContainer, type InitialState, type Theme } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { useEffect, useState } from 'react';
+
+import { NotificationToastProvider } from '../components/notifications/NotificationToastProvider';
+import { AppToastProvider } from '../components/overlays/AppToastProvider';
+import type { Routes } from '../lib/navigation/routes';
+import { navigationRef } from '../services/navigation';
+import { telemetry } from '../services/reports/telemetry';
+import { useAppSettings } from '../theme/AppSettings';
+import { fontFamily, type ThemeColors } from '../theme/tokens';
+import { browserHistory } from './browserHistory';
+import { signedInRoutes, signedOutRoutes } from './routes';
+import { SafeUpdateBanner } from './SafeUpdateBanner';
+import { setShowingScreens } from './showingScreens';
+import { openInTabs } from './tabs/openInTabs';
+
+const Stack = createNativeStackNavigator();
+
+interface ScreensProps {
+  isSignedIn: boolean;
+  /** What is open at first, in place of the first route. */
+  initialState?: InitialState;
+}
+
+/** Stays while people sign in and out: only the routes change. */
+export function Screens({ isSignedIn, initialState }: ScreensProps) {
+  const { theme, themeMode } = useAppSettings();
+  const [isReady, setReady] = useState(false);
+  useEffect(() => {
+    if (!isReady) return;
+    setShowingScreens(isSignedIn ? 'signedIn' : 'signedOut');
+    return () => setShowingScreens(null);
+  }, [isReady, isSignedIn]);
+
+  const routes: Routes<Record<string, object | undefined>> = isSignedIn ? signedInRoutes : signedOutRoutes;
+  return (
+    <NavigationContainer
+      ref={navigationRef}
+      linking={browserHistory}
+      initialState={initialState}
+      theme={navigationTheme(theme, themeMode === 'dark')}
+      onReady={() => setReady(true)}
+      onStateChange={(state) => telemetry.recordNavigation(state)}
+    >
+      <NotificationToastProvider>
+        <AppToastProvider>
+          <Stack.Navigator
+            UNSTABLE_router={openInTabs}
+            screenOptions={{
+              headerShown: false,
+              animation: 'slide_from_right',
+              contentStyle: { backgroundColor: theme.background },
+              headerBackTitle: '',
+              headerTintColor: theme.textPrimary,
+              headerTitleStyle: { fontFamily: fontFamily.semiBold },
+              headerStyle: { backgroundColor: theme.background },
+              headerShadowVisible: false,
+            }}
+          >
+            {Object.entries(routes).map(([name, route]) => (
+              <Stack.Screen key={name} name={name} {...route} />
+            ))}
+          </Stack.Navigator>
+          <SafeUpdateBanner />
+        </AppToastProvider>
+      </NotificationToastProvider>
+    </NavigationContainer>
+  );
+}
+
+function navigationTheme(theme: ThemeColors, dark: boolean): Theme {
+  return {
+    ...DefaultTheme,
+    dark,
+    colors: {
+      primary: theme.accent,
+      background: theme.background,
+      card: theme.surface,
+      text: theme.textPrimary,
+      border: theme.divider,
+      notification: theme.primary,
+    },
+  };
+}

@@ -1,0 +1,80 @@
+import type { Ref } from 'react';
+import { View, type ViewProps, type ViewStyle } from 'react-native';
+
+import { radii, spacing } from '../../theme/tokens';
+import { useColor, type ColorValue } from './useColor';
+
+/** A step of the scale, or points where none fits. */
+type Space = keyof typeof spacing | number;
+
+const ALIGN = { start: 'flex-start', center: 'center', end: 'flex-end', stretch: 'stretch' } as const;
+const JUSTIFY = { ...ALIGN, between: 'space-between' } as const;
+
+export interface BoxProps extends ViewProps {
+  ref?: Ref<View>;
+  /** Space between the children. */
+  gap?: Space;
+  /** Space inside, on every side or across and along. */
+  pad?: Space;
+  padX?: Space;
+  padY?: Space;
+  align?: keyof typeof ALIGN;
+  justify?: Exclude<keyof typeof JUSTIFY, 'stretch'>;
+  /** The children stand in the middle, across and along. */
+  center?: boolean;
+  /** Takes the room that is left. */
+  fill?: boolean;
+  wrap?: boolean;
+  /** As wide as there is room up to this, and in the middle of what is wider. */
+  maxWidth?: number;
+  background?: ColorValue;
+  /** A thin line around it in the card border's colour, or another. */
+  border?: boolean | ColorValue;
+  radius?: keyof typeof radii;
+}
+
+/** Children one below the other. */
+export function Column(props: BoxProps) {
+  return <Box direction="column" {...props} />;
+}
+
+/** Children side by side, centred on their line. */
+export function Row(props: BoxProps) {
+  return <Box direction="row" align="center" {...props} />;
+}
+
+interface DiscProps extends BoxProps {
+  size: number;
+}
+
+/** A circle with its children in the middle. */
+export function Disc({ size, style, ...props }: DiscProps) {
+  return <Column center style={[{ width: size, height: size, borderRadius: size / 2 }, style]} {...props} />;
+}
+
+function Box({ direction, ...props }: BoxProps & { direction: 'row' | 'column' }) {
+  const { gap, pad, padX, padY, align, justify, center, fill, wrap, ...looks } = props;
+  const { maxWidth, background, border, radius, style, ...rest } = looks;
+  const backgroundColor = useColor(background);
+  const borderColor = useColor(border === true ? 'cardBorder' : border || undefined);
+
+  const layout: ViewStyle = { flexDirection: direction };
+  if (gap) layout.gap = pointsOf(gap);
+  if (pad) layout.padding = pointsOf(pad);
+  if (padX) layout.paddingHorizontal = pointsOf(padX);
+  if (padY) layout.paddingVertical = pointsOf(padY);
+  if (center) layout.alignItems = layout.justifyContent = 'center';
+  if (align) layout.alignItems = ALIGN[align];
+  if (justify) layout.justifyContent = JUSTIFY[justify];
+  if (fill) layout.flex = 1;
+  if (wrap) layout.flexWrap = 'wrap';
+  if (maxWidth) Object.assign(layout, { width: '100%', maxWidth, alignSelf: 'center' });
+  if (background) layout.backgroundColor = backgroundColor;
+  if (border) Object.assign(layout, { borderWidth: 1, borderColor });
+  if (radius) layout.borderRadius = radii[radius];
+  return <View style={[layout, style]} {...rest} />;
+}
+
+function pointsOf(space: Space): number {
+  return typeof space === 'number' ? space : spacing[space];
+}

@@ -1,0 +1,80 @@
+import { ActivityIndicator } from 'react-native';
+
+import { colors, radii, spacing } from '../../theme/tokens';
+import { Row } from './Box';
+import { Icon, type IconName } from './Icon';
+import { Text } from './Text';
+import { Touchable } from './Touchable';
+import { useColor, useInk, type ColorValue } from './useColor';
+
+/**
+ * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out,
+ * `caution` what is worth a second thought, `destructive` what can't be taken back, and `done` what has been granted
+ * already.
+ */
+export type ButtonKind = 'primary' | 'secondary' | 'plain' | 'caution' | 'destructive' | 'done';
+
+interface ButtonProps {
+  label: string;
+  onPress: () => void;
+  kind?: ButtonKind;
+  icon?: IconName;
+  /** Shows a spinner and takes no taps. */
+  busy?: boolean;
+  disabled?: boolean;
+  /** What a screen reader says in place of the label. */
+  accessibilityLabel?: string;
+}
+
+interface ButtonLooks {
+  fill?: ColorValue;
+  line?: ColorValue;
+  /** Of the text, and of the icon unless that has its own. */
+  ink: ColorValue;
+  iconInk?: ColorValue;
+}
+
+const LOOKS: Record<ButtonKind, ButtonLooks> = {
+  primary: { fill: 'primary', ink: 'primaryContrast' },
+  secondary: { fill: 'card', line: 'cardBorder', ink: 'textPrimary' },
+  plain: { ink: 'textSecondary' },
+  caution: { line: 'alert', ink: 'textPrimary', iconInk: 'alert' },
+  destructive: { line: 'destructive', ink: 'destructive' },
+  done: { fill: colors.selectedGreen, ink: colors.background },
+};
+
+export function Button({
+  label,
+  onPress,
+  kind = 'primary',
+  icon,
+  busy = false,
+  disabled = false,
+  accessibilityLabel = label,
+}: ButtonProps) {
+  const { fill, line, ink, iconInk = ink } = LOOKS[kind];
+  const backgroundColor = useColor(fill);
+  const borderColor = useColor(line);
+  const spinner = useInk(ink, 'icon');
+  return (
+    <Touchable
+      accessibilityLabel={accessibilityLabel}
+      aria-busy={busy}
+      disabled={disabled || busy}
+      disabledOpacity={disabled ? undefined : 1}
+      onPress={onPress}
+      style={[
+        { minHeight: 56, borderRadius: radii.md, paddingHorizontal: spacing.lg, paddingVertical: spacing.sm },
+        fill && { backgroundColor },
+        line && { borderWidth: 1, borderColor },
+      ]}
+    >
+      <Row gap="sm" justify="center">
+        {busy ? <ActivityIndicator color={spinner} /> : icon && <Icon name={icon} color={iconInk} />}
+        <Text shrink size="action" weight="semiBold" color={ink} align="center">
+          {label}
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}

@@ -1,0 +1,57 @@
+import { Text as PlainText, type TextProps as PlainTextProps } from 'react-native';
+
+import { fontFamily } from '../../theme/tokens';
+import { lineHeight, textSizes, type TextSize } from '../../theme/typography';
+import { useInk, type ColorValue } from './useColor';
+
+export interface TextProps extends PlainTextProps {
+  size?: TextSize;
+  weight?: keyof typeof fontFamily;
+  color?: ColorValue;
+  align?: 'left' | 'center' | 'right';
+  /** Shown in capitals; screen readers still hear a word. */
+  capitals?: boolean;
+  /** Screen readers jump to it: 1 for the title of a screen or dialog, 2 for that of a part. */
+  heading?: 1 | 2;
+  /** Takes the room that is left beside it. */
+  fill?: boolean;
+  /** Wraps where there is too little room beside it. */
+  shrink?: boolean;
+}
+
+/** Every text of the app. It grows with the system's text size. */
+export function Text({
+  size = 'body',
+  weight = 'regular',
+  color = 'textPrimary',
+  align,
+  capitals,
+  heading,
+  fill,
+  shrink,
+  style,
+  ...rest
+}: TextProps) {
+  const fontSize = textSizes[size];
+  const look = {
+    color: useInk(color, 'text'),
+    fontFamily: fontFamily[weight],
+    fontSize,
+    lineHeight: lineHeight(fontSize),
+    textAlign: align,
+  };
+  return (
+    <PlainText
+      accessibilityRole={heading && 'header'}
+      aria-level={heading}
+      style={[
+        look,
+        capitals && { textTransform: 'uppercase', letterSpacing: 0.5 },
+        fill && { flex: 1 },
+        shrink && { flexShrink: 1 },
+        style,
+      ]}
+      {...rest}
+    />
+  );
+}

@@ -1,0 +1,46 @@
+import type { Ref } from 'react';
+import { Pressable, type PressableProps, type StyleProp, type View, type ViewStyle } from 'react-native';
+
+import { pressBySpaceBar } from '../../services/device/spaceBar';
+
+/** What a gloved finger hits. */
+export const LEAST_TOUCH_SIZE = 44;
+
+export interface TouchableProps extends Omit<PressableProps, 'style'> {
+  ref?: Ref<View>;
+  style?: StyleProp<ViewStyle>;
+  /** Opacity while pressed. */
+  pressedOpacity?: number;
+  /** 1 for a control that shows in another way that it takes no taps. */
+  disabledOpacity?: number;
+}
+
+/** Anything that one taps: never smaller than a gloved finger needs, and dimmed while pressed or disabled. */
+export function Touchable({
+  style,
+  pressedOpacity = 0.7,
+  disabledOpacity = 0.45,
+  disabled,
+  ...rest
+}: TouchableProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      disabled={disabled}
+      style={({ pressed }) => [
+        {
+          minHeight: LEAST_TOUCH_SIZE,
+          minWidth: LEAST_TOUCH_SIZE,
+          justifyContent: 'center',
+          // The ring that a browser draws around what has the focus: outside, a card would cut it off.
+          outlineOffset: -3,
+        },
+        disabled && { opacity: disabledOpacity },
+        style,
+        pressed && { opacity: pressedOpacity },
+      ]}
+      {...pressBySpaceBar}
+      {...rest}
+    />
+  );
+}

@@ -1,0 +1,118 @@
+import { useState, type ReactNode, type Ref } from 'react';
+import { FlatList, type View } from 'react-native';
+
+import { radii, spacing } from '../../theme/tokens';
+import { Column, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { useColor } from '../basics/useColor';
+import { OptionRow } from '../lists/OptionRow';
+import { DimmedLayer } from '../overlays/DimmedLayer';
+import { Layer } from '../overlays/Layer';
+import { SHEET_MAX_WIDTH } from '../overlays/sheetColumn';
+import { FieldFrame, type FieldFrameProps } from './FieldFrame';
+
+export interface DropdownOption {
+  value: string;
+  label: string;
+}
+
+export interface OptionSelectorProps extends Omit<FieldFrameProps, 'children' | 'hidesLabel'> {
+  options: readonly DropdownOption[];
+  placeholder?: string;
+  disabled?: boolean;
+  ref?: Ref<View>;
+}
+
+interface Choice {
+  /** In the closed field; none while nothing is chosen. */
+  text: string | undefined;
+  isChosen: (option: DropdownOption) => boolean;
+  /** Answers whether the list closes. */
+  onChoose: (option: DropdownOption) => boolean;
+  hasSeveral?: boolean;
+  /** Below the options. */
+  footer?: (close: () => void) => ReactNode;
+}
+
+/** A field that opens a list of options. */
+export function OptionSelector({
+  options,
+  placeholder = 'Choose an option...',
+  disabled = false,
+  ref,
+  text,
+  isChosen,
+  onChoose,
+  hasSeveral,
+  footer,
+  ...frame
+}: OptionSelectorProps & Choice) {
+  const [isOpen, setOpen] = useState(false);
+  const close = () => setOpen(false);
+  const shown = text ?? placeholder;
+  return (
+    <FieldFrame {...frame}>
+      <Touchable
+        ref={ref}
+        accessibilityLabel={`${frame.label}, ${shown}`}
+        accessibilityHint={frame.error ?? undefined}
+        aria-expanded={isOpen}
+        disabled={disabled}
+        disabledOpacity={0.6}
+        onPress={() => setOpen(true)}
+        style={useFrame(Boolean(frame.error))}
+      >
+        <Text fill color={text === undefined ? 'textQuiet' : 'textPrimary'}>
+          {shown}
+        </Text>
+        <Icon name="chevron-down" color="textSecondary" />
+      </Touchable>
+      <Layer transparent animationType="fade" visible={isOpen} onRequestClose={close}>
+        {/* A tap on anything but an option closes the list. */}
+        <DimmedLayer pad="xl" onPress={close}>
+          <Column
+            background="surface"
+            radius="md"
+            style={{ width: '100%', maxWidth: SHEET_MAX_WIDTH, maxHeight: hasSeveral ? 480 : 400 }}
+          >
+            <Text size="heading" weight="semiBold" heading={1} style={{ padding: spacing.md }}>
+              {frame.label}
+            </Text>
+            <FlatList
+              data={options}
+              extraData={isChosen}
+              keyExtractor={(option) => option.value}
+              renderItem={({ item }) => (
+                <OptionRow
+                  label={item.label}
+                  isOneOfMany={hasSeveral}
+                  selected={isChosen(item)}
+                  onPress={() => onChoose(item) && close()}
+                />
+              )}
+              style={{ flexGrow: 0, flexShrink: 1, maxHeight: 340 }}
+            />
+            {footer && <Row pad="md">{footer(close)}</Row>}
+          </Column>
+        </DimmedLayer>
+      </Layer>
+    </FieldFrame>
+  );
+}
+
+function useFrame(isWrong: boolean) {
+  return {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    minHeight: 48,
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.sm,
+    borderWidth: isWrong ? 2 : 1,
+    borderRadius: radii.sm,
+    backgroundColor: useColor('inputBackground'),
+    borderColor: useColor(isWrong ? 'destructive' : 'inputBorder'),
+  } as const;
+}

@@ -1,0 +1,103 @@
+import { useRef, useState } from 'react';
+
+import { explainError } from '../../lib/text/errorText';
+import { showAlert } from '../../services/alert';
+
+import { useLeaveGuard } from './useLeaveGuard';
+
+export interface Form<Values extends object> {
+  /** The record with what was changed laid over it. Undefined until it has been read. */
+  values: Values | undefined;
+  set<Name extends keyof Values>(name: Name, value: Values[Name]): void;
+  changes: Partial<Values>;
+  hasChanges: boolean;
+  canSave: boolean;
+  isSaving: boolean;
+  /** Whether it was saved. Says itself what went wrong, and then keeps everything. */
+  save(): Promise<boolean>;
+  /** Leaves without asking. */
+  leave(go: () => void): void;
+}
+
+interface FormOptions {
+  failureTitle?: string;
+  failureMessage?: string;
+  /** For forms that save each field by itself, and so never hold anything back. */
+  asksBeforeLeaving?: boolean;
+}
+
+/**
+ * A form over a record. Nothing can be saved before the record has been read, only what changed is sent, and what
+ * somebody else changed meanwhile isn't overwritten unasked. A form that creates gives its start values.
+ */
+export function useForm<Values extends object>(
+  record: Values | null | undefined,
+  send: (changes: Partial<Values>, before: Values) => Promise<unknown>,
+  { failureTitle = 'Not saved', failureMessage, asksBeforeLeaving = true }: FormOptions = {},
+): Form<Values> {
+  const [changes, setChanges] = useState<Partial<Values>>({});
+  const [isSaving, setSaving] = useState(false);
+  /** The fields as they were when somebody began to change them. */
+  const before = useRef<Partial<Values>>({});
+  const saving = useRef(false);
+  const hasChanges = Object.keys(changes).length > 0;
+  const leave = useLeaveGuard(hasChanges && asksBeforeLeaving);
+
+  function set<Name extends keyof Values>(name: Name, value: Values[Name]): void {
+    if (!record) return;
+    if (!(name in before.current)) before.current[name] = record[name];
+    setChanges((held) => {
+      const { [name]: _, ...others } = held;
+      return isSame(value, record[name]) ? (others as Partial<Values>) : { ...held, [name]: value };
+    });
+  }
+
+  async function save(): Promise<boolean> {
+    if (!record || saving.current) return false;
+    const names = Object.keys(changes) as (keyof Values)[];
+    const isOvertaken = names.some((name) => !isSame(before.current[name], record[name]));
+    if (isOvertaken && !(await mayOverwrite())) return false;
+    saving.current = true;
+    setSaving(true);
+    try {
+      await send(changes, record);
+      before.current = {};
+      setChanges({});
+      return true;
+    } catch (error) {
+      showAlert(failureTitle, explainError(error, failureMessage ?? 'Please try again.'));
+      return false;
+    } finally {
+      saving.current = false;
+      setSaving(false);
+    }
+  }
+
+  return {
+    values: record ? { ...record, ...changes } : undefined,
+    set,
+    changes,
+    hasChanges,
+    canSave: Boolean(record) && hasChanges && !isSaving,
+    isSaving,
+    save,
+    leave,
+  };
+}
+
+function mayOverwrite(): Promise<boolean> {
+  return new Promise((resolve) =>
+    showAlert(
+      'Changed meanwhile',
+      'Somebody else has changed this since you began. Save yours all the same?',
+      [
+        { text: 'Cancel', style: 'cancel', onPress: () => resolve(false) },
+        { text: 'Save mine', style: 'destructive', onPress: () => resolve(true) },
+      ],
+    ),
+  );
+}
+
+function isSame(a: unknown, b: unknown): boolean {
+  return Object.is(a, b) || JSON.stringify(a) === JSON.stringify(b);
+}

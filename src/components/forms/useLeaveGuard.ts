@@ -1,0 +1,56 @@
+import { useNavigation, usePreventRemove } from '@react-navigation/native';
+import { useEffect, useRef } from 'react';
+
+import { showAlert } from '../../services/alert';
+import { askBeforePageExit } from '../../services/device/pageExit';
+
+interface Question {
+  title?: string;
+  message?: string;
+  /** What leaving throws away besides the screen, such as a draft. */
+  onDiscard?: () => void;
+}
+
+/**
+ * Asks before what somebody entered is thrown away: on back, a tapped notification, a link or a tap on the tab bar. What
+ * it returns leaves without the question: `leave(() => navigation.goBack())` after saving.
+ */
+export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go: () => void) => void {
+  const navigation = useNavigation();
+  const isFree = useRef(false);
+  const isAsking = useRef(false);
+
+  usePreventRemove(hasChanges, ({ data: { action } }) => {
+    const go = () => navigation.dispatch(action);
+    if (isFree.current) return go();
+    if (isAsking.current) return;
+    isAsking.current = true;
+    const answer = () => (isAsking.current = false);
+    showAlert(
+      question.title ?? 'Discard changes?',
+      question.message ?? 'What you have entered here is not saved yet.',
+      [
+        { text: 'Keep editing', style: 'cancel', onPress: answer },
+        {
+          text: 'Discard',
+          style: 'destructive',
+          onPress() {
+            answer();
+            question.onDiscard?.();
+            go();
+          },
+        },
+      ],
+    );
+  });
+  useEffect(() => (hasChanges ? askBeforePageExit() : undefined), [hasChanges]);
+
+  return (go) => {
+    isFree.current = true;
+    try {
+      go();
+    } finally {
+      isFree.current = false;
+    }
+  };
+}

@@ -1,0 +1,122 @@
+import BottomSheet, { BottomSheetScrollView } from '@gorhom/bottom-sheet';
+import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { KeyboardAvoidingView, type ViewStyle } from 'react-native';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { spacing } from '../../theme/tokens';
+import { useColor } from '../basics/useColor';
+import { Layer, WithinEdges } from './Layer';
+import { SheetBackdrop } from './SheetBackdrop';
+import { useSheetColumnInset } from './sheetColumn';
+
+type Stop = `${number}%`;
+
+interface DraggableSheetProps<Source> {
+  /** What it is about. The sheet opens for each new one, and closes when there is none. */
+  source: Source | null | undefined;
+  keyOf: (source: Source) => string;
+  /** The heights at which it rests, as parts of the screen's; it opens at the first. */
+  stops: readonly Stop[];
+  /** Called when it has gone, also by a drag or a tap beside it. The opener then clears the source. */
+  onClose: () => void;
+  /** Off for content with a `BottomSheetFlatList` of its own. */
+  scroll?: boolean;
+  children: (source: Source) => ReactNode;
+}
+
+/** A sheet that one pulls up and down, over the whole screen. */
+export function DraggableSheet<Source>({
+  source,
+  keyOf,
+  onClose,
+  children,
+  ...sheet
+}: DraggableSheetProps<Source>) {
+  const key = source === null || source === undefined ? null : keyOf(source);
+  const [lastKey, setLastKey] = useState<string | null>(null);
+  const [isOpen, setOpen] = useState(false);
+  // What it was about shows until it has gone.
+  const [shown, setShown] = useState(source);
+  if (key !== lastKey) {
+    setLastKey(key);
+    if (key !== null) setOpen(true);
+  }
+  if (key !== null && source !== shown) setShown(source);
+
+  if (!isOpen || shown === null || shown === undefined) return null;
+  function finish() {
+    setOpen(false);
+    onClose();
+  }
+  return (
+    <OpenSheet {...sheet} wantedKey={key} onClose={finish}>
+      {children(shown)}
+    </OpenSheet>
+  );
+}
+
+interface OpenSheetProps {
+  wantedKey: string | null;
+  stops: readonly Stop[];
+  onClose: () => void;
+  scroll?: boolean;
+  children: ReactNode;
+}
+
+function OpenSheet({ wantedKey, stops, onClose, scroll = true, children }: OpenSheetProps) {
+  const sheet = useRef<BottomSheet>(null);
+  const isFirst = useRef(true);
+  const [snapPoints] = useState(() => [...stops]);
+  const margin = useSheetColumnInset();
+  const backgroundColor = useColor('surface');
+  const handleColor = useColor('textMuted');
+
+  useEffect(() => {
+    if (wantedKey === null) sheet.current?.close();
+    else if (!isFirst.current) sheet.current?.snapToIndex(0);
+    isFirst.current = false;
+  }, [wantedKey]);
+
+  return (
+    <Layer transparent animationType="none" onRequestClose={() => sheet.current?.close()}>
+      {/* A layer is a window of its own on Android, so gestures need a root in it. */}
+      <GestureHandlerRootView style={FILL}>
+        <KeyboardAvoidingView behavior="padding" style={FILL}>
+          <BottomSheet
+            ref={sheet}
+            snapPoints={snapPoints}
+            enableDynamicSizing={false}
+            enablePanDownToClose
+            accessible={false}
+            backdropComponent={SheetBackdrop}
+            onClose={onClose}
+            style={{ marginHorizontal: margin }}
+            backgroundStyle={{ backgroundColor }}
+            handleIndicatorStyle={{ width: 40, height: 5, backgroundColor: handleColor }}
+          >
+            {scroll ? <ScrollingContent>{children}</ScrollingContent> : <WithinEdges>{children}</WithinEdges>}
+          </BottomSheet>
+        </KeyboardAvoidingView>
+      </GestureHandlerRootView>
+    </Layer>
+  );
+}
+
+function ScrollingContent({ children }: { children: ReactNode }) {
+  const insets = useSafeAreaInsets();
+  return (
+    <BottomSheetScrollView
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={{
+        padding: spacing.md,
+        paddingBottom: insets.bottom + spacing.lg,
+        gap: spacing.md,
+      }}
+    >
+      <WithinEdges>{children}</WithinEdges>
+    </BottomSheetScrollView>
+  );
+}
+
+const FILL: ViewStyle = { flex: 1 };

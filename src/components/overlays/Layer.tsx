@@ -1,0 +1,43 @@
+import { createContext, useContext, type ReactNode } from 'react';
+import { Modal, type ModalProps } from 'react-native';
+import { SafeAreaInsetsContext, useSafeAreaInsets, type EdgeInsets } from 'react-native-safe-area-context';
+
+import { AboveHeader } from '../../contexts/shell/HeaderProvider';
+import { ToastOutlet } from './AppToastProvider';
+
+const NO_INSETS: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
+
+/** What the device itself covers, for a layer opened from a part of the screen that has other insets. */
+export const DeviceInsets = createContext<EdgeInsets | null>(null);
+
+/**
+ * Lies over the whole screen, also over what floats above the tabs. What it holds sees only the device's own insets,
+ * and toasts show on it.
+ */
+export function Layer({ children, ...modal }: ModalProps) {
+  return (
+    <Modal statusBarTranslucent {...modal}>
+      <LayerContent>{children}</LayerContent>
+    </Modal>
+  );
+}
+
+function LayerContent({ children }: { children: ReactNode }) {
+  const here = useSafeAreaInsets();
+  const insets = useContext(DeviceInsets) ?? here;
+  return (
+    <AboveHeader>
+      <DeviceInsets value={null}>
+        <SafeAreaInsetsContext.Provider value={insets}>
+          {children}
+          <ToastOutlet />
+        </SafeAreaInsetsContext.Provider>
+      </DeviceInsets>
+    </AboveHeader>
+  );
+}
+
+/** For content whose frame keeps it from the edges already. */
+export function WithinEdges({ children }: { children: ReactNode }) {
+  return <SafeAreaInsetsContext.Provider value={NO_INSETS}>{children}</SafeAreaInsetsContext.Provider>;
+}

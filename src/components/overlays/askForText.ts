@@ -1,0 +1,41 @@
+import { createStore } from '../../lib/state/store';
+
+export interface TextQuestion {
+  title: string;
+  /** Why it is asked, or what becomes of the answer. */
+  message?: string;
+  /** Names the field where the title doesn't. */
+  label?: string;
+  placeholder?: string;
+  /** Already in the field. */
+  text?: string;
+  confirmLabel?: string;
+  multiline?: boolean;
+  maxLength?: number;
+  /** An answer may be empty. */
+  isOptional?: boolean;
+}
+
+export interface OpenQuestion extends TextQuestion {
+  id: number;
+  /** Null when there is no answer. */
+  answer: (text: string | null) => void;
+}
+
+const questions = createStore<{ waiting: OpenQuestion[] }>({ waiting: [] });
+let asked = 0;
+
+/** Asks for a line of text in a dialog: `const reason = await askForText({ title: 'Why not?' })`. Null is "Cancel". */
+export function askForText(question: TextQuestion): Promise<string | null> {
+  return new Promise((resolve) => {
+    const id = ++asked;
+    function answer(text: string | null) {
+      questions.change({ waiting: questions.current().waiting.filter((other) => other.id !== id) });
+      resolve(text);
+    }
+    questions.change({ waiting: [...questions.current().waiting, { ...question, id, answer }] });
+  });
+}
+
+export const watchQuestions = questions.subscribe;
+export const firstQuestion = (): OpenQuestion | null => questions.current().waiting[0] ?? null;

@@ -1,0 +1,107 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { Button, Modal, Text } from 'react-native';
+
+import { HeaderProvider } from '../../contexts/shell/HeaderProvider';
+import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
+import { renderInApp } from '../../testing/render';
+import { AppToastProvider, useAppToast } from './AppToastProvider';
+import { askForText } from './askForText';
+import { BottomSheetModal } from './BottomSheetModal';
+import { DraggableSheet } from './DraggableSheet';
+import { Layer } from './Layer';
+import { TextQuestionHost } from './TextQuestionHost';
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+
+function Insets() {
+  const { top, bottom } = useScreenInsets();
+  return <Text>{`covered ${top} ${bottom}`}</Text>;
+}
+
+test("what floats above a tab doesn't reach the layers that are opened from it", async () => {
+  await renderInApp(
+    <HeaderProvider>
+      <Insets />
+      <Layer>
+        <Insets />
+      </Layer>
+      <BottomSheetModal visible onClose={() => {}}>
+        <Insets />
+      </BottomSheetModal>
+    </HeaderProvider>,
+  );
+  expect(screen.getAllByText(/^covered/).map(({ props }) => props.children)).toEqual([
+    'covered 100 88',
+    'covered 47 34',
+    'covered 0 0',
+  ]);
+});
+
+test('a toast shows once: on the highest layer, and below the status bar', async () => {
+  function Save() {
+    const { showToast } = useAppToast();
+    return <Button title="Save" onPress={() => showToast('Saved')} />;
+  }
+  const app = (isOpen: boolean) => (
+    <AppToastProvider>
+      <Save />
+      <Layer visible={isOpen} testID="sheet">
+        <Text>a sheet</Text>
+      </Layer>
+    </AppToastProvider>
+  );
+  await renderInApp(app(true));
+  press('Save');
+  const isOnSheet = () => {
+    let place = screen.getByText('Saved').parent;
+    while (place && place.type !== Modal) place = place.parent;
+    return place !== null;
+  };
+  expect(isOnSheet()).toBe(true);
+  screen.rerender(app(false));
+  expect(isOnSheet()).toBe(false);
+});
+
+test('a draggable sheet opens for each new source, and shows the last one until it has gone', async () => {
+  const onClose = jest.fn();
+  const sheet = (drug: { name: string } | null) => (
+    <DraggableSheet source={drug} keyOf={({ name }) => name} stops={['60%', '92%']} onClose={onClose}>
+      {({ name }) => <Text>{name}</Text>}
+    </DraggableSheet>
+  );
+  await renderInApp(<>{[sheet(null), <Text key="page">page</Text>]}</>);
+  screen.rerender(sheet({ name: 'Ketamine' }));
+  screen.getByText('Ketamine');
+
+  // The system's back closes it, and its opener may be slow to notice.
+  act(() => screen.UNSAFE_getByType(Modal).props.onRequestClose());
+  expect(onClose).toHaveBeenCalledTimes(1);
+  screen.rerender(sheet({ name: 'Ketamine' }));
+  expect(screen.queryByText('Ketamine')).toBeNull();
+
+  screen.rerender(sheet(null));
+  screen.rerender(sheet({ name: 'Ketamine' }));
+  screen.getByText('Ketamine');
+  screen.rerender(sheet(null));
+  expect(onClose).toHaveBeenCalledTimes(2);
+  expect(screen.queryByText('Ketamine')).toBeNull();
+});
+
+test('a text is asked for, one after the other', async () => {
+  await renderInApp(<TextQuestionHost />, 'light').catch(() => {});
+  let answers: Promise<(string | null)[]>;
+  act(() => {
+    answers = Promise.all([
+      askForText({ title: 'Why not?' }),
+      askForText({ title: 'Anything else?', isOptional: true }),
+      askForText({ title: 'Name', text: 'Gate 4' }),
+    ]);
+  });
+  expect(screen.getByRole('button', { name: 'OK' })).toBeDisabled();
+  fireEvent.changeText(screen.getByLabelText('Why not?'), ' Too far ');
+  press('OK');
+  press('OK');
+  press('Cancel');
+  expect(await answers!).toEqual(['Too far', '', null]);
+  expect(screen.queryByRole('button')).toBeNull();
+});

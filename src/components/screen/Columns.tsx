@@ -1,0 +1,58 @@
+import { Children, isValidElement, type ReactNode } from 'react';
+import { useWindowDimensions, View } from 'react-native';
+
+import { spacing } from '../../theme/tokens';
+import { Row } from '../basics/Box';
+import { FRAME_WIDTHS, type FrameWidth } from './frameWidths';
+
+/** What a card or a field needs to be read at a glance. */
+const LEAST_WIDTH = 330;
+
+interface ColumnsSettings {
+  /** Of the `Screen` or list around it. */
+  width?: FrameWidth;
+  /** Of one column, with text at its usual size. */
+  least?: number;
+  most?: number;
+}
+
+/** How many cards or fields stand side by side: one on a phone, and fewer where the text is large. */
+export function useColumns({ width = 'wide', least = LEAST_WIDTH, most = 3 }: ColumnsSettings = {}): number {
+  const window = useWindowDimensions();
+  const room = Math.min(window.width, FRAME_WIDTHS[width]) - 2 * spacing.md;
+  const fitting = Math.floor((room + spacing.md) / (least * Math.max(1, window.fontScale) + spacing.md));
+  return Math.min(Math.max(fitting, 1), most);
+}
+
+interface ColumnsProps extends ColumnsSettings {
+  /** Between those below each other. Fields of a form bring a gap of their own. */
+  gapY?: number;
+  children: ReactNode;
+}
+
+/** Cards, or the fields of a form, side by side where there is room. */
+export function Columns({ gapY = spacing.md, children, ...settings }: ColumnsProps) {
+  const columns = useColumns(settings);
+  const half = spacing.md / 2;
+  return (
+    <Row wrap align="start" style={{ marginHorizontal: -half, rowGap: gapY }}>
+      {Children.toArray(children).map((child, index) => (
+        <View
+          key={isValidElement(child) ? child.key : index}
+          style={{ width: `${100 / columns}%`, paddingHorizontal: half }}
+        >
+          {child}
+        </View>
+      ))}
+    </Row>
+  );
+}
+
+/** Fields that belong to one form: in two columns on a tablet. */
+export function FormColumns({ children }: { children: ReactNode }) {
+  return (
+    <Columns most={2} gapY={0}>
+      {children}
+    </Columns>
+  );
+}

@@ -1,0 +1,106 @@
+import { useRef, useState, type ReactNode } from 'react';
+import { KeyboardAvoidingView, RefreshControl, ScrollView, View } from 'react-native';
+
+import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
+import { spacing } from '../../theme/tokens';
+import { Column } from '../basics/Box';
+import { useColor } from '../basics/useColor';
+import { OldDataLine } from '../states/OldDataLine';
+
+/** Lines much longer than this are hard to read, so tablets keep the content in the middle. */
+export const CONTENT_WIDTH = 800;
+
+interface ScreenProps {
+  /** Usually a ScreenHeader. Without one the content starts below the status bar. */
+  header?: ReactNode;
+  /** Stays at the bottom, above the keyboard. */
+  footer?: ReactNode;
+  /** Off for a screen that holds a list of its own. */
+  scroll?: boolean;
+  /** Pulling down calls it. */
+  onRefresh?: () => void;
+  refreshing?: boolean;
+  /** When what shows was loaded, if it may be outdated. */
+  oldSince?: Date | null;
+  maxWidth?: number;
+  children?: ReactNode;
+}
+
+/** The frame of a whole screen. */
+export function Screen({
+  header,
+  footer,
+  scroll = true,
+  onRefresh,
+  refreshing = false,
+  oldSince,
+  maxWidth = CONTENT_WIDTH,
+  children,
+}: ScreenProps) {
+  const insets = useScreenInsets();
+  const spinner = useColor('textSecondary');
+  const frame = useRef<View>(null);
+  const [top, setTop] = useState(0);
+  const bottom = footer ? 0 : insets.bottom;
+  // Under a header that floats, the content begins below it and scrolls away under it.
+  const scrollTop = scroll && !header && insets.scrollsUnderTop ? insets.top : 0;
+
+  return (
+    <Column
+      ref={frame}
+      fill
+      background="background"
+      onLayout={() => frame.current?.measureInWindow((_x, y) => setTop(y))}
+    >
+      {header ?? <View style={{ height: insets.top - scrollTop }} />}
+      <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={{ flex: 1 }}>
+        {scroll ? (
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            refreshControl={
+              onRefresh && (
+                <RefreshControl
+                  refreshing={refreshing}
+                  onRefresh={onRefresh}
+                  tintColor={spinner}
+                  progressViewOffset={scrollTop}
+                />
+              )
+            }
+            contentContainerStyle={{ flexGrow: 1 }}
+          >
+            <Column
+              maxWidth={maxWidth}
+              pad="md"
+              gap="md"
+              style={{
+                flexGrow: 1,
+                paddingTop: scrollTop + spacing.md,
+                paddingBottom: bottom + spacing.md,
+              }}
+            >
+              <OldDataLine since={oldSince} />
+              {children}
+            </Column>
+          </ScrollView>
+        ) : (
+          <Column fill maxWidth={maxWidth}>
+            {children}
+          </Column>
+        )}
+        {footer && <Footer maxWidth={maxWidth}>{footer}</Footer>}
+      </KeyboardAvoidingView>
+    </Column>
+  );
+}
+
+function Footer({ maxWidth, children }: Pick<ScreenProps, 'maxWidth' | 'children'>) {
+  const insets = useScreenInsets();
+  return (
+    <Column background="surface" style={{ borderTopWidth: 1, borderTopColor: useColor('divider') }}>
+      <Column maxWidth={maxWidth} pad="md" gap="sm" style={{ paddingBottom: insets.bottom + spacing.md }}>
+        {children}
+      </Column>
+    </Column>
+  );
+}

@@ -1,0 +1,98 @@
+import { View } from 'react-native';
+
+import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
+import { spacing } from '../../theme/tokens';
+import { Column, Row } from '../basics/Box';
+import { Icon, type IconName } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { LEAST_TOUCH_SIZE, Touchable } from '../basics/Touchable';
+import { useColor } from '../basics/useColor';
+
+interface ScreenHeaderProps {
+  title?: string;
+  subtitle?: string;
+  /** The texts stand in the middle of the bar, and not beside the arrow. */
+  centered?: boolean;
+  /** Draws the back arrow. */
+  onBack?: () => void;
+  rightLabel?: string;
+  /** Wins over `rightLabel`, which then names it to screen readers. */
+  rightIcon?: IconName;
+  onRightPress?: () => void;
+  rightDisabled?: boolean;
+}
+
+/** The bar at the top of a screen that has no header of the navigator's. */
+export function ScreenHeader({ title, subtitle, centered, onBack, ...right }: ScreenHeaderProps) {
+  const align = centered ? 'center' : 'left';
+  const insets = useScreenInsets();
+  const borderBottomColor = useColor('divider');
+  return (
+    <Row
+      gap="sm"
+      background="surface"
+      style={{
+        paddingTop: insets.top + spacing.sm,
+        paddingBottom: 12,
+        paddingLeft: insets.left + spacing.md,
+        paddingRight: insets.right + spacing.md,
+        borderBottomWidth: 1,
+        borderBottomColor,
+      }}
+    >
+      {onBack ? <BackButton onPress={onBack} /> : <EmptySlot />}
+      <Column gap={2} fill>
+        <Text size="title" weight="semiBold" align={align} numberOfLines={1} heading={1}>
+          {title}
+        </Text>
+        {subtitle ? (
+          <Text size="note" color="textMuted" align={align} numberOfLines={1}>
+            {subtitle}
+          </Text>
+        ) : null}
+      </Column>
+      <RightAction {...right} />
+    </Row>
+  );
+}
+
+function BackButton({ onPress }: { onPress: () => void }) {
+  return (
+    <Touchable accessibilityLabel="Back" hitSlop={10} onPress={onPress} style={{ alignItems: 'center' }}>
+      <Icon name="chevron-back" size={28} color="textPrimary" />
+    </Touchable>
+  );
+}
+
+function RightAction({
+  rightLabel,
+  rightIcon,
+  onRightPress,
+  rightDisabled = false,
+}: Pick<ScreenHeaderProps, 'rightLabel' | 'rightIcon' | 'onRightPress' | 'rightDisabled'>) {
+  if (!onRightPress || !(rightIcon || rightLabel)) return <EmptySlot />;
+  return (
+    <Touchable
+      accessibilityLabel={rightLabel ?? rightIcon}
+      disabled={rightDisabled}
+      disabledOpacity={1}
+      hitSlop={{ top: 8, bottom: 8, left: 12, right: 12 }}
+      onPress={onRightPress}
+      pressedOpacity={0.6}
+      style={{ alignItems: rightIcon ? 'center' : 'flex-end' }}
+    >
+      {rightIcon ? (
+        <Icon name={rightIcon} size={26} color={rightDisabled ? 'textMuted' : 'accent'} />
+      ) : (
+        <Text size="action" weight="semiBold" color="accent" style={rightDisabled && { opacity: 0.35 }}>
+          {rightLabel}
+        </Text>
+      )}
+    </Touchable>
+  );
+}
+
+/** Keeps the title in the same place on every screen. */
+function EmptySlot() {
+  return <View style={{ width: LEAST_TOUCH_SIZE, height: LEAST_TOUCH_SIZE }} />;
+}

@@ -1,0 +1,81 @@
+import { BlurView } from 'expo-blur';
+import { LinearGradient } from 'expo-linear-gradient';
+import { useState, type ReactNode } from 'react';
+import { StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { useAppSettings } from '../../theme/AppSettings';
+import { tint } from '../../theme/tint';
+import { spacing } from '../../theme/tokens';
+import { useIpadWindowControlsPadding } from './useIpadWindowControlsPadding';
+
+/** Below the header's content; what scrolls under it starts that much further down. */
+export const STICKY_HEADER_FADE_HEIGHT = 24;
+
+interface StickyHeaderProps {
+  children?: ReactNode;
+  bottomPadding?: number;
+  style?: StyleProp<ViewStyle>;
+  /** Told the height of the content, without the fade. */
+  onHeightChange?: (height: number) => void;
+}
+
+/** Floats over content that scrolls, and fades it out. */
+export function StickyHeader({
+  children,
+  bottomPadding = spacing.sm,
+  style,
+  onHeightChange,
+}: StickyHeaderProps) {
+  const { theme, themeMode } = useAppSettings();
+  const insets = useSafeAreaInsets();
+  const windowControls = useIpadWindowControlsPadding();
+  const [height, setHeight] = useState(0);
+
+  const shade = (opacity: string) => tint(theme.background, opacity);
+
+  return (
+    <View
+      pointerEvents="box-none"
+      style={{
+        position: 'absolute',
+        top: 0,
+        left: 0,
+        right: 0,
+        zIndex: 10,
+        height: height + STICKY_HEADER_FADE_HEIGHT,
+      }}
+    >
+      <BlurView
+        intensity={80}
+        tint={themeMode === 'dark' ? 'dark' : 'light'}
+        pointerEvents="none"
+        style={{ position: 'absolute', top: 0, left: 0, right: 0, height }}
+      />
+      <LinearGradient
+        colors={[shade('FA'), shade('FA'), shade('D9'), shade('99'), shade('4D'), shade('14'), shade('00')]}
+        locations={[0, 0.5, 0.65, 0.78, 0.88, 0.96, 1]}
+        pointerEvents="none"
+        style={StyleSheet.absoluteFill}
+      />
+      <View
+        pointerEvents="box-none"
+        onLayout={({ nativeEvent }) => {
+          setHeight(nativeEvent.layout.height);
+          onHeightChange?.(nativeEvent.layout.height);
+        }}
+        style={[
+          {
+            paddingTop: insets.top + spacing.sm,
+            paddingBottom: bottomPadding,
+            paddingLeft: spacing.lg + windowControls,
+            paddingRight: spacing.lg,
+          },
+          style,
+        ]}
+      >
+        {children}
+      </View>
+    </View>
+  );
+}

@@ -1,0 +1,118 @@
+import { useEffect, useRef, useState } from 'react';
+import { Animated, StyleSheet, View } from 'react-native';
+
+import { spacing } from '../../theme/tokens';
+import { Row } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { useColor } from '../basics/useColor';
+
+const ALERT_DOT = '#f59e0b';
+
+interface TabSelectorProps {
+  tabs: readonly { key: string; label: string }[];
+  activeTab: string;
+  onTabPress: (key: string) => void;
+  /** Tabs that want attention carry a dot. */
+  alertTabs?: ReadonlySet<string>;
+}
+
+interface TabPlace {
+  x: number;
+  width: number;
+}
+
+export function TabSelector({ tabs, activeTab, onTabPress, alertTabs }: TabSelectorProps) {
+  const [places, setPlaces] = useState<Record<string, TabPlace>>({});
+  const borderBottomColor = useColor('divider');
+  return (
+    <Row
+      align="stretch"
+      accessibilityRole="tablist"
+      style={{ borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor }}
+    >
+      {tabs.map(({ key, label }) => (
+        <Tab
+          key={key}
+          label={label}
+          active={key === activeTab}
+          alerted={alertTabs?.has(key) ?? false}
+          onPress={() => onTabPress(key)}
+          onPlaced={(place) => setPlaces((held) => ({ ...held, [key]: place }))}
+        />
+      ))}
+      <Underline place={places[activeTab]} shown={tabs.every(({ key }) => places[key])} />
+    </Row>
+  );
+}
+
+interface TabProps {
+  label: string;
+  active: boolean;
+  alerted: boolean;
+  onPress: () => void;
+  onPlaced: (place: TabPlace) => void;
+}
+
+function Tab({ label, active, alerted, onPress, onPlaced }: TabProps) {
+  return (
+    <Touchable
+      accessibilityRole="tab"
+      accessibilityLabel={alerted ? `${label}, needs attention` : label}
+      aria-selected={active}
+      onPress={onPress}
+      onLayout={({ nativeEvent: { layout } }) => {
+        // In a browser, what lies under another screen has no size.
+        if (layout.width > 0) onPlaced({ x: layout.x, width: layout.width });
+      }}
+      style={{ flex: 1, minHeight: 48, paddingVertical: 12, paddingHorizontal: spacing.xs }}
+    >
+      <Row gap={5} justify="center">
+        <Text
+          shrink
+          size="label"
+          align="center"
+          color={active ? 'textPrimary' : 'textMuted'}
+          weight={active ? 'semiBold' : 'regular'}
+          maxFontSizeMultiplier={1.4}
+          style={{ minWidth: 0 }}
+        >
+          {label}
+        </Text>
+        {alerted && <View style={{ width: 7, height: 7, borderRadius: 4, backgroundColor: ALERT_DOT }} />}
+      </Row>
+    </Touchable>
+  );
+}
+
+/** Slides to the active tab; the first time it is simply there. */
+function Underline({ place, shown }: { place?: TabPlace; shown: boolean }) {
+  const [left] = useState(() => new Animated.Value(0));
+  const [width] = useState(() => new Animated.Value(0));
+  const placed = useRef(false);
+  const backgroundColor = useColor('primary');
+
+  useEffect(() => {
+    if (!place) return;
+    const target = { left: place.x + spacing.sm, width: place.width - 2 * spacing.sm };
+    if (placed.current) {
+      const spring = { tension: 200, friction: 25, useNativeDriver: false };
+      Animated.parallel([
+        Animated.spring(left, { toValue: target.left, ...spring }),
+        Animated.spring(width, { toValue: target.width, ...spring }),
+      ]).start();
+    } else {
+      left.setValue(target.left);
+      width.setValue(target.width);
+      placed.current = true;
+    }
+  }, [place, left, width]);
+
+  if (!shown) return null;
+  return (
+    <Animated.View
+      testID="underline"
+      style={{ position: 'absolute', bottom: 0, height: 3, borderRadius: 1.5, backgroundColor, left, width }}
+    />
+  );
+}

@@ -1,0 +1,32 @@
+import { useNavigation } from '@react-navigation/native';
+import type { ReactNode } from 'react';
+
+import { useAccessGuard, type AccessTest } from '../../contexts/session/useAccessGuard';
+import { Button } from '../basics/Button';
+import { Screen } from '../screen/Screen';
+
+import { AccessDenied } from './AccessDenied';
+import { ErrorState } from './ErrorState';
+import { LoadingState } from './LoadingState';
+
+interface GuardedProps {
+  /** As the user knows it. */
+  feature: string;
+  test: AccessTest;
+  /** Drawn only for whom the test lets in. */
+  children: ReactNode;
+}
+
+/** Keeps a screen to those who may use it. Everybody else is told why not, and finds a way back. */
+export function Guarded({ feature, test, children }: GuardedProps) {
+  const navigation = useNavigation();
+  const { loading, allowed, unanswered, askAgain } = useAccessGuard(test);
+  if (allowed) return children;
+  if (!loading && !unanswered) return <AccessDenied feature={feature} />;
+  return (
+    <Screen>
+      {loading ? <LoadingState /> : <ErrorState title="Can't reach the server" onRetry={askAgain} />}
+      <Button kind="plain" label="Go Back" onPress={navigation.goBack} />
+    </Screen>
+  );
+}

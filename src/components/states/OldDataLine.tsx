@@ -1,0 +1,26 @@
+import { formatDateTime24, formatTime24 } from '../../lib/time/time24';
+import { spacing } from '../../theme/tokens';
+import { Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
+
+/** Says that what shows may have changed since. */
+export function OldDataLine({ since }: { since: Date | null | undefined }) {
+  if (!since) return null;
+  const isToday = since.toDateString() === new Date().toDateString();
+  const time = isToday ? formatTime24(since) : formatDateTime24(since);
+  return (
+    <Row
+      aria-live="polite"
+      background="surface"
+      center
+      gap="sm"
+      style={{ paddingVertical: 6, paddingHorizontal: spacing.md }}
+    >
+      <Icon name="cloud-offline-outline" size={16} color="textSecondary" />
+      <Text size="label" color="textQuiet">
+        {`Not up to date · from ${time}`}
+      </Text>
+    </Row>
+  );
+}

@@ -1,0 +1,26 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+
+import { followLive, type LiveChange, type LiveOptions } from '../../services/data/live';
+
+/** Follows for as long as the component shows, anew when the name changes. Tells whether the live connection is up. */
+export function useLive(options: Omit<LiveOptions, 'onLive'> | null): boolean {
+  const [isLive, setLive] = useState(false);
+  const reload = useEffectEvent(() => options?.reload?.());
+  const onEvent = useEffectEvent((change: LiveChange) => options?.onEvent?.(change));
+  const start = useEffectEvent(() => {
+    const { name, feeds, pollMs, onEvent: wanted } = options!;
+    const tell = wanted && ((change: LiveChange) => onEvent(change));
+    return followLive({ name, feeds, pollMs, reload: () => reload(), onEvent: tell, onLive: setLive });
+  });
+
+  const name = options?.name;
+  useEffect(() => {
+    if (name === undefined) return;
+    const follower = start();
+    return () => {
+      follower.stop();
+      setLive(false);
+    };
+  }, [name]);
+  return isLive;
+}

@@ -1,0 +1,76 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useRef } from 'react';
+
+import { followRead } from '../../services/data/followRead';
+import { loadAndKeep, queries, showKept, type Read } from '../../services/data/reads';
+
+import { useConnected } from './useConnected';
+import { useRefresh } from './useRefresh';
+
+/** Coming back from an editor that has just saved needs no further load. */
+const FRESH_FOR_MS = 3_000;
+
+export interface Loaded<Data> {
+  data: Data | undefined;
+  /** Only when there is nothing to show in its place. */
+  failed: boolean;
+  /** When what shows was loaded, if it can't be told to be still so. */
+  oldSince: Date | null;
+  isRefreshing: boolean;
+  refresh: () => void;
+}
+
+/**
+ * What a screen shows of the back end: loaded when it opens, whenever it comes to the front, and when it has changed.
+ * Screens that name the same data share it. Nothing is loaded as long as there is no read.
+ */
+export function useLoaded<Data>(read: Read<Data> | null | undefined): Loaded<Data> {
+  const query = useQuery(
+    { queryKey: read?.name ?? ['nothing'], queryFn: () => loadAndKeep(read!), enabled: Boolean(read) },
+    queries,
+  );
+  useFollowed(read);
+  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity);
+  const oldSince = useOldSince(query);
+
+  return {
+    data: query.data,
+    failed: query.isError && query.data === undefined,
+    oldSince,
+    ...useRefresh(query.refetch),
+  };
+}
+
+interface Answer {
+  data: unknown;
+  dataUpdatedAt: number;
+  isError: boolean;
+}
+
+export function useOldSince({ data, dataUpdatedAt, isError }: Answer): Date | null {
+  const isConnected = useConnected();
+  const isOld = data !== undefined && (isError || !isConnected);
+  return isOld ? new Date(dataUpdatedAt) : null;
+}
+
+export function useFollowed(read: Pick<Read<unknown>, 'name' | 'follows' | 'isKept'> | null | undefined) {
+  const start = useEffectEvent(() => {
+    if (read!.isKept) void showKept(read!);
+    return followRead(read!);
+  });
+  const key = read && JSON.stringify(read.name);
+  useEffect(() => (key ? start() : undefined), [key]);
+}
+
+export function useReloadInFront(refetch: () => Promise<unknown>, loadedAt: number): void {
+  const wasInFront = useRef(false);
+  const reload = useEffectEvent(() => {
+    if (wasInFront.current && Date.now() - loadedAt > FRESH_FOR_MS) void refetch();
+    wasInFront.current = true;
+  });
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    if (isFocused) reload();
+  }, [isFocused]);
+}

@@ -1,0 +1,45 @@
+import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
+
+import { queries, type Read } from '../../services/data/reads';
+
+import { useFollowed, useOldSince, useReloadInFront, type Loaded } from './useLoaded';
+import { useRefresh } from './useRefresh';
+
+/** A long list that comes in pages. The cursor is what the last page named as its `next`: a time, an id, a number. */
+export interface PagedRead<Row> extends Pick<Read<Row[]>, 'name' | 'follows'> {
+  loadPage(cursor: string | null): Promise<{ rows: Row[]; next: string | null }>;
+}
+
+export interface LoadedPages<Row> extends Loaded<Row[]> {
+  /** Undefined at the end of the list. */
+  loadMore: (() => void) | undefined;
+  isLoadingMore: boolean;
+}
+
+/** As `useLoaded`, page by page. While another search loads, the rows of the one before stay. */
+export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPages<Row> {
+  const query = useInfiniteQuery(
+    {
+      queryKey: read?.name ?? ['nothing'],
+      queryFn: ({ pageParam }) => read!.loadPage(pageParam),
+      enabled: Boolean(read),
+      initialPageParam: null as string | null,
+      getNextPageParam: ({ next }) => next,
+      placeholderData: keepPreviousData,
+    },
+    queries,
+  );
+  const { data, hasNextPage, isFetchingNextPage, fetchNextPage } = query;
+  useFollowed(read);
+  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity);
+  const oldSince = useOldSince(query);
+
+  return {
+    data: data?.pages.flatMap(({ rows }) => rows),
+    failed: query.isError && data === undefined,
+    oldSince,
+    loadMore: hasNextPage && !isFetchingNextPage ? () => void fetchNextPage() : undefined,
+    isLoadingMore: isFetchingNextPage,
+    ...useRefresh(query.refetch),
+  };
+}

@@ -1,0 +1,100 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+import type { ReactNode } from 'react';
+import { Alert } from 'react-native';
+
+import { searchChatUsers } from '../../api/chat/chatUsers';
+import { backend } from '../../testing/backend';
+import { AuthProvider, useAuth } from './AuthProvider';
+import { ImpersonationProvider, useImpersonation } from './ImpersonationProvider';
+
+const alert = jest.spyOn(Alert, 'alert').mockImplementation();
+
+beforeAll(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+beforeEach(() => alert.mockClear());
+
+function Providers({ children }: { children: ReactNode }) {
+  return (
+    <AuthProvider>
+      <ImpersonationProvider>{children}</ImpersonationProvider>
+    </AuthProvider>
+  );
+}
+
+/** Signs in, and notes under which name the app has ever been drawn without the banner. */
+async function openApp(email: string) {
+  const ownNames = new Set<string>();
+  const { result } = renderHook(
+    () => {
+      const auth = useAuth();
+      const impersonation = useImpersonation();
+      if (auth.user && !impersonation.isImpersonating) ownNames.add(auth.user.firstName);
+      return { ...auth, ...impersonation };
+    },
+    { wrapper: Providers },
+  );
+  await waitFor(() => expect(result.current.isLoading).toBe(false));
+  await act(() => result.current.login(email, 'night-shift'));
+  return { result, ownNames, maya: (await searchChatUsers('maya'))[0]! };
+}
+
+test('an administrator sees the app as somebody else, and comes back', async () => {
+  const { result, ownNames, maya } = await openApp('ada@sentrova.test');
+  const ada = result.current.user!;
+
+  await act(() => result.current.startImpersonation(maya.bubbleUserId));
+  expect(result.current).toMatchObject({
+    isImpersonating: true,
+    impersonatedUserName: 'Maya Torres',
+    impersonatedUserLevel: 2,
+    sessionVersion: 0,
+    user: {
+      ...ada,
+      userId: maya.bubbleUserId,
+      chatUserId: maya.id,
+      firstName: 'Maya Torres',
+      chatToken: expect.not.stringContaining(ada.chatToken!),
+    },
+  });
+  await waitFor(() => expect(result.current.userProfile?.fullName).toBe('Maya Torres'));
+
+  await act(() => result.current.startImpersonation(maya.bubbleUserId));
+  expect(alert.mock.lastCall![0]).toBe('Already Impersonating');
+
+  // Also without a network an administrator has only their own rights again.
+  await backend.fault({ kind: 'fail', path: '/rest/v1/users', status: 500 });
+  await act(() => result.current.stopImpersonation());
+  expect(result.current).toMatchObject({
+    isImpersonating: false,
+    impersonatedUserName: null,
+    sessionVersion: 1,
+    user: ada,
+    userProfile: { fullName: 'Ada Novak' },
+  });
+  await act(() => result.current.stopImpersonation());
+  expect(result.current.sessionVersion).toBe(1);
+  expect([...ownNames]).toEqual([ada.firstName]);
+});
+
+test('signing out ends it', async () => {
+  const { result, maya } = await openApp('ada@sentrova.test');
+  await act(() => result.current.startImpersonation(maya.bubbleUserId));
+  await act(() => result.current.logout());
+  expect(result.current).toMatchObject({ isImpersonating: false, impersonatedUserName: null });
+  await act(() => result.current.login('maya@sentrova.test', 'night-shift'));
+  expect(result.current.isImpersonating).toBe(false);
+});
+
+test('a refusal changes nothing, and says why', async () => {
+  const { result, maya } = await openApp('elena@sentrova.test');
+  const elena = result.current.user;
+  await act(() => result.current.startImpersonation(maya.bubbleUserId));
+  expect(alert).toHaveBeenCalledTimes(1);
+  expect(alert.mock.lastCall!.slice(0, 2)).toEqual([
+    'Impersonation Failed',
+    'Only administrators can view the app as somebody else.',
+  ]);
+  expect(result.current).toMatchObject({ isImpersonating: false, user: elena });
+});

@@ -1,0 +1,338 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { inspect } from 'node:util';
+
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import type { Session } from '@supabase/supabase-js';
+
+import { backend } from '../../testing/backend';
+
+import type { SessionState } from './session';
+
+const PASSWORD = 'night-shift';
+const PUSH_TOKEN = 'ExponentPushToken[test]';
+const HOSTED_SESSION = 'sb-127-auth-token';
+
+/** What the phone's secure store holds. It survives a restart of the app, and so does AsyncStorage. */
+const secrets = new Map<string, string>();
+const everySecret = new Set([PASSWORD]);
+const log: string[] = [];
+let openedBy: string | null;
+let app: ReturnType<typeof loadApp>;
+let stop: () => void;
+
+beforeAll(() => {
+  for (const level of ['log', 'warn', 'error'] as const) {
+    jest.spyOn(console, level).mockImplementation((...line) => void log.push(inspect(line, { depth: 9 })));
+  }
+});
+
+beforeEach(async () => {
+  openedBy = null;
+  secrets.clear();
+  await AsyncStorage.clear();
+  await startApp();
+});
+
+afterEach(async () => {
+  await app.session.operations.logout();
+  killApp();
+});
+
+function loadApp() {
+  const { fetch } = globalThis;
+  jest.resetModules();
+  jest.doMock('@react-native-async-storage/async-storage', () => ({
+    __esModule: true,
+    default: AsyncStorage,
+  }));
+  jest.doMock('expo-secure-store', () => ({
+    getItemAsync: async (key: string) => secrets.get(key) ?? null,
+    setItemAsync: async (key: string, value: string) => {
+      secrets.set(key, value);
+      if (/token$/.test(key)) everySecret.add(/"refresh_token":"(.+?)"/.exec(value)?.[1] ?? value);
+    },
+    deleteItemAsync: async (key: string) => void secrets.delete(key),
+  }));
+  jest.doMock('expo-linking', () => ({ getInitialURL: async () => openedBy }));
+  jest.doMock('../../services/push/devicePush', () => ({
+    registerForPushNotifications: async () => PUSH_TOKEN,
+    stopReceiving: () => {},
+  }));
+  const { createSession } = jest.requireActual<typeof import('./session')>('./session');
+  const loaded = {
+    session: createSession(),
+    ...jest.requireActual<typeof import('../../services/supabaseData')>('../../services/supabaseData'),
+    ...jest.requireActual<typeof import('../../services/signIn/legacyAccess')>(
+      '../../services/signIn/legacyAccess',
+    ),
+    ...jest.requireActual<typeof import('../../services/signIn/savedCredentials')>(
+      '../../services/signIn/savedCredentials',
+    ),
+    ...jest.requireActual<typeof import('../../api/usStates')>('../../api/usStates'),
+  };
+  // Expo puts its own in place as it loads, which needs a phone.
+  globalThis.fetch = fetch;
+  return loaded;
+}
+
+async function startApp(): Promise<SessionState> {
+  app = loadApp();
+  stop = app.session.start();
+  await until(() => !app.session.current().isLoading);
+  return app.session.current();
+}
+
+function killApp(): void {
+  stop();
+  void app.getDataClient().auth.dispose();
+}
+
+async function restart(): Promise<SessionState> {
+  killApp();
+  return startApp();
+}
+
+async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
+  while (!(await isSo())) await new Promise((resolve) => setTimeout(resolve, 10));
+}
+
+async function login(name: string, password = PASSWORD): Promise<SessionState> {
+  await app.session.operations.login(`${name}@sentrova.test`, password);
+  await until(() => secrets.has('sentrova_push_token'));
+  return app.session.current();
+}
+
+/** Without the phone's own address for pushes, which is stored whenever its registration is through. */
+function secretsOfUser(): string[] {
+  return [...secrets.keys()].filter((key) => !key.startsWith('sentrova_push_token'));
+}
+
+/** Lets the hosted access token look an hour old. */
+function expireToken(): void {
+  secrets.set(HOSTED_SESSION, JSON.stringify({ ...storedSession(), expires_at: Date.now() / 1000 - 60 }));
+}
+
+function storedSession(): Session {
+  return JSON.parse(secrets.get(HOSTED_SESSION)!) as Session;
+}
+
+/** Ends all sessions of the user at the server, as an administrator can. */
+async function endSessions({ user }: SessionState): Promise<void> {
+  const { error } = await backend.serviceClient().auth.admin.signOut(user!.chatToken!);
+  if (error) throw error;
+}
+
+function withoutNetwork(): jest.SpyInstance {
+  return jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+}
+
+async function devicesOf(userId: string): Promise<unknown[]> {
+  const { data } = await backend.serviceClient().from('device_tokens').select().eq('user_id', userId);
+  return data!;
+}
+
+test('a password opens both back ends', async () => {
+  const { user, userProfile } = await login('Maya');
+  expect(user).toMatchObject({ email: 'Maya@sentrova.test', firstName: 'Maya', userId: userProfile!.id });
+  expect((await app.bubbleFetch(`${backend.url}/api/1.1/obj/user/${user!.userId}`)).status).toBe(200);
+  expect(await app.getCurrentAuthUserId()).toBe(user!.chatUserId);
+  expect(await app.session.operations.getFreshChatToken()).toBe(user!.chatToken);
+});
+
+test('who has only a legacy account gets a hosted one', async () => {
+  expect((await login('Milo')).userProfile).toMatchObject({ fullName: 'Milo Grant' });
+  const hosted = await backend.signedIn('milo@sentrova.test');
+  expect((await hosted.auth.getUser()).data.user!.id).toBe(app.session.current().user!.chatUserId);
+});
+
+test('who has only a hosted account comes in by that', async () => {
+  const { user, userProfile } = await login('hana');
+  expect(user).toMatchObject({ token: '', userId: userProfile!.id, firstName: 'Hana' });
+});
+
+test.each([
+  ['maya', 'wrong', 'Login failed. Please check your email and password.'],
+  ['nico', PASSWORD, /^Your Sentrova account has been deactivated\.\n\nIf you believe/],
+  ['grace', PASSWORD, /^Your Sentrova password has been updated\.\n\nPlease use/],
+])('%s with the password %s is told why not, and the phone keeps nothing', async (name, password, reason) => {
+  const admin = backend.serviceClient();
+  const { data: grace } = await admin.from('users').select('auth_user_id').eq('first_name', 'Grace').single();
+  await admin.auth.admin.updateUserById(grace!.auth_user_id, { password: 'changed since' });
+
+  await expect(login(name, password)).rejects.toThrow(reason);
+  expect(app.session.current().user).toBeNull();
+  expect(secretsOfUser()).toEqual([]);
+});
+
+test('a dead network is not taken for a wrong password', async () => {
+  const unfinished = "We couldn't complete your sign-in. Please check your connection and try again.";
+  const network = withoutNetwork();
+  await expect(login('maya')).rejects.toThrow(unfinished);
+  network.mockRestore();
+
+  await backend.fault({ kind: 'fail', path: '/auth/v1/token' });
+  await expect(login('milo')).rejects.toThrow(unfinished);
+
+  await backend.fault({ kind: 'fail', path: '/wf/login' });
+  await expect(login('maya', 'a legacy password')).rejects.toThrow(unfinished);
+});
+
+test('a restart restores the session, also without a network', async () => {
+  const before = await login('maya');
+  const { user, userProfile } = await restart();
+  expect(user).toEqual({ ...before.user, email: 'maya@sentrova.test', tokenExpires: expect.any(Number) });
+  expect(userProfile).toMatchObject({ fullName: 'Maya Torres' });
+
+  const network = withoutNetwork();
+  expect(await restart()).toMatchObject({ user, userProfile: { fullName: 'Maya Torres', charting: true } });
+
+  expireToken();
+  expect((await restart()).user).toMatchObject({ userId: user!.userId, chatUserId: user!.chatUserId });
+  await until(app.isStatesCacheReady);
+  network.mockRestore();
+});
+
+test('an expired token is renewed at the start', async () => {
+  await login('maya');
+  const { refresh_token: used } = storedSession();
+  expireToken();
+  expect((await restart()).user).not.toBeNull();
+  expect(storedSession().refresh_token).not.toBe(used);
+  expect((await app.getDataClient().auth.getUser()).error).toBeNull();
+});
+
+test('a token that is renewed later replaces the old one everywhere', async () => {
+  await login('maya');
+  app.session.patchUser({ chatToken: 'old' });
+  expireToken();
+  const renewed = await app.session.operations.getFreshChatToken();
+  expect(app.session.current().user!.chatToken).toBe(renewed);
+});
+
+test('a session that the server refuses at the start is over', async () => {
+  await endSessions(await login('maya'));
+  expect((await restart()).user).toBeNull();
+  expect(secretsOfUser()).toEqual([]);
+});
+
+test('a session that can be renewed only later, and is refused then, ends everywhere', async () => {
+  await endSessions(await login('maya'));
+  expireToken();
+  const network = withoutNetwork();
+  expect((await restart()).user).not.toBeNull();
+  network.mockRestore();
+  await until(() => app.session.current().user === null);
+  expect(secretsOfUser()).toEqual([]);
+});
+
+test('a session that the server refuses too late for the start ends then', async () => {
+  await endSessions(await login('maya'));
+  await backend.fault({ kind: 'slow', path: '/auth/v1/user', delayMs: 3500 });
+  expect((await restart()).user).not.toBeNull();
+  await until(() => app.session.current().user === null);
+  expect(secretsOfUser()).toEqual([]);
+});
+
+test.each(['hosted', 'legacy'])('a refusal by the %s back end signs out everywhere', async (side) => {
+  const before = await login('maya');
+  if (side === 'hosted') {
+    await endSessions(before);
+    expireToken();
+    await expect(app.session.operations.getFreshChatToken()).rejects.toThrow('No active session');
+  } else {
+    await backend.fault({ kind: 'refuse', path: '/api/1.1/obj', status: 401, times: 2 });
+    const asked = [1, 2].map(() => app.bubbleFetch(`${backend.url}/api/1.1/obj/user`));
+    expect((await Promise.allSettled(asked)).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  }
+  await until(() => app.session.current().user === null);
+  expect(secretsOfUser()).toEqual([]);
+  expect(() => app.getUserToken()).toThrow();
+});
+
+test('saved credentials replace a refused session, but open nothing after a sign-out', async () => {
+  await app.saveBiometricCredentials('maya@sentrova.test', 'an older password');
+  await endSessions(await login('maya'));
+  expect((await restart()).user).toMatchObject({ firstName: 'Maya', token: expect.stringMatching(/./) });
+
+  await app.session.operations.logout();
+  expect((await restart()).user).toBeNull();
+  expect(await app.getBiometricCredentials()).toEqual({ email: 'maya@sentrova.test', password: PASSWORD });
+});
+
+test('a sign-out leaves only what belongs to the phone', async () => {
+  await app.saveBiometricCredentials('maya@sentrova.test', PASSWORD);
+  const { user } = await login('maya');
+  expect(await devicesOf(user!.chatUserId!)).toMatchObject([{ expo_push_token: PUSH_TOKEN }]);
+
+  await app.session.operations.logout();
+  expect(secretsOfUser()).toEqual(['sentrova_bio_email', 'sentrova_bio_password']);
+  expect(await AsyncStorage.getAllKeys()).toEqual([`sentrova_user_profile_${user!.userId}`]);
+  await until(async () => (await devicesOf(user!.chatUserId!)).length === 0);
+  await until(() => secrets.size === 2);
+  await until(async () => (await backend.client().auth.getUser(user!.chatToken!)).error !== null);
+});
+
+test('a phone left without a network gets no more pushes once it has one', async () => {
+  const { user } = await login('maya');
+  const network = withoutNetwork();
+  await app.session.operations.logout();
+  await restart();
+  expect(await devicesOf(user!.chatUserId!)).toHaveLength(1);
+  network.mockRestore();
+  await restart();
+  await until(async () => (await devicesOf(user!.chatUserId!)).length === 0);
+  await until(() => secrets.size === 0);
+
+  // The same person may be back before the release was through.
+  network.mockRestore();
+  await login('maya');
+  await app.session.operations.logout();
+  await login('maya');
+  await until(async () => (await devicesOf(user!.chatUserId!)).length === 1);
+});
+
+test('a profile that could not be read comes as soon as it can', async () => {
+  await login('maya');
+  await backend.fault({ kind: 'fail', path: '/rest/v1/users', times: null });
+  await AsyncStorage.clear();
+  expect((await restart()).userProfile).toBeNull();
+  await backend.liftFaults();
+  await until(() => app.session.current().userProfile?.fullName === 'Maya Torres');
+});
+
+test("the session of a reset link waits for its screen, and never gets another user's token", async () => {
+  const before = await login('maya');
+  const hana = await backend.signedIn('hana@sentrova.test');
+  const { session } = (await hana.auth.getSession()).data;
+
+  openedBy = 'Sentrova://reset-password?token_hash=1';
+  expect((await restart()).user).toBeNull();
+  expect(secrets.get('sentrova_auth_token')).toBe(before.user!.token);
+
+  await app.session.operations.loginWithSession(session!);
+  expect(app.session.current().user).toMatchObject({ token: '', firstName: 'Hana' });
+  expect(secrets.has('sentrova_auth_token')).toBe(false);
+});
+
+test('the session of a reset link ends with the app, unless a new password was set', async () => {
+  const hana = await backend.signedIn('hana@sentrova.test');
+  const { access_token, refresh_token } = (await hana.auth.getSession()).data.session!;
+  await app.getDataClient().auth.setSession({ access_token, refresh_token });
+  expect((await restart()).user).toBeNull();
+  expect(secretsOfUser()).toEqual([]);
+});
+
+test('whoever is deactivated while signed in is signed out with the next look at the profile', async () => {
+  const { user } = await login('uma');
+  const users = backend.serviceClient().from('users');
+  await users.update({ disabled: true }).eq('auth_user_id', user!.chatUserId!);
+  await app.session.operations.refreshProfile();
+  await until(() => app.session.current().user === null);
+});
+
+test('no password and no token was ever logged', () => {
+  const lines = log.join('\n');
+  expect(lines).toContain('[States]');
+  expect(everySecret.size).toBeGreaterThan(10);
+  expect([...everySecret].filter((secret) => lines.includes(secret))).toEqual([]);
+});

@@ -1,0 +1,194 @@
+import type { Session } from '@supabase/supabase-js';
+
+import { storeUser, type AuthUser } from '../../api/session/authUser';
+import { restoreSession } from '../../api/session/restore';
+import { signInWithPassword, signInWithSession, type SignedIn } from '../../api/session/signIn';
+import { signOut } from '../../api/session/signOut';
+import { fetchUserProfileByAuthId, loadCachedUserProfile, type UserProfile } from '../../api/userProfile';
+import { messageOf } from '../../lib/text/errorText';
+import { createStore } from '../../lib/state/store';
+import { dropAlerts } from '../../services/alertQueue';
+import { watchAppReturn } from '../../services/appReturn';
+import { isConfigured } from '../../services/config';
+import { whenConnected } from '../../services/connection';
+import { releasePushToken } from '../../services/push/pushRegistration';
+import { setOnUnauthorized } from '../../services/signIn/legacyAccess';
+import {
+  getCurrentAuthUserId,
+  getDataClient,
+  setOnSessionLost,
+  setOnTokenRenewed,
+} from '../../services/supabaseData';
+
+const PROFILE_FRESH_FOR_MS = 30_000;
+const PROFILE_RETRY_MS = 3_000;
+const LONGEST_RETRY_MS = 60_000;
+const NOT_CONFIGURED_MESSAGE =
+  'Unable to connect to server. The app may not be configured correctly. Please contact support.';
+
+export interface SessionState {
+  /** Until it is known whether somebody is signed in. */
+  isLoading: boolean;
+  user: AuthUser | null;
+  /** Also tells what they may do. It is the phone's copy until the server has told a newer one. */
+  userProfile: UserProfile | null;
+  configError: string | null;
+}
+
+const SIGNED_OUT: SessionState = { isLoading: false, user: null, userProfile: null, configError: null };
+
+export type SessionStore = ReturnType<typeof createSession>;
+
+/** Who is signed in, and everything that changes it. */
+export function createSession() {
+  const { current, change, subscribe } = createStore({ ...SIGNED_OUT, isLoading: true });
+  let profileRetry: ReturnType<typeof setTimeout> | undefined;
+  let profileAskedAt = 0;
+  let isProfileOld = false;
+  let retryAfter = PROFILE_RETRY_MS;
+  let signingOut: Promise<void> | null = null;
+
+  async function enter({ user, profile }: SignedIn): Promise<void> {
+    change({ ...SIGNED_OUT, user, userProfile: profile ?? (await loadCachedUserProfile(user.userId)) });
+    if (profile) isProfileOld = false;
+    else retryProfile();
+  }
+
+  async function restore(): Promise<void> {
+    if (!isConfigured()) {
+      change({ ...SIGNED_OUT, configError: NOT_CONFIGURED_MESSAGE });
+      return;
+    }
+    const signedIn = await restoreSession(signOutUnasked);
+    if (signedIn) await enter(signedIn);
+    else change(SIGNED_OUT);
+  }
+
+  async function login(email: string, password: string): Promise<void> {
+    await enter(await signInWithPassword(email, password));
+  }
+
+  async function loginWithSession(session: Session): Promise<void> {
+    await enter(await signInWithSession(session));
+  }
+
+  /** Several refused requests may ask for it at once. */
+  function logout(): Promise<void> {
+    signingOut ??= signOut().finally(() => {
+      signingOut = null;
+      clearTimeout(profileRetry);
+      isProfileOld = false;
+      dropAlerts();
+      change(SIGNED_OUT);
+    });
+    return signingOut;
+  }
+
+  function signOutUnasked(): void {
+    logout().catch((error) => console.error('[Auth] Signing out failed:', messageOf(error)));
+  }
+
+  function patchUser(changes: Partial<AuthUser>): void {
+    const { user } = current();
+    if (!user) return;
+    const isSomebodyElse = changes.userId !== undefined && changes.userId !== user.userId;
+    // Nobody goes by another person's rights.
+    change({ user: { ...user, ...changes }, ...(isSomebodyElse && { userProfile: null }) });
+    if (isSomebodyElse) void showCachedProfile(changes.userId!);
+  }
+
+  async function showCachedProfile(userId: string): Promise<void> {
+    const cached = await loadCachedUserProfile(userId);
+    const { user, userProfile } = current();
+    if (user?.userId === userId && !userProfile) change({ userProfile: cached });
+  }
+
+  /** Says whether the server has told. What fails is tried again by itself. */
+  async function refreshProfile(): Promise<boolean> {
+    const userId = current().user?.chatUserId;
+    if (!userId) return false;
+    try {
+      const userProfile = await fetchUserProfileByAuthId(userId);
+      // An administrator may look at the app as somebody who is deactivated.
+      const isRefused = userProfile.disabled && (await getCurrentAuthUserId()) === userId;
+      if (current().user?.chatUserId !== userId) return false;
+      clearTimeout(profileRetry);
+      isProfileOld = false;
+      retryAfter = PROFILE_RETRY_MS;
+      if (isRefused) signOutUnasked();
+      else change({ userProfile });
+      return true;
+    } catch {
+      if (current().user?.chatUserId === userId) retryProfile();
+      return false;
+    }
+  }
+
+  function retryProfile(): void {
+    isProfileOld = true;
+    clearTimeout(profileRetry);
+    profileRetry = setTimeout(refreshProfile, retryAfter);
+    retryAfter = Math.min(2 * retryAfter, LONGEST_RETRY_MS);
+  }
+
+  async function getFreshChatToken(): Promise<string> {
+    const { data } = await getDataClient().auth.getSession();
+    if (!data.session?.access_token) throw new Error('No active session');
+    return data.session.access_token;
+  }
+
+  /** Takes over the hosted token as it is now; false when there is none. */
+  async function retryChatExchange(): Promise<boolean> {
+    try {
+      const chatToken = await getFreshChatToken();
+      // Whoever is signing out leaves nothing behind.
+      if (!current().user || signingOut) return false;
+      await storeUser({ chatToken });
+      patchUser({ chatToken });
+      return true;
+    } catch (error) {
+      console.error('[Auth] Token refresh failed:', messageOf(error));
+      return false;
+    }
+  }
+
+  /** What is sent without the data client needs a token that is still valid. */
+  function takeOverToken({ user, access_token }: Session): void {
+    // While an administrator looks at the app as somebody else, the user's token is that person's.
+    if (current().user?.chatUserId === user.id) patchUser({ chatToken: access_token });
+  }
+
+  /** Restores the session and follows what happens to it until the returned function is called. */
+  function start(): () => void {
+    setOnSessionLost(signOutUnasked);
+    setOnUnauthorized(signOutUnasked);
+    setOnTokenRenewed(takeOverToken);
+    const stopWatching = watchAppReturn(() => {
+      if (!current().user || Date.now() - profileAskedAt < PROFILE_FRESH_FOR_MS) return;
+      profileAskedAt = Date.now();
+      void refreshProfile();
+    });
+    const stopWaiting = whenConnected(() => {
+      void releasePushToken();
+      if (isProfileOld) void refreshProfile();
+    });
+    void releasePushToken();
+    void restore();
+    return () => {
+      setOnSessionLost(null);
+      setOnUnauthorized(null);
+      setOnTokenRenewed(null);
+      stopWatching();
+      stopWaiting();
+      clearTimeout(profileRetry);
+    };
+  }
+
+  return {
+    current,
+    subscribe,
+    start,
+    patchUser,
+    operations: { login, loginWithSession, logout, refreshProfile, getFreshChatToken, retryChatExchange },
+  };
+}

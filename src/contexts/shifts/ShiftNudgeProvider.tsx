@@ -1,0 +1,71 @@
+import { createContext, useContext, useEffect, useState, type ComponentType, type ReactNode } from 'react';
+
+import { fetchShiftNudge, type ShiftNudge } from '../../api/shifts/nudges';
+import type { LegacyUserId } from '../../lib/ids';
+import { messageOf } from '../../lib/text/errorText';
+import { followLive } from '../../services/data/live';
+
+import { useAuth } from '../session/AuthProvider';
+import { useSessionLock } from '../session/SessionLockProvider';
+
+export interface ShiftNudgeContextValue {
+  nudge: ShiftNudge | null;
+  clearNudge(): void;
+}
+
+const ShiftNudgeContext = createContext<ShiftNudgeContextValue>({ nudge: null, clearNudge() {} });
+
+interface ShiftNudgeProviderProps {
+  /** Hides everything else until the provider has said whether they still work. */
+  cover: ComponentType;
+  children: ReactNode;
+}
+
+export function ShiftNudgeProvider({ cover: Cover, children }: ShiftNudgeProviderProps) {
+  const userId = useAuth().user?.userId;
+  const { isLocked } = useSessionLock();
+  const [found, setFound] = useState<ShiftNudge | null>(null);
+  const [answered, setAnswered] = useState<ShiftNudge | null>(null);
+  // A check from before the answer may still find the reminder.
+  const nudge = found && answered && isSameReminder(found, answered) ? null : found;
+
+  useEffect(() => (userId ? watchNudges(userId, setFound) : undefined), [userId]);
+
+  return (
+    <ShiftNudgeContext value={{ nudge, clearNudge: () => setAnswered(found) }}>
+      {children}
+      {nudge && !isLocked && <Cover />}
+    </ShiftNudgeContext>
+  );
+}
+
+export function useShiftNudge(): ShiftNudgeContextValue {
+  return useContext(ShiftNudgeContext);
+}
+
+function isSameReminder(a: ShiftNudge, b: ShiftNudge): boolean {
+  return a.shiftBubbleId === b.shiftBubbleId && a.lastNudgedIso === b.lastNudgedIso;
+}
+
+/** Looks at once, and again whenever the server may have reminded this provider. */
+function watchNudges(userId: LegacyUserId, show: (nudge: ShiftNudge | null) => void): () => void {
+  let isOver = false;
+  async function check(): Promise<void> {
+    try {
+      const nudge = await fetchShiftNudge(userId);
+      if (!isOver) show(nudge);
+    } catch (error) {
+      // What shows stays: an unanswered question says nothing.
+      console.warn('[Shift] Nudge check failed:', messageOf(error));
+    }
+  }
+
+  const feeds = [{ table: 'shifts', event: 'UPDATE' as const, filter: `provider=eq.${userId}` }];
+  const follower = followLive({ name: `shift-nudge-${userId}`, feeds, reload: check });
+  follower.reload();
+  return () => {
+    isOver = true;
+    follower.stop();
+    show(null);
+  };
+}

@@ -1,0 +1,71 @@
+import { act, renderHook } from '@testing-library/react-native';
+
+import type { Confirmations } from '../../api/shifts/cache';
+import type { Shift } from '../../api/shifts/shift';
+import { createStore } from '../../lib/state/store';
+
+import { ShiftProvider, useShift } from './ShiftProvider';
+
+const mockLocation = { recoverIfNeeded: jest.fn(), stopTracking: jest.fn() };
+const mockStopFollowing = jest.fn();
+const mockShifts = {
+  ...createStore({
+    activeShift: null as Shift | null,
+    upcomingShifts: [] as Shift[],
+    isLoadingShift: true,
+    confirmations: {} as Confirmations,
+  }),
+  follow: jest.fn(),
+  operations: { refreshCurrentShift: async () => {} },
+};
+jest.mock('./shifts', () => ({ createShifts: () => mockShifts }));
+jest.mock('../session/AuthProvider', () => ({
+  useAuth: () => ({ isLoading: false, user: { userId: 'u', token: '' } }),
+}));
+jest.mock('../../services/location/LocationService', () => ({
+  LocationService: { getInstance: () => mockLocation },
+}));
+jest.mock('../../services/location/stopFollowing', () => ({ stopFollowing: () => mockStopFollowing() }));
+
+const working = (shiftId: string, status: Shift['status'] = 'checked_in') => ({ shiftId, status }) as Shift;
+
+function become(activeShift: Shift | null): void {
+  jest.clearAllMocks();
+  act(() => mockShifts.change({ activeShift, isLoadingShift: false }));
+}
+
+test('the phone is followed for as long as one shift is worked, also over a restart of the app', () => {
+  const { result } = renderHook(useShift, { wrapper: ShiftProvider });
+  expect(mockLocation.stopTracking).not.toHaveBeenCalled();
+
+  become(working('a'));
+  expect(mockLocation.recoverIfNeeded).toHaveBeenCalledTimes(1);
+  become({ ...working('a'), endDate: 'later' });
+  expect(mockLocation.stopTracking).not.toHaveBeenCalled();
+
+  become(working('b'));
+  expect(mockLocation.stopTracking).toHaveBeenCalledTimes(1);
+  become(working('b', 'checked_out'));
+  expect(mockLocation.stopTracking).toHaveBeenCalled();
+  expect(mockStopFollowing).toHaveBeenCalled();
+  expect(result.current.isCheckedIn).toBe(false);
+});
+
+test('what was done to a shift shows in the list too', () => {
+  const { result } = renderHook(useShift, { wrapper: ShiftProvider });
+  const [a, b] = [working('a', 'not_checked_in'), working('b', 'not_checked_in')];
+  const confirmation = { confirmed: true, confirmedAt: 'now' };
+  act(() =>
+    mockShifts.change({
+      activeShift: working('a'),
+      upcomingShifts: [b, a],
+      confirmations: { b: confirmation },
+    }),
+  );
+  expect(result.current.upcomingShifts).toEqual([{ ...b, ...confirmation }, working('a')]);
+});
+
+test('it must be there', () => {
+  jest.spyOn(console, 'error').mockImplementation();
+  expect(() => renderHook(useShift)).toThrow('useShift must be used within ShiftProvider');
+});

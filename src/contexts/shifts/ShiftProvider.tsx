@@ -1,0 +1,141 @@
+import {
+  createContext,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useState,
+  type ReactNode,
+} from 'react';
+
+import type { Shift } from '../../api/shifts/shift';
+import { useStore } from '../../lib/state/store';
+import { liveActivity } from '../../services/device/liveActivity';
+import { LocationService } from '../../services/location/LocationService';
+import { stopFollowing } from '../../services/location/stopFollowing';
+
+import { useConnected } from '../data/useConnected';
+import { useAuth } from '../session/AuthProvider';
+import { watchRollovers } from './rolloverPrompts';
+import { useShiftNudge } from './ShiftNudgeProvider';
+import { createShifts, type ShiftState } from './shifts';
+import { useShiftPolling } from './useShiftPolling';
+
+export interface ShiftContextValue {
+  /** The shift that the provider works or is on the way to; else the one that runs now; else the next. */
+  activeShift: Shift | null;
+  /** All of the provider's shifts, past ones among them, the latest start first. */
+  upcomingShifts: Shift[];
+  isCheckedIn: boolean;
+  /** Until it is known whether there is an active shift. */
+  isLoadingShift: boolean;
+  /** Neither the server nor this phone could tell of any shift. */
+  couldNotLoadShifts: boolean;
+  /** When the server last told of the shifts, if they may have changed since. */
+  oldSince: Date | null;
+  /** Those that a page has shown, for `useOneShift`. */
+  openShifts: Readonly<Record<string, Shift>>;
+  readShift(shiftId: string, ofAnybody: boolean): Promise<Shift | null | undefined>;
+  /** Takes over what another screen has had the server do. */
+  checkIn(shift: Shift): void;
+  checkOut(): void;
+  /** Changes a shift wherever it shows, after the server has. */
+  updateShift(shiftId: string, changes: Partial<Shift>): void;
+  refreshCurrentShift(): Promise<void>;
+  /** Whether the server took it. */
+  confirmShift(shiftId: string): Promise<boolean>;
+}
+
+const ShiftContext = createContext<ShiftContextValue | null>(null);
+
+interface ShiftProviderProps {
+  /** Whether somebody may be asked about a rollover while they are on this route. */
+  mayAskOver?: (routeName: string) => boolean;
+  children: ReactNode;
+}
+
+export function ShiftProvider({ mayAskOver = () => true, children }: ShiftProviderProps) {
+  const { isLoading, user } = useAuth();
+  const [shifts] = useState(createShifts);
+  const state = useStore(shifts);
+  const isConnected = useConnected();
+  const value = useMemo(
+    () => ({ ...shownShifts(state, isConnected), ...shifts.operations }),
+    [shifts, state, isConnected],
+  );
+  const { activeShift, isCheckedIn, isLoadingShift, refreshCurrentShift } = value;
+  const userId = user?.userId ?? null;
+  // Accounts without a legacy side are asked by the notification alone.
+  const rolloversOf = user?.token ? userId : null;
+  const isNudged = useShiftNudge().nudge !== null;
+
+  // Before the effects of the screens, which may ask for a shift at once.
+  useLayoutEffect(() => {
+    if (!isLoading) shifts.follow(userId);
+  }, [shifts, isLoading, userId]);
+  const mayAsk = useEffectEvent(mayAskOver);
+  useEffect(() => {
+    if (!rolloversOf) return;
+    return watchRollovers(rolloversOf, {
+      refreshShifts: refreshCurrentShift,
+      mayAskOver: (name) => mayAsk(name),
+    });
+  }, [rolloversOf, refreshCurrentShift]);
+  useEffect(() => {
+    // The answer to the reminder may have ended the shift.
+    if (!isNudged) void refreshCurrentShift();
+  }, [isNudged, refreshCurrentShift]);
+  useShiftPolling({ activeShift, userId, onPoll: refreshCurrentShift });
+  useShiftAtWork(isLoadingShift ? undefined : isCheckedIn ? activeShift : null);
+
+  return <ShiftContext value={value}>{children}</ShiftContext>;
+}
+
+export function useShift(): ShiftContextValue {
+  const value = useContext(ShiftContext);
+  if (!value) throw new Error('useShift must be used within ShiftProvider');
+  return value;
+}
+
+/** One shift is the same everywhere, also while its confirmation is on its way to the server. */
+function shownShifts({ confirming, readAt, isOld, ...state }: ShiftState, isConnected: boolean) {
+  const shown = (shift: Shift) => {
+    const confirmedAt = confirming[shift.shiftId];
+    return confirmedAt ? { ...shift, confirmed: true, confirmedAt } : shift;
+  };
+  const activeShift = state.activeShift && shown(state.activeShift);
+  return {
+    ...state,
+    activeShift,
+    upcomingShifts: state.upcomingShifts.map((shift) =>
+      shift.shiftId === activeShift?.shiftId ? activeShift : shown(shift),
+    ),
+    isCheckedIn: activeShift?.status === 'checked_in',
+    oldSince: readAt !== null && (isOld || !isConnected) ? new Date(readAt) : null,
+  };
+}
+
+/** Nobody's position is followed, and no lock screen shows a shift, without one at work. Undefined while it isn't known. */
+function useShiftAtWork(shift: Shift | null | undefined): void {
+  const shiftId = shift && shift.shiftId;
+  const showActivity = useEffectEvent(() => {
+    if (shift) void liveActivity.startShiftActivity(shift);
+  });
+  useEffect(() => {
+    if (shiftId === undefined) return;
+    const location = LocationService.getInstance();
+    if (shiftId === null) {
+      void location.stopTracking();
+      void stopFollowing();
+      void liveActivity.endAllShiftActivities();
+      return;
+    }
+    void location.recoverIfNeeded();
+    showActivity();
+    return () => {
+      void location.stopTracking();
+      void liveActivity.endShiftActivity();
+    };
+  }, [shiftId]);
+}

@@ -1,0 +1,106 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '../../testing/backend';
+
+import { watchRollovers } from './rolloverPrompts';
+
+const GRACE = '1700000000000x000000000000000003';
+const HOUR = 60 * 60 * 1000;
+
+const mockNavigation = {
+  route: null as string | null,
+  listeners: [] as (() => void)[],
+  isReady: () => mockNavigation.route !== null,
+  getCurrentRoute: () => ({ name: mockNavigation.route }),
+  getRootState: () => ({ routeNames: ['Main', 'ShiftRolloverConfirm'] }),
+  addListener(_event: string, listener: () => void) {
+    this.listeners.push(listener);
+    return () => {};
+  },
+  navigate: jest.fn((name: string, _params: object) => goTo(name)),
+};
+jest.mock('../../services/navigation', () => ({
+  get navigationRef() {
+    return mockNavigation;
+  },
+}));
+
+function goTo(route: string): void {
+  mockNavigation.route = route;
+  mockNavigation.listeners.forEach((listener) => listener());
+}
+
+const service = backend.serviceClient();
+const refresh = jest.fn(async () => {});
+const asked = () => mockNavigation.navigate.mock.calls.map(([, params]) => params);
+const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
+let stop: () => void;
+
+beforeAll(() => signIn('grace@sentrova.test'));
+beforeEach(async () => {
+  jest.clearAllMocks();
+  Object.assign(mockNavigation, { route: null, listeners: [] });
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+});
+afterEach(() => stop());
+
+/** A shift that ends in so many hours, and the one before it. */
+async function rollOver(endsIn: number): Promise<void> {
+  const shift = { provider: GRACE, status: 'Assigned' };
+  const boundary = inHours(-0.1);
+  const { data: grace } = await service.from('users').select('id').eq('first_name', 'Grace').single();
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  await service
+    .from('shifts')
+    .insert([
+      { ...shift, bubble_id: 'first', shift_start_date: inHours(-8), shift_end_date: boundary },
+      { ...shift, bubble_id: 'second', shift_start_date: boundary, shift_end_date: inHours(endsIn) },
+    ])
+    .throwOnError();
+  await service
+    .from('shift_rollover_pending')
+    .insert({ user_id: grace!.id, prev_shift_id: 'first', next_shift_id: 'second', boundary_at: boundary })
+    .throwOnError();
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+async function until(isSo: () => boolean): Promise<void> {
+  while (!isSo()) await pause(10);
+}
+
+test('a rollover from before the start is asked about once the screens are there and no chart is open', async () => {
+  await rollOver(8);
+  stop = watchRollovers(GRACE, refresh);
+  await pause(300);
+  goTo('AddVital');
+  await pause(100);
+  expect(asked()).toEqual([]);
+
+  goTo('DashboardTab');
+  await until(() => asked().length > 0);
+  expect(asked()).toEqual([
+    expect.objectContaining({ rolloverId: expect.any(String), prevShiftId: 'first', nextShiftId: 'second' }),
+  ]);
+  expect(refresh).toHaveBeenCalledTimes(1);
+  goTo('DashboardTab');
+  await pause(100);
+  expect(asked()).toHaveLength(1);
+});
+
+test('one that arises meanwhile is asked about at once', async () => {
+  goTo('DashboardTab');
+  stop = watchRollovers(GRACE, refresh);
+  // The feed opens in its own time.
+  while (asked().length === 0) {
+    await rollOver(8);
+    await pause(300);
+  }
+  expect(asked()).toHaveLength(1);
+});
+
+test('nobody is asked about a shift that is over', async () => {
+  await rollOver(0);
+  goTo('DashboardTab');
+  stop = watchRollovers(GRACE, refresh);
+  await pause(300);
+  expect(asked()).toEqual([]);
+});

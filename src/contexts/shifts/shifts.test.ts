@@ -1,0 +1,210 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import { getDataClient } from '../../services/supabaseData';
+import { backend, signIn } from '../../testing/backend';
+
+import { createShifts } from './shifts';
+
+const MAYA = '1700000000000x000000000000000001';
+const OWEN = '1700000000000x000000000000000002';
+const HOUR = 60 * 60 * 1000;
+
+const service = backend.serviceClient();
+const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
+let shifts: ReturnType<typeof createShifts>;
+
+beforeAll(() => signIn('maya@sentrova.test'));
+beforeEach(async () => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  await AsyncStorage.clear();
+});
+afterEach(() => backend.liftFaults());
+
+async function addShift(id: string, startsIn: number, fields: Record<string, unknown> = {}): Promise<void> {
+  const times = { shift_start_date: inHours(startsIn), shift_end_date: inHours(startsIn + 8) };
+  const row = { bubble_id: id, provider: MAYA, status: 'Assigned', ...times, ...fields };
+  await service.from('shifts').insert(row).throwOnError();
+}
+
+async function change(id: string, fields: Record<string, unknown>): Promise<void> {
+  await service.from('shifts').update(fields).eq('bubble_id', id).throwOnError();
+}
+
+/** A fresh run of the app, with what the phone has kept. */
+function start(userId = MAYA): void {
+  shifts = createShifts();
+  shifts.follow(userId);
+}
+
+async function until(isSo: () => boolean): Promise<void> {
+  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
+}
+
+const active = () => shifts.current().activeShift;
+const listed = () => shifts.current().upcomingShifts.map(({ shiftId }) => shiftId);
+const isConfirmed = (shiftId: string) => shifts.current().confirmations[shiftId]?.confirmed ?? false;
+const isKnown = () => !shifts.current().isLoadingShift;
+/** With a status after which the client doesn't try again by itself. */
+const dropNetwork = () => backend.fault({ kind: 'fail', path: '/v1/', status: 500, times: null });
+const slowDown = () => backend.fault({ kind: 'slow', path: '/v1/', times: null, delayMs: 200 });
+
+test("yesterday's shifts show at once, and the server corrects them", async () => {
+  await addShift('early', 2);
+  await addShift('late', 20);
+  start();
+  expect(isKnown()).toBe(false);
+  await until(isKnown);
+  expect([active()?.shiftId, listed()]).toEqual(['early', ['late', 'early']]);
+
+  await change('early', { provider: OWEN });
+  await change('late', { shift_start_date: inHours(19) });
+  await slowDown();
+  start();
+  await until(isKnown);
+  expect([active()?.shiftId, listed()]).toEqual(['early', ['late', 'early']]);
+  await until(() => active()?.shiftId === 'late');
+  expect(listed()).toEqual(['late']);
+  expect(Date.parse(active()!.startDate)).toBeLessThan(Date.now() + 19.5 * HOUR);
+});
+
+test('without a network the phone goes by what it knows', async () => {
+  await addShift('next', 2);
+  start();
+  await until(isKnown);
+  await AsyncStorage.removeItem('sentrova_active_shift');
+  await AsyncStorage.setItem('sentrova_shifts_cached_at', inHours(-48));
+
+  await dropNetwork();
+  start();
+  await until(isKnown);
+  expect([active()?.shiftId, listed()]).toEqual(['next', ['next']]);
+});
+
+test('where nothing can be read, nobody is told that they have no shifts', async () => {
+  await addShift('next', 2);
+  await dropNetwork();
+  start();
+  await until(isKnown);
+  expect(shifts.current().couldNotLoadShifts).toBe(true);
+  await backend.liftFaults();
+  await shifts.operations.refreshCurrentShift();
+  expect(shifts.current()).toMatchObject({
+    couldNotLoadShifts: false,
+    activeShift: { shiftId: 'next' },
+  });
+});
+
+test('what the server tells a stranger does not count', async () => {
+  await addShift('next', 2);
+  start();
+  await until(isKnown);
+  await getDataClient().auth.signOut({ scope: 'local' });
+  await shifts.operations.refreshCurrentShift();
+  expect([active()?.shiftId, listed()]).toEqual(['next', ['next']]);
+  await signIn('maya@sentrova.test');
+});
+
+describe('a confirmation', () => {
+  beforeEach(async () => {
+    await addShift('next', 2);
+    start();
+    await until(isKnown);
+  });
+
+  test('shows before the server answers, and stays', async () => {
+    await slowDown();
+    const answer = shifts.operations.confirmShift('next');
+    expect(isConfirmed('next')).toBe(true);
+    await shifts.operations.refreshCurrentShift();
+    expect(isConfirmed('next')).toBe(true);
+    expect(await answer).toBe(true);
+    start();
+    await until(isKnown);
+    expect(isConfirmed('next')).toBe(true);
+  });
+
+  test.each([
+    ['refuses it', () => change('next', { status: 'Cancelled' })],
+    ['cannot be reached', dropNetwork],
+  ])('goes back when the server %s', async (_, spoil) => {
+    await spoil();
+    const answer = shifts.operations.confirmShift('next');
+    expect(isConfirmed('next')).toBe(true);
+    expect(await answer).toBe(false);
+    expect(isConfirmed('next')).toBe(false);
+  });
+});
+
+describe('a shift that is worked', () => {
+  beforeEach(async () => {
+    await addShift('now', 0);
+    await addShift('next', 20);
+    start();
+    await until(isKnown);
+  });
+
+  test('stays through a lost connection and while the server knows nothing of it, until it ends there', async () => {
+    shifts.operations.updateShift({ status: 'checked_in', clockInTime: inHours(0) });
+    await shifts.operations.refreshCurrentShift();
+    expect(active()).toMatchObject({ shiftId: 'now', status: 'checked_in' });
+    await dropNetwork();
+    await shifts.operations.refreshCurrentShift();
+    start();
+    await until(isKnown);
+    await shifts.operations.refreshCurrentShift();
+    expect(active()).toMatchObject({ shiftId: 'now', status: 'checked_in', isActive: true });
+
+    await backend.liftFaults();
+    await change('now', { clock_in: inHours(-1), clock_out: inHours(0), status: 'Completed' });
+    await shifts.operations.refreshCurrentShift();
+    expect(active()).toMatchObject({ shiftId: 'next', isUpcoming: true });
+  });
+
+  test('is over once the server takes back the check-in that it had listed', async () => {
+    await change('now', { clock_in: inHours(0), status: 'In Progress' });
+    await shifts.operations.refreshCurrentShift();
+    expect(active()?.status).toBe('checked_in');
+    await change('now', { clock_in: null, status: 'Assigned' });
+    await shifts.operations.refreshCurrentShift();
+    expect(active()).toMatchObject({ shiftId: 'now', status: 'not_checked_in' });
+  });
+
+  test('stays over without a network, also after a restart', async () => {
+    await change('now', { clock_in: inHours(0), status: 'In Progress' });
+    await shifts.operations.refreshCurrentShift();
+    shifts.operations.updateShift({ status: 'checked_out', clockOutTime: inHours(0) });
+    await dropNetwork();
+    start();
+    await until(isKnown);
+    expect(active()).toMatchObject({ shiftId: 'now', status: 'checked_out' });
+  });
+
+  test('is not undone by an answer from before the check-in', async () => {
+    await slowDown();
+    const refresh = shifts.operations.refreshCurrentShift();
+    shifts.operations.updateShift({ status: 'checked_in', clockInTime: inHours(0) });
+    await refresh;
+    expect(active()?.status).toBe('checked_in');
+  });
+});
+
+test('nobody sees the shifts of somebody else', async () => {
+  await addShift('hers', 2);
+  start();
+  await until(isKnown);
+  await slowDown();
+  const underWay = [shifts.operations.confirmShift('hers'), shifts.operations.refreshCurrentShift()];
+  shifts.follow(null);
+  await Promise.all(underWay);
+  expect([active(), listed(), isKnown()]).toEqual([null, [], true]);
+  expect(await AsyncStorage.getAllKeys()).toEqual([]);
+
+  await backend.liftFaults();
+  start();
+  await until(isKnown);
+  start(OWEN);
+  await until(() => isKnown() || active() !== null);
+  expect([active(), listed()]).toEqual([null, []]);
+});

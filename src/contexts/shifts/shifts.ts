@@ -1,0 +1,256 @@
+import { confirmShiftAttendance } from '../../api/shifts/actions';
+import { isOn, normalizeShiftFlags, pickActiveShift, settleShift } from '../../api/shifts/activeShift';
+import {
+  cacheActiveShift,
+  clearAllShiftCache,
+  getShiftsCachedAt,
+  loadCachedActiveShift,
+  loadCachedShiftsList,
+  mergeShiftsIntoCache,
+  updateCachedShift,
+} from '../../api/shifts/cache';
+import { mergeShiftForward } from '../../api/shifts/eventPage';
+import { isCurrentShift } from '../../api/shifts/phase';
+import {
+  enrichShiftRows,
+  getMyShiftRows,
+  getShiftById,
+  getShiftByIdAdmin,
+  isAbout,
+} from '../../api/shifts/queries';
+import type { ShiftRow } from '../../api/shifts/rows';
+import { renewShift, type Shift } from '../../api/shifts/shift';
+import type { LegacyUserId } from '../../lib/ids';
+import { messageOf } from '../../lib/text/errorText';
+import { createStore } from '../../lib/state/store';
+import { liveActivity } from '../../services/device/liveActivity';
+import { ensureDataAuthReady } from '../../services/supabaseData';
+
+export interface ShiftState {
+  activeShift: Shift | null;
+  upcomingShifts: Shift[];
+  /** Those that a page has shown, past ones and other people's among them. */
+  openShifts: Readonly<Record<string, Shift>>;
+  isLoadingShift: boolean;
+  couldNotLoadShifts: boolean;
+  /** When the server last told of the shifts, in epoch milliseconds. */
+  readAt: number | null;
+  /** It has been asked since, in vain. */
+  isOld: boolean;
+  /** When a shift was confirmed here that the server hasn't answered for yet. */
+  confirming: Readonly<Record<string, string>>;
+}
+
+const NO_SHIFTS: ShiftState = {
+  activeShift: null,
+  upcomingShifts: [],
+  openShifts: {},
+  isLoadingShift: false,
+  couldNotLoadShifts: false,
+  readAt: null,
+  isOld: false,
+  confirming: {},
+};
+
+/** The shifts of whoever is signed in: at once from the phone, then from the server. */
+export function createShifts() {
+  const { current, change, subscribe } = createStore({ ...NO_SHIFTS, isLoadingShift: true });
+  let providerId: LegacyUserId | null = null;
+  let steps = 0;
+  let newestAction = 0;
+  let newestAnswer = 0;
+  let lastActionOn: Record<string, number> = {};
+
+  /** What somebody does here is newer than every answer that is still under way. */
+  function act(changes: Partial<ShiftState>): void {
+    newestAction = ++steps;
+    change(changes);
+  }
+
+  /** Null when nobody is signed in. */
+  function follow(userId: LegacyUserId | null): void {
+    providerId = userId;
+    lastActionOn = {};
+    act({ ...NO_SHIFTS, isLoadingShift: userId !== null });
+    if (userId) void start(userId);
+    else void clearAllShiftCache();
+  }
+
+  async function start(userId: LegacyUserId): Promise<void> {
+    const [active, shifts, readAt] = await Promise.all([
+      loadCachedActiveShift(),
+      loadCachedShiftsList(),
+      getShiftsCachedAt(),
+    ]);
+    if (providerId !== userId) return;
+    const [activeShift] = shiftsOf(userId, active && [active]).filter(isOn);
+    const upcomingShifts = shifts ? shiftsOf(userId, shifts) : activeShift ? [activeShift] : [];
+    if (activeShift) {
+      act({ activeShift: normalizeShiftFlags(activeShift), upcomingShifts, readAt, isLoadingShift: false });
+    } else {
+      act({ upcomingShifts, readAt });
+    }
+    await refreshCurrentShift();
+  }
+
+  /**
+   * Never fails: where the server can't be asked, the phone's own shifts stay. Known shifts show their new times after
+   * one round of requests; new ones need their event and venue first.
+   */
+  async function refreshCurrentShift(): Promise<void> {
+    const userId = providerId;
+    if (!userId) return;
+    const step = ++steps;
+    const isLate = () => step < newestAction || step < newestAnswer;
+    const giveWay = () => (providerId === userId && step < newestAction ? refreshCurrentShift() : undefined);
+
+    // Without a session the server answers as to a stranger: that there are none.
+    const isSignedIn = await ensureDataAuthReady();
+    const rows = isSignedIn ? await unlessFailed(getMyShiftRows(userId)) : undefined;
+    if (isLate()) return giveWay();
+    if (rows) renewKnownShifts(rows);
+
+    const known = knownShifts();
+    const read = rows && (await enrichShiftRows(rows, { known }));
+    if (isLate()) return giveWay();
+    newestAnswer = step;
+
+    const fresh = read?.map((shift) => settleShift(find(shift.shiftId, known), shift));
+    const kept = fresh ? await mergeShiftsIntoCache(fresh) : await loadCachedShiftsList(Infinity);
+    if (isLate()) return giveWay();
+    const { activeShift, openShifts } = current();
+    const upcomingShifts = kept ? shiftsOf(userId, kept) : current().upcomingShifts;
+    // The list keeps past shifts that the server names no more.
+    const candidates = fresh
+      ? upcomingShifts.filter(({ shiftId }) => find(shiftId, fresh))
+      : [...(activeShift ? [activeShift] : []), ...upcomingShifts];
+    const isShown = ({ shiftId }: Shift) => shiftId in openShifts;
+    change({
+      activeShift: pickActiveShift(candidates),
+      upcomingShifts,
+      openShifts: { ...openShifts, ...byId(fresh?.filter(isShown) ?? []) },
+      isLoadingShift: false,
+      couldNotLoadShifts: !fresh && upcomingShifts.length === 0,
+      readAt: fresh ? Date.now() : current().readAt,
+      isOld: !fresh,
+    });
+    await cacheActiveShift(current().activeShift);
+  }
+
+  function renewKnownShifts(rows: ShiftRow[]): void {
+    const renew = (shift: Shift) => {
+      const row = rows.find((row) => isAbout(shift, row));
+      return row ? normalizeShiftFlags(settleShift(shift, renewShift(shift, row))) : shift;
+    };
+    const { activeShift, upcomingShifts } = current();
+    change({ activeShift: activeShift && renew(activeShift), upcomingShifts: upcomingShifts.map(renew) });
+  }
+
+  /** For a page. Null when there is no such shift for this person, undefined when the server couldn't be asked. */
+  async function readShift(shiftId: string, ofAnybody: boolean): Promise<Shift | null | undefined> {
+    const userId = providerId;
+    const step = ++steps;
+    if (!userId || !(await ensureDataAuthReady())) return undefined;
+    const known = knownShifts();
+    const fresh = await unlessFailed(
+      ofAnybody ? getShiftByIdAdmin(shiftId, known) : getShiftById(shiftId, userId, known),
+    );
+    if (providerId !== userId) return undefined;
+    if (!fresh) return fresh;
+    const before = find(shiftId, knownShifts());
+    const isOvertaken = step < (lastActionOn[shiftId] ?? 0);
+    // What only this phone knows, such as the announced arrival, stays.
+    const shift = normalizeShiftFlags(isOvertaken ? keepProgress(before, fresh) : { ...before, ...fresh });
+    change({ ...placed(shift), openShifts: { ...current().openShifts, [shiftId]: shift } });
+    return shift;
+  }
+
+  /** The shift wherever it shows. One that its provider has just begun becomes the active one. */
+  function placed(shift: Shift): Partial<ShiftState> {
+    const { activeShift, upcomingShifts, openShifts } = current();
+    const isSame = ({ shiftId }: Shift) => shiftId === shift.shiftId;
+    const isBegun = shift.providerId === providerId && isCurrentShift(shift);
+    return {
+      activeShift:
+        activeShift && isSame(activeShift)
+          ? shift
+          : isBegun
+            ? pickActiveShift(activeShift ? [activeShift, shift] : [shift])
+            : activeShift,
+      upcomingShifts: upcomingShifts.map((known) => (isSame(known) ? shift : known)),
+      openShifts: shift.shiftId in openShifts ? { ...openShifts, [shift.shiftId]: shift } : openShifts,
+    };
+  }
+
+  /** Shows what somebody has just done to a shift, and keeps it for the next start. */
+  function updateShift(shiftId: string, changes: Partial<Shift>): void {
+    const known = find(shiftId, knownShifts());
+    const shift = known && normalizeShiftFlags({ ...known, ...changes });
+    act(shift ? placed(shift) : {});
+    lastActionOn[shiftId] = steps;
+    if (!shift) return void refreshCurrentShift();
+    const { activeShift } = current();
+    if (activeShift?.shiftId === shiftId) void liveActivity.updateShiftActivity(activeShift);
+    void cacheActiveShift(activeShift);
+    void updateCachedShift(shift);
+  }
+
+  /** Shows the shift as confirmed at once. If the server doesn't take it, it shows as before and the answer is false. */
+  async function confirmShift(shiftId: string): Promise<boolean> {
+    const userId = providerId;
+    if (!userId) return false;
+    change({ confirming: { ...current().confirming, [shiftId]: new Date().toISOString() } });
+    const answer = await confirmShiftAttendance(shiftId);
+    if (providerId !== userId) return answer.success;
+    if (answer.success) updateShift(shiftId, { confirmed: true, confirmedAt: answer.confirmedAt });
+    const { [shiftId]: _, ...confirming } = current().confirming;
+    change({ confirming });
+    return answer.success;
+  }
+
+  function checkIn(shift: Shift): void {
+    act({ activeShift: normalizeShiftFlags(shift), isLoadingShift: false });
+  }
+
+  function checkOut(): void {
+    act({ activeShift: null, isLoadingShift: false });
+  }
+
+  function knownShifts(): Shift[] {
+    const { activeShift, upcomingShifts, openShifts } = current();
+    return [...(activeShift ? [activeShift] : []), ...upcomingShifts, ...Object.values(openShifts)];
+  }
+
+  return {
+    current,
+    subscribe,
+    follow,
+    operations: { checkIn, checkOut, updateShift, refreshCurrentShift, readShift, confirmShift },
+  };
+}
+
+/** A read from before the last action neither takes back what was done since nor brings back what was undone. */
+function keepProgress(before: Shift | undefined, fresh: Shift): Shift {
+  return before?.status === 'not_checked_in' ? before : mergeShiftForward(before, fresh);
+}
+
+function find(id: string, shifts: Shift[]): Shift | undefined {
+  return shifts.find(({ shiftId }) => shiftId === id);
+}
+
+function byId(shifts: Shift[]): Record<string, Shift> {
+  return Object.fromEntries(shifts.map((shift) => [shift.shiftId, shift]));
+}
+
+/** What an administrator saw as somebody else may still lie on the phone. */
+function shiftsOf(userId: LegacyUserId, shifts: Shift[] | null): Shift[] {
+  return shifts?.filter(({ providerId }) => providerId === userId) ?? [];
+}
+
+/** Undefined when it failed. */
+function unlessFailed<Answer>(question: Promise<Answer>): Promise<Answer | undefined> {
+  return question.catch((error) => {
+    console.warn('[ShiftContext] Failed to refresh shifts:', messageOf(error));
+    return undefined;
+  });
+}

@@ -1,0 +1,42 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useState } from 'react';
+
+import type { Shift } from '../../api/shifts/shift';
+
+import { useShift } from './ShiftProvider';
+
+interface Opening {
+  /** As its opener has it. */
+  shift?: Shift;
+  /** Schedulers and event staff see everybody's shifts, others only their own. */
+  ofAnybody?: boolean;
+}
+
+/**
+ * A shift for a page of its own: at once from whoever has it, and read again each time the page comes to the front. It
+ * follows what is done to the shift anywhere.
+ */
+export function useOneShift(shiftId: string | undefined, { shift: given, ofAnybody = false }: Opening = {}) {
+  const { activeShift, upcomingShifts, openShifts, readShift } = useShift();
+  const [answer, setAnswer] = useState<{ about: string; isKnown: boolean } | null>(null);
+
+  const refresh = useCallback(async () => {
+    if (!shiftId) return;
+    const found = await readShift(shiftId, ofAnybody);
+    setAnswer({ about: shiftId, isKnown: found !== undefined });
+  }, [shiftId, ofAnybody, readShift]);
+  useFocusEffect(useCallback(() => void refresh(), [refresh]));
+
+  const isSame = (known: Shift | null | undefined) => known?.shiftId === shiftId;
+  const shift = shiftId
+    ? ([activeShift, ...upcomingShifts, openShifts[shiftId], given].find(isSame) ?? null)
+    : null;
+  const isAnswered = answer !== null && answer.about === shiftId;
+  return {
+    shift,
+    isLoading: Boolean(shiftId) && !shift && !isAnswered,
+    /** Nothing to show, since the server couldn't be asked. */
+    failed: !shift && isAnswered && !answer.isKnown,
+    refresh,
+  };
+}

@@ -1,0 +1,242 @@
+import { useNavigation } from '@react-navigation/native';
+import { useRef, useState } from 'react';
+
+import type { ActionFailure } from '../../api/shifts/actions';
+import { earlyCheckOutMinutes, isPastCheckOut, lateCheckInMinutes } from '../../api/shifts/schedule';
+import type { Shift } from '../../api/shifts/shift';
+import { CHECK_IN_TOO_EARLY_MESSAGE, isTooEarlyToCheckIn } from '../../api/shifts/timing';
+import type { OnMyWayChoice } from '../../api/shifts/travel';
+import { missedCheckOutOf } from '../../api/timesheets/missedCheckOut';
+import { explainError } from '../../lib/text/errorText';
+import { showAlert } from '../../services/alert';
+import { registerArrivalFence } from '../../services/location/arrivalFence';
+import { getRequiredLocation, type LocationFix } from '../../services/location/requiredLocation';
+
+import { useShift } from './ShiftProvider';
+import { useShiftRoad } from './useShiftRoad';
+
+type Place = 'card' | 'page';
+
+/** Where the two word the same thing differently. */
+const WORDS = {
+  card: {
+    notSetOut: 'Failed to update status',
+    noMissedCheckOut: 'Could not start a missed check-out. Please try again.',
+    askCheckOut: () => 'Are you sure you want to check out? This will end your timesheet.',
+    checkOutUnreachable: 'Failed to check out',
+  },
+  page: {
+    notSetOut: 'Failed to update status. Please try again.',
+    noMissedCheckOut: 'Could not start a late check-out. Please try again.',
+    askCheckOut: ({ eventName }: Shift) => `Check out from ${eventName}?\n\nThis will end your timesheet.`,
+    checkOutUnreachable: 'Check-out failed. Please try again.',
+  },
+} satisfies Record<Place, unknown>;
+
+const UNREACHABLE = 'Unable to reach the server. Check your connection and try again.';
+/** On the page, a shift counts as past its end from the first whole minute on. */
+const PAGE_LEEWAY_MS = 60_000;
+
+interface PageFacts {
+  /** In how many open charts of the event the provider is still on the care team. */
+  openCharts?: number;
+}
+
+/**
+ * Leads the provider through a shift, from its card or its page. The page asks more: it refuses a check-in hours ahead,
+ * warns of open charts and asks why somebody leaves early. None of these fails, and one runs at a time.
+ */
+export function useShiftActions(shift: Shift | null, place: Place, { openCharts = 0 }: PageFacts = {}) {
+  const navigation = useNavigation();
+  const { confirmShift } = useShift();
+  const road = useShiftRoad();
+  const [isBusy, runBusy] = useOneAtATime();
+  const [isConfirming, runConfirming] = useOneAtATime();
+  const words = WORDS[place];
+  const isPage = place === 'page';
+
+  async function confirm(): Promise<void> {
+    const isTaken = shift && (await runConfirming(() => confirmShift(shift.shiftId)));
+    if (isTaken === false) showAlert('Error', 'Failed to confirm shift. Please try again.');
+  }
+
+  async function setOut(choice: OnMyWayChoice): Promise<void> {
+    const result = shift && (await runBusy(() => road.setOut(shift.shiftId, choice)));
+    if (result?.success === false) showAlert('Error', result.error ?? words.notSetOut);
+    else if (result && choice.arrivalReminder) await remindOnArrivalAt(shift);
+  }
+
+  async function checkIn(): Promise<void> {
+    if (!shift || isBusy) return;
+    if (isPage && isTooEarlyToCheckIn(shift)) {
+      showAlert('Check-in not open yet', CHECK_IN_TOO_EARLY_MESSAGE);
+      return;
+    }
+    const fix = await runBusy(() => getRequiredLocation('check in'));
+    if (!fix) return;
+    const { shiftId, eventName } = shift;
+    const minutesOffSchedule = lateCheckInMinutes(shift);
+    if (minutesOffSchedule !== null) {
+      const late = { kind: 'late_check_in' as const, shiftId, minutesOffSchedule };
+      navigation.navigate('OffScheduleReason', { ...late, ...paramsOf(fix) });
+      return;
+    }
+    const question = `Check in to ${eventName}?\n\nThis will start your timesheet.`;
+    if (isPage && !(await ask('Check In', question, { yes: 'Check In' }))) return;
+
+    const result = await runBusy(() => road.checkIn(shiftId, fix));
+    if (!result) return;
+    if (!result.success) {
+      tellCheckInFailure(result, shiftId, fix);
+    } else if (!isPage) {
+      const { clockInTime, timesheetId } = result;
+      const checkedIn: Shift = { ...shift, status: 'checked_in', clockInTime, timesheetId };
+      navigation.navigate('EventPage', { shiftId, shift: checkedIn });
+    }
+  }
+
+  function tellCheckInFailure(failure: ActionFailure, shiftId: string, fix: LocationFix): void {
+    const { error, errorCode, errorDetails } = failure;
+    if (errorCode === 'early_reason_required') {
+      const minutes = errorDetails?.minutes_until_start;
+      const minutesUntilStart = typeof minutes === 'number' ? minutes : 0;
+      navigation.navigate('EarlyCheckInReason', { shiftId, minutesUntilStart, ...paramsOf(fix) });
+    } else if (isPage && errorCode === 'too_early') {
+      showAlert('Check-in not open yet', error ?? CHECK_IN_TOO_EARLY_MESSAGE);
+    } else {
+      const refused = "Check-in didn't save to the server. Please try again.";
+      showAlert('Check-In Failed', sentenceFor(failure, refused));
+    }
+  }
+
+  async function undoCheckIn(): Promise<void> {
+    if (!shift || isBusy) return;
+    const question = 'This clears your check-in for this shift. You can check in again when it’s time.';
+    const isSure = await ask('Undo Check-In', question, { yes: 'Undo Check-In', isDestructive: true });
+    if (!isSure) return;
+    const result = await runBusy(() => road.undoCheckIn(shift.shiftId));
+    if (!result || result.success) return;
+    if (result.errorCode === 'timesheet_locked') {
+      showAlert('Can’t undo', result.error ?? 'This check-in is already in review and can’t be undone.');
+    } else {
+      showAlert('Undo failed', sentenceFor(result, 'Could not undo the check-in. Please try again.'));
+    }
+  }
+
+  async function checkOut(): Promise<void> {
+    if (!shift || isBusy) return;
+    const { shiftId, eventId, eventName, timesheetId } = shift;
+    if (isPage && openCharts > 0 && !(await leavesCharts(openCharts))) return;
+    if (shift.requiresWrapUp && !shift.wrapUpCompleted) {
+      navigation.navigate('ShiftWrapUp', { shiftId, eventId });
+      return;
+    }
+    if (isPastCheckOut(shift, isPage ? PAGE_LEEWAY_MS : 0)) {
+      await openMissedCheckOut(shift, (error) =>
+        showAlert('Check-out unavailable', explainError(error, words.noMissedCheckOut)),
+      );
+      return;
+    }
+    const minutesOffSchedule = isPage ? earlyCheckOutMinutes(shift) : null;
+    if (minutesOffSchedule === null && !(await wantsToCheckOut(shift))) return;
+    const fix = await runBusy(() => getRequiredLocation('check out'));
+    if (!fix) return;
+    if (minutesOffSchedule !== null) {
+      const early = { kind: 'early_check_out' as const, shiftId, minutesOffSchedule, timesheetId };
+      navigation.navigate('OffScheduleReason', { ...early, ...paramsOf(fix) });
+      return;
+    }
+    const result = await runBusy(() => road.checkOut(shiftId, fix, timesheetId));
+    if (!result) return;
+    if (result.success) {
+      if (!isPage) return;
+      const message = `You've checked out from ${eventName}.\n\nYour timesheet has ended.`;
+      const showHours = () => navigation.navigate('MyTimesheets');
+      showAlert('Checked Out', message, [{ text: 'OK', onPress: showHours }]);
+    } else if (result.errorCode === 'nudge_active') {
+      await openMissedCheckOut(shift, () =>
+        showAlert('Late check-out', result.error ?? 'Please use the late-checkout prompt.'),
+      );
+    } else if (result.errorCode === 'unreachable') {
+      showAlert('Error', words.checkOutUnreachable);
+    } else {
+      showAlert('Check-out failed', result.error ?? 'Please try again.');
+    }
+  }
+
+  const wantsToCheckOut = (shift: Shift) =>
+    ask('Check Out', words.askCheckOut(shift), { yes: 'Check Out', isDestructive: true });
+
+  async function openMissedCheckOut(shift: Shift, tell: (error: unknown) => void): Promise<void> {
+    try {
+      const params = await runBusy(() => missedCheckOutOf(shift));
+      if (params) navigation.navigate('MissedCheckOut', params);
+    } catch (error) {
+      tell(error);
+    }
+  }
+
+  return { isBusy, isConfirming, confirm, setOut, checkIn, undoCheckIn, checkOut };
+}
+
+/** Null for what is asked while another still runs: two taps are one. */
+function useOneAtATime() {
+  const isRunning = useRef(false);
+  const [isBusy, setBusy] = useState(false);
+  async function run<Result>(task: () => Promise<Result>): Promise<Result | null> {
+    if (isRunning.current) return null;
+    isRunning.current = true;
+    setBusy(true);
+    try {
+      return await task();
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
+  }
+  return [isBusy, run] as const;
+}
+
+interface Answers {
+  yes: string;
+  no?: string;
+  isDestructive?: boolean;
+}
+
+function ask(title: string, question: string, { yes, no = 'Cancel', isDestructive }: Answers) {
+  return new Promise<boolean>((resolve) =>
+    showAlert(title, question, [
+      { text: no, style: 'cancel', onPress: () => resolve(false) },
+      { text: yes, style: isDestructive ? 'destructive' : 'default', onPress: () => resolve(true) },
+    ]),
+  );
+}
+
+function leavesCharts(count: number): Promise<boolean> {
+  const [charts, them] = count === 1 ? ['chart', 'it'] : ['charts', 'them'];
+  return ask(
+    'You have open charts',
+    `You're still on the care team for ${count} open ${charts}. Checking out won't close ${them} — you can finish the documentation afterward.`,
+    { yes: 'Check out anyway', no: 'Keep working', isDestructive: true },
+  );
+}
+
+async function remindOnArrivalAt({ shiftId, eventName, latitude, longitude }: Shift): Promise<void> {
+  if (latitude === undefined || longitude === undefined) return;
+  const fence = { shiftId, eventName: eventName || 'your shift', latitude, longitude };
+  if (await registerArrivalFence(fence)) return;
+  showAlert(
+    'Arrival reminder',
+    "We need 'Always Allow' location access to remind you when you arrive on site. You can enable it in Settings → Privacy → Location.",
+  );
+}
+
+function sentenceFor({ errorCode, error }: ActionFailure, refused: string): string {
+  return errorCode === 'unreachable' ? UNREACHABLE : (error ?? refused);
+}
+
+const paramsOf = ({ latitude, longitude, accuracy }: LocationFix) => ({
+  lat: latitude,
+  lng: longitude,
+  accuracy,
+});

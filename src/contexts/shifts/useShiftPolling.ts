@@ -1,0 +1,40 @@
+import { useEffect } from 'react';
+
+import type { Shift } from '../../api/shifts/shift';
+import { getMsUntilShiftStart } from '../../api/shifts/timing';
+import type { LegacyUserId } from '../../lib/ids';
+import { followLive } from '../../services/data/live';
+
+export const POLL_INTERVALS = {
+  FOREGROUND_NO_SHIFT: 60_000,
+  FOREGROUND_SHIFT_SOON: 30_000,
+  FOREGROUND_CHECKED_IN: 60_000,
+};
+
+const SOON_MS = 30 * 60_000;
+
+interface ShiftPollingOptions {
+  activeShift: Shift | null;
+  /** Null when nobody is signed in. */
+  userId: LegacyUserId | null;
+  onPoll: () => Promise<void>;
+}
+
+/** Reads the provider's shifts again when one changes, and from time to time while nobody could tell. */
+export function useShiftPolling({ activeShift, userId, onPoll }: ShiftPollingOptions): void {
+  const pollMs = calculatePollInterval(activeShift);
+  useEffect(() => {
+    if (!userId) return;
+    const feeds = [{ table: 'shifts', filter: `provider=eq.${userId}` }];
+    return followLive({ name: `shifts-${userId}`, feeds, reload: onPoll, pollMs }).stop;
+  }, [userId, onPoll, pollMs]);
+}
+
+export function calculatePollInterval(activeShift: Shift | null): number {
+  if (!activeShift) return POLL_INTERVALS.FOREGROUND_NO_SHIFT;
+  if (activeShift.status === 'checked_in') return POLL_INTERVALS.FOREGROUND_CHECKED_IN;
+  const untilStart = getMsUntilShiftStart(activeShift);
+  return untilStart > 0 && untilStart <= SOON_MS
+    ? POLL_INTERVALS.FOREGROUND_SHIFT_SOON
+    : POLL_INTERVALS.FOREGROUND_NO_SHIFT;
+}

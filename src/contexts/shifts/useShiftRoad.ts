@@ -1,0 +1,111 @@
+import { useMemo } from 'react';
+
+import {
+  checkInToShift,
+  checkOutFromShift,
+  markEnRoute,
+  submitShiftWrapUp,
+  undoCheckIn,
+  type ActionResult,
+} from '../../api/shifts/actions';
+import type { Shift } from '../../api/shifts/shift';
+import { arrivalIn, type OnMyWayChoice } from '../../api/shifts/travel';
+import { clearArrivalFence } from '../../services/location/arrivalFence';
+import type { LocationFix } from '../../services/location/requiredLocation';
+import { changed } from '../../services/data/reads';
+
+import { useShift } from './ShiftProvider';
+
+/** What a provider does with a shift. What the server took shows everywhere at once. None of these fails. */
+export interface ShiftRoad {
+  setOut(shiftId: string, choice: OnMyWayChoice): Promise<ActionResult>;
+  checkIn(
+    shiftId: string,
+    fix: LocationFix,
+    reasons?: { earlyCheckInReason?: string; lateCheckInReason?: string },
+  ): Promise<ActionResult<{ clockInTime: string; timesheetId?: string }>>;
+  undoCheckIn(shiftId: string): Promise<ActionResult>;
+  checkOut(
+    shiftId: string,
+    fix: LocationFix,
+    timesheetId?: string,
+    reasons?: { lateCheckOutReason?: string; earlyCheckOutReason?: string },
+  ): Promise<ActionResult<{ clockOutTime: string }>>;
+  wrapUp(shiftId: string, report: { notes: string | null; releasedBy: string }): Promise<ActionResult>;
+}
+
+type UpdateShift = (shiftId: string, changes: Partial<Shift>) => void;
+
+export function useShiftRoad(): ShiftRoad {
+  const { updateShift } = useShift();
+  return useMemo(() => createShiftRoad(updateShift), [updateShift]);
+}
+
+function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
+  async function show<Fields>(
+    shiftId: string,
+    action: Promise<ActionResult<Fields>>,
+    changesOf: (answer: Fields) => Partial<Shift>,
+  ): Promise<ActionResult<Fields>> {
+    const result = await action;
+    if (result.success) {
+      updateShift(shiftId, changesOf(result));
+      changed('shifts');
+      changed('timesheets');
+    }
+    return result;
+  }
+
+  return {
+    setOut(shiftId, { etaMinutes, shareEta }) {
+      const arrival = shareEta ? { etaMinutes, eta: arrivalIn(etaMinutes) } : undefined;
+      return show(shiftId, markEnRoute(shiftId, arrival), () => ({
+        status: 'in_route',
+        inRoute: true,
+        enrouteTime: new Date().toISOString(),
+        eta: arrival?.eta,
+        etaMinutes: arrival?.etaMinutes,
+      }));
+    },
+
+    checkIn(shiftId, fix, reasons) {
+      return show(shiftId, checkInToShift(shiftId, fix, reasons), ({ clockInTime, timesheetId }) => {
+        void clearArrivalFence();
+        return { status: 'checked_in', bubbleStatus: 'In Progress', clockInTime, timesheetId };
+      });
+    },
+
+    undoCheckIn(shiftId) {
+      return show(shiftId, undoCheckIn(shiftId), ({ shiftStatus }) => ({
+        status: 'not_checked_in',
+        bubbleStatus: shiftStatus,
+        inRoute: false,
+        clockInTime: undefined,
+        enrouteTime: undefined,
+        eta: undefined,
+        etaMinutes: undefined,
+        timesheetId: undefined,
+      }));
+    },
+
+    checkOut(shiftId, fix, timesheetId, reasons) {
+      return show(shiftId, checkOutFromShift(shiftId, fix, timesheetId, reasons), ({ clockOutTime }) => ({
+        status: 'checked_out',
+        bubbleStatus: 'Completed',
+        clockOutTime,
+      }));
+    },
+
+    async wrapUp(shiftId, report) {
+      const result = await submitShiftWrapUp(shiftId, report);
+      if (!result.success) return { ...result, errorCode: 'not_saved' };
+      updateShift(shiftId, {
+        wrapUpCompleted: true,
+        wrapUpNotes: report.notes,
+        wrapUpReleasedBy: report.releasedBy,
+        wrapUpSubmittedAt: result.submittedAt,
+      });
+      return { success: true };
+    },
+  };
+}

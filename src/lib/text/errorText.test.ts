@@ -1,0 +1,34 @@
+import { explainError, formatErrorForUser } from './errorText';
+
+const OFFLINE = "Can't reach the server — check your connection and try again.";
+
+test.each([
+  [{ code: '23505', message: 'duplicate key' }, 'That value is already in use.'],
+  [{ code: '42501', message: 'network' }, "You don't have permission to do that."],
+  [{ code: '99999', message: 'network' }, 'Please try again.'],
+  [{ code: 'toString', message: '' }, 'Please try again.'],
+  [new TypeError('Network request failed'), OFFLINE],
+  [new TypeError('Failed to fetch'), OFFLINE],
+  [new Error('Out of ideas'), 'Please try again.'],
+  ['network', 'Please try again.'],
+  [null, 'Please try again.'],
+])('%p reads "%s"', (error, text) => {
+  expect(formatErrorForUser(error, 'Please try again.')).toBe(text);
+});
+
+test.each([
+  // The server's own sentences
+  [{ code: 'P0001', message: 'The shift has been taken.' }, 'The shift has been taken.'],
+  [new Error('Failed to update profile: This unit is gone.'), 'Failed to update profile: This unit is gone.'],
+  // What the libraries say
+  [{ code: '', message: 'TypeError: Failed to fetch' }, OFFLINE],
+  [{ code: '', message: 'AbortError: The request was aborted.' }, OFFLINE],
+  [new DOMException('signal timed out', 'TimeoutError'), OFFLINE],
+  [new Error(`Supabase venues query failed: ${OFFLINE}`), OFFLINE],
+  [new Error('Edge Function returned a non-2xx status code'), 'Please try again.'],
+  [{ code: '22P02', message: 'invalid input syntax for type uuid' }, 'Please try again.'],
+  [new TypeError('Cannot read properties of null'), 'Please try again.'],
+  [new Error(''), 'Please try again.'],
+])('%p is explained by "%s"', (error, text) => {
+  expect(explainError(error, 'Please try again.')).toBe(text);
+});

@@ -1,0 +1,60 @@
+export const UNREACHABLE_SENTENCE = "Can't reach the server — check your connection and try again.";
+/** What the data client's failures carry when no server has answered. */
+export const UNREACHABLE_CODE = 'unreachable';
+
+/** By the codes of the hosted database and of the service in front of it. */
+const DATABASE_SENTENCES: Record<string, string> = {
+  '23505': 'That value is already in use.',
+  '23503': 'That action references something that no longer exists.',
+  '23502': 'A required field is missing.',
+  '23514': 'That value is not allowed.',
+  '42501': "You don't have permission to do that.",
+  '42703': 'Internal error: invalid field reference.',
+  '40001': 'The system is busy — please try again.',
+  PGRST301: 'Your session expired — please sign in again.',
+  PGRST204: 'Internal error: invalid field reference.',
+  PGRST116: 'Not found.',
+  [UNREACHABLE_CODE]: UNREACHABLE_SENTENCE,
+};
+
+/** Phones and browsers each have their own words for a request that got no answer. */
+const CONNECTION_FAILURE =
+  /network|fetch failed|failed to fetch|time(d )?out|aborted|offline|can't reach the server/i;
+
+/** What libraries and the database say to programmers. */
+const FOR_PROGRAMMERS = /^[a-z]|\w(Error|Exception)\b|non-2xx|\bJSON\b|\bundefined\b/;
+
+/** One sentence for an alert. An error's own message is never shown. */
+export function formatErrorForUser(error: unknown, fallback = 'Something went wrong.'): string {
+  const { code } = (error ?? {}) as { code?: unknown };
+  if (typeof code === 'string' && Object.hasOwn(DATABASE_SENTENCES, code)) return DATABASE_SENTENCES[code]!;
+  if (isConnectionFailure(error)) return UNREACHABLE_SENTENCE;
+  return fallback;
+}
+
+/** The same for an error whose own message may be written for people, as the server's are. */
+export function explainError(error: unknown, fallback: string): string {
+  const known = formatErrorForUser(error, '');
+  if (known) return known;
+  const message = messageOf(error);
+  if (message && !isProgramFault(error) && !FOR_PROGRAMMERS.test(message)) return message;
+  return CONNECTION_FAILURE.test(message) ? UNREACHABLE_SENTENCE : fallback;
+}
+
+function isConnectionFailure(error: unknown): boolean {
+  return isError(error) && CONNECTION_FAILURE.test(error.message);
+}
+
+function isProgramFault(error: unknown): boolean {
+  return isError(error) && ['TypeError', 'SyntaxError', 'RangeError', 'ReferenceError'].includes(error.name);
+}
+
+/** For log lines: the message alone, since the rest of an error may carry what was sent. */
+export function messageOf(error: unknown): string {
+  return String((error as { message?: unknown } | null)?.message ?? error);
+}
+
+/** Also those of another realm, which `instanceof` misses. */
+function isError(error: unknown): error is Error {
+  return Object.prototype.toString.call(error) === '[object Error]' || error instanceof Error;
+}

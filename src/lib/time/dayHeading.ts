@@ -1,0 +1,23 @@
+import { dateKeyInTz, formatDateShort } from './time24';
+import { formatInTz, type TimeValue, type Zone } from './zoneTime';
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+/** What stands above the entries of a day: "Today", "Tomorrow", "Yesterday", "Mon, Jan 5", "Mon, Jan 5, 2026". */
+export function dayHeading(value: TimeValue, zone?: Zone, now = new Date()): string {
+  const day = dateKeyInTz(value, zone);
+  const today = dateKeyInTz(now, zone);
+  const days = (Date.parse(day) - Date.parse(today)) / DAY_MS;
+  if (days === 0) return 'Today';
+  if (days === 1) return 'Tomorrow';
+  if (days === -1) return 'Yesterday';
+  const isThisYear = day.slice(0, 4) === today.slice(0, 4);
+  return isThisYear
+    ? formatDateShort(value, zone)
+    : formatInTz(new Date(value), zone, {
+        weekday: 'short',
+        month: 'short',
+        day: 'numeric',
+        year: 'numeric',
+      });
+}

@@ -1,0 +1,115 @@
+import { useState } from 'react';
+
+import { Row } from '../../components/basics/Box';
+import { Icon } from '../../components/basics/Icon';
+import { Text } from '../../components/basics/Text';
+import { navigateBackWithParams } from '../../components/editors/editorHandBack';
+import { queueEventSettingsEdit } from '../../components/editors/eventSettingsEdits';
+import { EditableRow } from '../../components/fields/EditableRow';
+import { CalendarPickerModal } from '../../components/overlays/CalendarPickerModal';
+import { TimePickerModal } from '../../components/overlays/TimePickerModal';
+import { Screen } from '../../components/screen/Screen';
+import { ScreenHeader } from '../../components/screen/ScreenHeader';
+import { ErrorBanner } from '../../components/states/ErrorBanner';
+import type { ScreenProps } from '../../lib/navigation/routes';
+import { formatDateTime24WithTz, formatLogTimestamp24, formatTime24 } from '../../lib/time/time24';
+import { formatInTz, shortTzLabel, utcToZonedWallTime, zonedWallTimeToUtc } from '../../lib/time/zoneTime';
+import type { EditorRoutes } from './routes';
+
+const EVENT_SETTINGS: Partial<Record<string, string>> = {
+  _edited_start_date: 'start_date',
+  _edited_end_date: 'end_date',
+};
+const DATE = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;
+const MINUTE_MS = 60_000;
+
+export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRoutes, 'DateTimeEditor'>) {
+  const { title, initialValue, fieldKey, timeZone, minValue, maxValue } = route.params;
+  // What the zone's clocks show, held as a value that shows the same on this device.
+  const [initial] = useState(() => toMinute(utcToZonedWallTime(new Date(initialValue), timeZone)));
+  const [date, setDate] = useState(initial);
+  const [time, setTime] = useState(initial);
+  const [open, setOpen] = useState<'date' | 'time' | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+
+  const shown = new Date(date);
+  shown.setHours(time.getHours(), time.getMinutes());
+  const close = () => setOpen(null);
+
+  function save() {
+    // An hour that comes twice as the clocks go back stays the one that it was.
+    const isUnchanged = shown.getTime() === initial.getTime();
+    const chosen = isUnchanged ? toMinute(new Date(initialValue)) : zonedWallTimeToUtc(shown, timeZone);
+    const outside = outsideOf({ minValue, maxValue }, chosen, timeZone);
+    setProblem(outside);
+    if (outside) return;
+
+    const value = chosen.toISOString();
+    const column = EVENT_SETTINGS[fieldKey];
+    if (column) queueEventSettingsEdit(column, value);
+    navigateBackWithParams(navigation, { [fieldKey]: value });
+  }
+
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          centered
+          title={title}
+          onBack={() => navigation.goBack()}
+          rightLabel="Save"
+          onRightPress={save}
+        />
+      }
+    >
+      {timeZone && (
+        <Row gap="sm">
+          <Icon name="time-outline" size={18} color="textQuiet" />
+          <Text fill size="note" color="textQuiet">
+            {`Times shown in event timezone (${shortTzLabel(timeZone)}).`}
+          </Text>
+        </Row>
+      )}
+      {problem && <ErrorBanner message={problem} />}
+      <EditableRow label="Date" value={formatInTz(shown, null, DATE)} onPress={() => setOpen('date')} />
+      <EditableRow label="Time" value={formatTime24(shown)} onPress={() => setOpen('time')} />
+      <Text align="center" color="textQuiet">
+        {formatLogTimestamp24(shown)}
+      </Text>
+
+      <CalendarPickerModal
+        title="Select Date"
+        visible={open === 'date'}
+        selectedDate={shown}
+        onSelect={setDate}
+        onClose={close}
+      />
+      <TimePickerModal
+        title="Select Time"
+        visible={open === 'time'}
+        selectedTime={shown}
+        onSelect={setTime}
+        onClose={close}
+      />
+    </Screen>
+  );
+}
+
+/** What is wrong with a time before the earliest or after the latest that makes sense. */
+function outsideOf(
+  { minValue, maxValue }: Pick<EditorRoutes['DateTimeEditor'], 'minValue' | 'maxValue'>,
+  chosen: Date,
+  timeZone?: string,
+): string | null {
+  if (minValue && chosen < toMinute(new Date(minValue))) {
+    return `Choose a time that isn't before ${formatDateTime24WithTz(minValue, timeZone)}.`;
+  }
+  if (maxValue && chosen > new Date(maxValue)) {
+    return `Choose a time that isn't after ${formatDateTime24WithTz(maxValue, timeZone)}.`;
+  }
+  return null;
+}
+
+function toMinute(date: Date): Date {
+  return new Date(Math.floor(date.getTime() / MINUTE_MS) * MINUTE_MS);
+}

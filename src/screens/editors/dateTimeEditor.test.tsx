@@ -1,0 +1,90 @@
+import { NavigationContainer, useNavigation } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { fireEvent, screen } from '@testing-library/react-native';
+import { useState } from 'react';
+import { Button, Text } from 'react-native';
+
+import { consumeEventSettingsEdits } from '../../components/editors/eventSettingsEdits';
+import { useEditedField } from '../../components/editors/useEditedField';
+import { renderInApp } from '../../testing/render';
+import { editorRoutes, type EditorRoutes } from './routes';
+
+type Params = EditorRoutes['DateTimeEditor'];
+
+const Stack = createNativeStackNavigator<EditorRoutes & { Form: undefined }>();
+
+async function openEditor(params: Partial<Params> & Pick<Params, 'initialValue'>) {
+  function Form() {
+    const navigation = useNavigation<{ navigate: (name: string, params: Params) => void }>();
+    const [start, setStart] = useState('nothing');
+    useEditedField('start_date', setStart);
+    useEditedField('ciStart', setStart);
+    const open = () =>
+      navigation.navigate('DateTimeEditor', { title: 'Start Time', fieldKey: '_edited_ciStart', ...params });
+    return (
+      <>
+        <Button title="Edit" onPress={open} />
+        <Text>{`got ${start}`}</Text>
+      </>
+    );
+  }
+  await renderInApp(
+    <NavigationContainer>
+      <Stack.Navigator screenOptions={{ headerShown: false }}>
+        <Stack.Screen name="Form" component={Form} />
+        <Stack.Screen name="DateTimeEditor" {...editorRoutes.DateTimeEditor} />
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+  fireEvent.press(screen.getByRole('button', { name: 'Edit' }));
+  await screen.findByText('Start Time');
+}
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+
+test("a time is shown and chosen on the event's own clocks", async () => {
+  await openEditor({
+    initialValue: '2026-01-06T03:07:42Z',
+    timeZone: 'America/Los_Angeles',
+    fieldKey: '_edited_start_date',
+  });
+  screen.getByText(/^Times shown in event timezone \(P[DS]T\)\.$/);
+  screen.getByText('Mon, Jan 5, 2026');
+  screen.getByText('1/5/2026, 19:07:00');
+
+  press(/Date/);
+  press('9 January 2026');
+  press('Confirm');
+  press(/Time/);
+  press('Hour 14');
+  press('Minute 30');
+  press('Confirm');
+  screen.getByText('1/9/2026, 14:30:00');
+  press('Save');
+  await screen.findByText('got 2026-01-09T22:30:00.000Z');
+  expect(consumeEventSettingsEdits()).toEqual({ start_date: '2026-01-09T22:30:00.000Z' });
+  expect(consumeEventSettingsEdits()).toEqual({});
+});
+
+test.each([
+  ['on the device', undefined, '2026-01-05T15:07:42Z', '2026-01-05T15:07:00.000Z'],
+  ['in the second of two same hours', 'America/New_York', '2026-11-01T06:30:10Z', '2026-11-01T06:30:00.000Z'],
+])('an untouched time %s stays the same, without its seconds', async (_, timeZone, initialValue, value) => {
+  await openEditor({ initialValue, timeZone });
+  press('Save');
+  await screen.findByText(`got ${value}`);
+  expect(consumeEventSettingsEdits()).toEqual({});
+});
+
+test('an end before its start is not taken', async () => {
+  const minValue = '2026-01-05T15:10:30Z';
+  await openEditor({ initialValue: '2026-01-05T14:10:00Z', minValue, timeZone: 'America/New_York' });
+  press('Save');
+  screen.getByText("Choose a time that isn't before Jan 5, 10:10 EST.");
+  press(/Time/);
+  press('Hour 10');
+  press('Minute 15');
+  press('Confirm');
+  press('Save');
+  await screen.findByText('got 2026-01-05T15:15:00.000Z');
+});

@@ -1,0 +1,41 @@
+import { messageOf, UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '../lib/text/errorText';
+import { SUPABASE_URL } from './config';
+
+type Fetch = typeof fetch;
+
+/**
+ * Lets the data client fail in words for people. Each part of it tells a lost connection in another way, and screens
+ * show what it says: so they all get an answer in place of a failure.
+ */
+export function answeredFetch(ask: Fetch): Fetch {
+  return async (input, init) => {
+    // The sign-in has its own way to tell that nobody answered.
+    if (asksForSession(input)) return ask(input, init);
+    try {
+      const answer = await ask(input, init);
+      return isForeign(answer) ? unreachable(503, `${answer.status} from a foreign server`) : answer;
+    } catch (error) {
+      if (init?.signal?.aborted) throw error;
+      // The client asks again after a 503, but not after a request that has taken its whole time already.
+      return unreachable(isTimeUp(error) ? 504 : 503, messageOf(error));
+    }
+  };
+}
+
+export function asksForSession(input: RequestInfo | URL): boolean {
+  return String(input).startsWith(`${SUPABASE_URL}/auth/v1/`);
+}
+
+/** A hotspot that wants a sign-in, or a gateway whose server is down, sends a page. */
+function isForeign(answer: Response): boolean {
+  return !answer.url.includes('/storage/v1/') && /text\/html/.test(answer.headers.get('content-type') ?? '');
+}
+
+function isTimeUp(error: unknown): boolean {
+  return (error as Error | null)?.name === 'AbortError';
+}
+
+function unreachable(status: number, details: string): Response {
+  const body = { code: UNREACHABLE_CODE, message: UNREACHABLE_SENTENCE, details };
+  return new Response(JSON.stringify(body), { status, headers: { 'content-type': 'application/json' } });
+}

@@ -1,0 +1,21 @@
+import { followLive, type Follower } from './live';
+import { changed, type Read } from './reads';
+
+const followed = new Map<string, { follower: Follower; users: number }>();
+
+/** One channel for all who show the same. */
+export function followRead({ name, follows }: Pick<Read<unknown>, 'name' | 'follows'>): () => void {
+  if (!follows?.length) return () => {};
+  const key = name.join('-');
+  const shared = followed.get(key) ?? {
+    follower: followLive({ name: key, feeds: follows, reload: () => changed(...name) }),
+    users: 0,
+  };
+  followed.set(key, shared);
+  shared.users++;
+  return () => {
+    if (--shared.users > 0) return;
+    followed.delete(key);
+    shared.follower.stop();
+  };
+}

@@ -1,0 +1,98 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { setTimeout as wait } from 'node:timers/promises';
+
+import * as network from 'expo-network';
+
+import { backend, signIn } from '../../testing/backend';
+import { clearDataClient, getDataClient } from '../supabaseData';
+
+import { followLive, type Follower, type LiveChange } from './live';
+
+const { setNetwork } = network as unknown as typeof import('../../testing/__mocks__/expo-network');
+
+let follower: Follower | undefined;
+afterEach(() => {
+  follower?.stop();
+  clearDataClient();
+});
+
+async function until(isSo: () => boolean, limitMs = 15_000): Promise<void> {
+  const end = Date.now() + limitMs;
+  while (!isSo()) {
+    if (Date.now() > end) throw new Error('It never came to be so');
+    await wait(20);
+  }
+}
+
+async function notify(times: number): Promise<void> {
+  for (let number = 0; number < times; number++) {
+    const notice = { user_id: maya, category: 'general', title: `No ${number}`, body: '', data: {} };
+    await backend.serviceClient().from('app_notifications').insert(notice).throwOnError();
+  }
+}
+
+let maya: string;
+beforeEach(async () => {
+  maya = await signIn('maya@sentrova.test');
+});
+
+test('loads again after changes, a burst as one, and after a connection that was lost', async () => {
+  let reloads = 0;
+  const live: boolean[] = [];
+  follower = followLive({
+    name: 'bell',
+    feeds: [{ table: 'app_notifications', filter: `user_id=eq.${maya}` }],
+    reload: () => reloads++,
+    onLive: (isLive) => live.push(isLive),
+  });
+  await until(() => live.at(-1) === true);
+  expect(reloads).toBe(0);
+
+  await notify(8);
+  await until(() => reloads >= 1);
+  await wait(1500);
+  expect(reloads).toBeLessThanOrEqual(2);
+
+  const before = reloads;
+  await backend.fault({ kind: 'cut' });
+  await until(() => live.at(-1) === false);
+  await notify(1);
+  await until(() => live.at(-1) === true && reloads > before);
+});
+
+test('hands over single changes, also after all channels were closed', async () => {
+  const changes: LiveChange[] = [];
+  const live: boolean[] = [];
+  follower = followLive({
+    name: 'bell',
+    feeds: [{ table: 'app_notifications', filter: `user_id=eq.${maya}`, event: 'INSERT' }],
+    onEvent: (change) => changes.push(change),
+    onLive: (isLive) => live.push(isLive),
+  });
+  await until(() => live.at(-1) === true);
+  await notify(1);
+  await until(() => changes.length === 1);
+  expect(changes[0]).toMatchObject({ table: 'app_notifications', event: 'INSERT', row: { title: 'No 0' } });
+
+  await getDataClient().removeAllChannels();
+  await until(() => live.at(-1) === false);
+  await until(() => live.at(-1) === true);
+  await notify(1);
+  await until(() => changes.length === 2);
+});
+
+test("tells at once that it isn't live without a network, and loads when the network is back", async () => {
+  let reloads = 0;
+  const live: boolean[] = [];
+  follower = followLive({
+    name: 'bell',
+    feeds: [{ table: 'app_notifications' }],
+    reload: () => reloads++,
+    onLive: (isLive) => live.push(isLive),
+  });
+  await until(() => live.at(-1) === true);
+  setNetwork(false);
+  expect(live.at(-1)).toBe(false);
+  setNetwork(true);
+  await until(() => reloads >= 1 && live.at(-1) === true);
+});

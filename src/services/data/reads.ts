@@ -1,0 +1,80 @@
+import { onlineManager, QueryClient } from '@tanstack/react-query';
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import { isConnected, watchConnection } from '../connection';
+import { readStoredJson, storeJson } from '../storedJson';
+
+import type { Feed } from './live';
+
+/** The topic comes first (`shifts`), then whose and which, so that `changed` can say what to load again. */
+export type ReadName = readonly [topic: string, ...rest: (string | number | boolean | null)[]];
+
+/** What a screen can show of the back end. Services make them; `useLoaded` shows them. */
+export interface Read<Data> {
+  name: ReadName;
+  /** Fails when it can't tell: an empty answer says that there is nothing. */
+  load(): Promise<Data>;
+  /** Loads again when these change. */
+  follows?: readonly Feed[];
+  /** Stays on the phone, so that it shows without a network after a restart. Only for what JSON can hold. */
+  isKept?: boolean;
+}
+
+export const queries = new QueryClient({
+  defaultOptions: {
+    queries: {
+      // The data client has tried again by itself.
+      retry: false,
+      networkMode: 'always',
+      refetchOnReconnect: true,
+      refetchOnWindowFocus: false,
+    },
+  },
+});
+onlineManager.setEventListener((setOnline) => {
+  setOnline(isConnected());
+  return watchConnection(setOnline);
+});
+queries.mount();
+
+/** After a write or an event: whatever shows of it loads again. `changed('shifts')`, `changed('shifts', userId)`. */
+export function changed(...name: ReadName): void {
+  void queries.invalidateQueries({ queryKey: name });
+}
+
+const KEPT_PREFIX = 'sentrova_read_';
+let generation = 0;
+
+interface Kept<Data> {
+  data: Data;
+  loadedAt: number;
+}
+
+export async function loadAndKeep<Data>({ name, load, isKept }: Read<Data>): Promise<Data> {
+  const before = generation;
+  const data = await load();
+  // Whoever has signed out since leaves nothing on the phone.
+  if (isKept && generation === before) void storeJson(keptKey(name), { data, loadedAt: Date.now() });
+  return data;
+}
+
+/** Shows what the phone has kept, until the server answers. */
+export async function showKept({ name }: Pick<Read<unknown>, 'name'>): Promise<void> {
+  const before = generation;
+  const kept = await readStoredJson<Kept<unknown>>(keptKey(name));
+  if (!kept || generation !== before || queries.getQueryData(name) !== undefined) return;
+  queries.setQueryData(name, kept.data, { updatedAt: kept.loadedAt });
+  void queries.invalidateQueries({ queryKey: name, exact: true }, { cancelRefetch: false });
+}
+
+/** Nothing of one person may show to the next. */
+export async function forgetReads(): Promise<void> {
+  generation++;
+  queries.clear();
+  const keys = await AsyncStorage.getAllKeys();
+  await AsyncStorage.multiRemove(keys.filter((key) => key.startsWith(KEPT_PREFIX)));
+}
+
+function keptKey(name: ReadName): string {
+  return KEPT_PREFIX + JSON.stringify(name);
+}

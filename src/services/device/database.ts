@@ -1,0 +1,1 @@
+export { openDatabaseFile as openDatabase, type Database, type Statement } from './databaseFile';

@@ -1,0 +1,28 @@
+import { Directory, File, Paths } from 'expo-file-system';
+
+/**
+ * Picked files lie in a cache that the system empties. Those that a feature keeps on its shelf stay until it forgets
+ * them.
+ */
+export function keptFiles(shelf: string) {
+  const folder = () => new Directory(Paths.document, 'kept', shelf);
+
+  return {
+    async keep(name: string, uri: string): Promise<void> {
+      folder().create({ intermediates: true, idempotent: true });
+      await new File(uri).copy(new File(folder(), name), { overwrite: true });
+    },
+    /** Where the file lies during this run of the app; null when it isn't there. */
+    async find(name: string): Promise<string | null> {
+      const file = new File(folder(), name);
+      return file.exists ? file.uri : null;
+    },
+    async forget(name: string): Promise<void> {
+      const file = new File(folder(), name);
+      if (file.exists) file.delete();
+    },
+    async forgetAll(): Promise<void> {
+      if (folder().exists) folder().delete();
+    },
+  };
+}

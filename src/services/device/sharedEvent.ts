@@ -1,0 +1,17 @@
+export interface SharedEvent<Value> {
+  tell(value: Value): void;
+  /** Hears of it until the returned function is called. */
+  listen(listener: (value: Value) => void): () => void;
+}
+
+/** Heard everywhere in the app: in a browser also in its other tabs. */
+export function makeSharedEvent<Value>(_name: string): SharedEvent<Value> {
+  const listeners = new Set<(value: Value) => void>();
+  return {
+    tell: (value) => listeners.forEach((listener) => listener(value)),
+    listen(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+}

@@ -1,0 +1,10 @@
+/** A browser saves what it downloads. */
+export async function shareImage(address: string, name: string): Promise<void> {
+  const answer = await fetch(address);
+  if (!answer.ok) throw new Error(`The picture can't be read (${answer.status})`);
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(await answer.blob());
+  link.download = name;
+  link.click();
+  URL.revokeObjectURL(link.href);
+}

@@ -1,0 +1,28 @@
+import { getDataClient } from '../supabaseData';
+
+const VALID_SECONDS = 60 * 60;
+/** Renewed before it ends, so that nothing half loaded breaks off. */
+const USED_MS = 50 * 60_000;
+
+const links = new Map<string, { url: Promise<string>; until: number }>();
+
+/** An address under which a private file can be read for a while; the same one each time, so that pictures stay cached. */
+export function signedLink(bucket: string, path: string): Promise<string> {
+  const key = `${bucket}/${path}`;
+  const known = links.get(key);
+  if (known && known.until > Date.now()) return known.url;
+  const url = sign(bucket, path);
+  links.set(key, { url, until: Date.now() + USED_MS });
+  url.catch(() => links.delete(key));
+  return url;
+}
+
+async function sign(bucket: string, path: string): Promise<string> {
+  const { data, error } = await getDataClient().storage.from(bucket).createSignedUrl(path, VALID_SECONDS);
+  if (error) throw error;
+  return data.signedUrl;
+}
+
+export async function forgetSignedLinks(): Promise<void> {
+  links.clear();
+}

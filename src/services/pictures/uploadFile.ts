@@ -1,0 +1,73 @@
+import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
+import { getDataClient } from '../supabaseData';
+
+import { sendFile } from './sendFile';
+
+export interface FileRequest {
+  url: string;
+  uri: string;
+  headers: Record<string, string>;
+  onProgress?: (part: number) => void;
+}
+
+export interface FileAnswer {
+  status: number;
+  body: string;
+}
+
+interface Upload {
+  bucket: string;
+  path: string;
+  uri: string;
+  mimeType: string;
+  /** How long others may keep a copy. */
+  cacheSeconds?: number;
+  /** From 0 to 1. */
+  onProgress?: (part: number) => void;
+}
+
+const ALREADY_THERE = 409;
+
+/**
+ * Puts a file into a bucket. A file that lies there already counts as sent: the path is the caller's own, and the answer
+ * to the first try may have been lost.
+ */
+export async function uploadFile({
+  bucket,
+  path,
+  uri,
+  mimeType,
+  cacheSeconds = 3600,
+  onProgress,
+}: Upload): Promise<void> {
+  const { data } = await getDataClient().auth.getSession();
+  const token = data.session?.access_token;
+  if (!token) throw new Error('Not signed in to complete this action — please log out and back in.');
+  const place = [bucket, ...path.split('/')].map(encodeURIComponent).join('/');
+  const answer = await sendFile({
+    url: `${SUPABASE_URL}/storage/v1/object/${place}`,
+    uri,
+    headers: {
+      authorization: `Bearer ${token}`,
+      apikey: SUPABASE_ANON_KEY,
+      'content-type': mimeType,
+      'cache-control': `max-age=${cacheSeconds}`,
+      'x-upsert': 'false',
+    },
+    onProgress,
+  });
+  if (answer.status < 300) return;
+  const refusal = readRefusal(answer.body);
+  if (answer.status === ALREADY_THERE || refusal.statusCode === String(ALREADY_THERE)) return;
+  throw Object.assign(new Error(refusal.message ?? `The file was refused (${answer.status})`), {
+    status: answer.status,
+  });
+}
+
+function readRefusal(body: string): { statusCode?: string; message?: string } {
+  try {
+    return JSON.parse(body) as { statusCode?: string; message?: string };
+  } catch {
+    return {};
+  }
+}

@@ -1,0 +1,26 @@
+import { Platform } from 'react-native';
+
+import { registerForPushNotifications, showNotice } from './devicePush';
+
+jest.mock('expo-device', () => ({ isDevice: true }));
+const mockCalls: string[] = [];
+const mockCall = (name: string, answer?: unknown) => async (id?: unknown) => {
+  mockCalls.push(typeof id === 'string' ? `${name} ${id}` : name);
+  return answer;
+};
+jest.mock('expo-notifications', () => ({
+  AndroidImportance: {},
+  getPermissionsAsync: async () => ({ granted: true }),
+  setNotificationChannelAsync: mockCall('channel'),
+  getExpoPushTokenAsync: mockCall('token', { data: 'ExponentPushToken[1]' }),
+  scheduleNotificationAsync: mockCall('notice'),
+}));
+
+test('channels are there before anything can come for them', async () => {
+  jest.replaceProperty(Platform, 'OS', 'android');
+  const channels = ['chat', 'sms', 'general', 'shifts', 'ops', 'dispatch'].map((id) => `channel ${id}`);
+  expect(await registerForPushNotifications()).toBe('ExponentPushToken[1]');
+  expect(mockCalls.splice(0)).toEqual([...channels, 'token']);
+  await showNotice({ title: "You're on site", body: '', data: {} });
+  expect(mockCalls).toEqual([...channels, 'notice']);
+});

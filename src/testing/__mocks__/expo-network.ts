@@ -1,0 +1,17 @@
+import type { NetworkState } from 'expo-network';
+
+const listeners = new Set<(state: NetworkState) => void>();
+let state: NetworkState = { isConnected: true, isInternetReachable: true };
+
+export const getNetworkStateAsync = async () => state;
+
+export function addNetworkStateListener(listener: (state: NetworkState) => void) {
+  listeners.add(listener);
+  return { remove: () => void listeners.delete(listener) };
+}
+
+/** What a test lets happen to the phone's network. */
+export function setNetwork(isConnected: boolean): void {
+  state = { isConnected, isInternetReachable: isConnected };
+  listeners.forEach((listener) => listener(state));
+}
