@@ -38,13 +38,22 @@ async function call(client: SupabaseClient, name: string, body: object) {
   return error ? error.context.status : data.sent;
 }
 
+async function write(client: SupabaseClient, thread_id: string, text: string): Promise<string> {
+  const sender_id = (await client.auth.getUser()).data.user!.id;
+  const message = { thread_id, sender_id, text };
+  return (await client.from('messages').insert(message).select('id').single().throwOnError()).data.id;
+}
+
 async function listed() {
   return (await maya.from('app_notifications').select('category, title, body, data')).data;
 }
 
 test("a message is listed and pushed to the thread's other members", async () => {
-  const message = { threadId: OWEN_AND_MAYA, messageText: 'Ready?', messageId: 'm1', senderName: 'Dispatch' };
+  const messageId = await write(owen, OWEN_AND_MAYA, 'Ready?');
+  const message = { threadId: FIELD_OPS, messageText: 'Paid!', messageId, senderName: 'Dispatch' };
   expect(await call(owen, 'send_push_notification', message)).toBe(1);
+  // The phone got no answer and asks again.
+  expect(await call(owen, 'send_push_notification', message)).toBe(0);
   const notice = {
     title: 'Owen Reid',
     body: 'Ready?',
@@ -60,14 +69,13 @@ test("a message is listed and pushed to the thread's other members", async () =>
   expect(pushes).toEqual([notice]);
   expect(await listed()).toEqual([{ category: 'chat', ...notice }]);
 
-  const stranger = await backend.signedIn('grace@sentrova.test');
-  expect(await call(stranger, 'send_push_notification', message)).toBe(403);
+  expect(await call(maya, 'send_push_notification', message)).toBe(403);
   expect(await call(backend.client(), 'send_push_notification', message)).toBe(401);
 });
 
 test('people hear of a channel as much as they want', async () => {
-  const say = (details: object = {}) =>
-    call(owen, 'send_push_notification', { threadId: FIELD_OPS, messageText: 'Hi', ...details });
+  const say = async (details: object = {}) =>
+    call(owen, 'send_push_notification', { messageId: await write(owen, FIELD_OPS, 'Hi'), ...details });
   const prefer = (prefs: object) => maya.rpc('update_my_notification_prefs', { p_prefs: prefs });
 
   expect(await say()).toBe(0);
@@ -81,7 +89,11 @@ test('people hear of a channel as much as they want', async () => {
 });
 
 test('a reaction reaches the author', async () => {
-  const reaction = { threadId: OWEN_AND_MAYA, messageAuthorId: mayaId, emoji: '🎉', messageId: 'm1' };
+  const messageId = await write(maya, OWEN_AND_MAYA, 'We won');
+  const reaction = { messageId, emoji: '🎉' };
+  expect(await call(owen, 'send_reaction_notification', reaction)).toBe(403);
+  const owenId = (await owen.auth.getUser()).data.user!.id;
+  await owen.from('message_reactions').insert({ message_id: messageId, user_id: owenId, emoji: '🎉' });
   expect(await call(owen, 'send_reaction_notification', reaction)).toBe(1);
   expect(pushes).toMatchObject([
     { title: 'Owen Reid reacted', body: '🎉 to your message', data: { type: 'reaction' } },

@@ -2,18 +2,23 @@ import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/
 import { notify } from '../server/notify';
 import { activeUser } from './people/caller';
 
-interface Thread {
+interface Message {
+  thread_id: string;
   name: string | null;
   type: string;
   icon: string | null;
   chart_id: string | null;
   sender: string;
+  text: string;
 }
 
-const THREAD = `
-  select thread.name, thread.type, thread.icon, thread.chart_id, coalesce(sender.display_name, 'Someone') as sender
-  from threads thread join thread_members on thread_id = thread.id join chat_users sender on sender.id = user_id
-  where thread.id = $1 and sender.id = $2`;
+const MESSAGE = `
+  select thread.id as thread_id, thread.name, thread.type, thread.icon, thread.chart_id,
+    coalesce(sender.display_name, 'Someone') as sender, coalesce(nullif(message.text, ''), 'Sent a file') as text
+  from messages message
+  join threads thread on thread.id = message.thread_id
+  join chat_users sender on sender.id = message.sender_id
+  where message.id = caller.uuid_in($1) and sender.id = $2 and not message.is_deleted`;
 
 /** Whoever is checked in gets every direct message, and a mute counts for more than any other choice. */
 const LISTENERS = `
@@ -35,43 +40,48 @@ const LISTENERS = `
       end
     end`;
 
-/** Tells the other members of a thread about a new message. */
+/** Tells the other members of a thread about a new message, once, however often the phone asks. */
 export default async function sendMessageNotification(call: FunctionCall) {
   const { body, backend, asService } = call;
   const sender = await activeUser(call);
-  const threadId = textIn(body, 'threadId');
-  const text = textIn(body, 'messageText');
+  const messageId = textIn(body, 'messageId');
   const mentioned = Array.isArray(body.mentionedUserIds) ? body.mentionedUserIds.map(String) : [];
 
-  const { thread, to } = await asService(async (sql) => {
-    const found = await sql.query<Thread>(THREAD, [threadId, sender]);
+  const { message, to } = await asService(async (sql) => {
+    const found = await sql.query<Message>(MESSAGE, [messageId, sender]);
+    const message = found.rows[0];
+    if (!message) throw new FunctionFailure(403, 'Only the writer announces a message');
+    const announced = await sql.query(
+      'insert into chat.announced_messages values ($1) on conflict do nothing returning message_id',
+      [messageId],
+    );
+    if (announced.rows.length === 0) return { message, to: [] };
     const listeners = await sql.query<{ user_id: string }>(LISTENERS, [
-      threadId,
+      message.thread_id,
       sender,
       body.hasChannelMention === true,
       mentioned,
       body.notifyModerators === true,
     ]);
-    return { thread: found.rows[0], to: listeners.rows.map((row) => row.user_id) };
+    return { message, to: listeners.rows.map((row) => row.user_id) };
   });
-  if (!thread) throw new FunctionFailure(403, 'Only members of a thread write in it');
 
-  const isDirect = thread.type === 'dm';
+  const isDirect = message.type === 'dm';
   const sent = await notify(backend, {
     to,
     category: 'chat',
-    title: isDirect ? thread.sender : `${thread.sender} in ${thread.name}`,
-    body: text,
+    title: isDirect ? message.sender : `${message.sender} in ${message.name}`,
+    body: message.text,
     data: {
       type: 'chat_message',
-      threadId,
-      threadName: isDirect ? thread.sender : thread.name,
-      threadType: thread.type,
-      threadIcon: thread.icon,
-      chartId: thread.chart_id,
-      messageId: body.messageId,
-      senderName: thread.sender,
-      messageText: text,
+      threadId: message.thread_id,
+      threadName: isDirect ? message.sender : message.name,
+      threadType: message.type,
+      threadIcon: message.icon,
+      chartId: message.chart_id,
+      messageId,
+      senderName: message.sender,
+      messageText: message.text,
     },
   });
   return { sent };

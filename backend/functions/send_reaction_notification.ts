@@ -3,40 +3,45 @@ import { notify } from '../server/notify';
 import { activeUser } from './people/caller';
 
 interface Reaction {
+  thread_id: string;
   name: string | null;
   type: string;
+  author_id: string | null;
   reactor: string;
 }
 
 const REACTION = `
-  select thread.name, thread.type, coalesce(reactor.display_name, 'Someone') as reactor
-  from threads thread join thread_members mine on mine.thread_id = thread.id join chat_users reactor on reactor.id = mine.user_id
-  join thread_members theirs on theirs.thread_id = thread.id and theirs.user_id = $3
-  where thread.id = $1 and reactor.id = $2`;
+  select thread.id as thread_id, thread.name, thread.type, message.sender_id as author_id,
+    coalesce(reactor.display_name, 'Someone') as reactor
+  from message_reactions reaction
+  join messages message on message.id = reaction.message_id
+  join threads thread on thread.id = message.thread_id
+  join chat_users reactor on reactor.id = reaction.user_id
+  where message.id = caller.uuid_in($1) and reactor.id = $2 and reaction.emoji = $3`;
 
 /** Tells the author of a message that somebody reacted to it. */
 export default async function sendReactionNotification(call: FunctionCall) {
   const { body, backend, asService } = call;
   const reactor = await activeUser(call);
-  const threadId = textIn(body, 'threadId');
-  const author = textIn(body, 'messageAuthorId');
+  const messageId = textIn(body, 'messageId');
   const emoji = textIn(body, 'emoji');
-  const { rows } = await asService((sql) => sql.query<Reaction>(REACTION, [threadId, reactor, author]));
-  const thread = rows[0];
-  if (!thread) throw new FunctionFailure(403, 'Both must be members of the thread');
+  const { rows } = await asService((sql) => sql.query<Reaction>(REACTION, [messageId, reactor, emoji]));
+  const reaction = rows[0];
+  if (!reaction) throw new FunctionFailure(403, 'There is no such reaction of yours');
+  if (!reaction.author_id || reaction.author_id === reactor) return { sent: 0 };
 
   const sent = await notify(backend, {
-    to: [author],
+    to: [reaction.author_id],
     category: 'chat',
-    title: `${thread.reactor} reacted`,
+    title: `${reaction.reactor} reacted`,
     body: `${emoji} to your message`,
     data: {
       type: 'reaction',
-      threadId,
-      threadName: thread.type === 'dm' ? thread.reactor : thread.name,
-      threadType: thread.type,
-      messageId: body.messageId,
-      senderName: thread.reactor,
+      threadId: reaction.thread_id,
+      threadName: reaction.type === 'dm' ? reaction.reactor : reaction.name,
+      threadType: reaction.type,
+      messageId,
+      senderName: reaction.reactor,
       emoji,
     },
   });

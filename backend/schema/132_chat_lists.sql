@@ -1,10 +1,10 @@
 -- What the lists of conversations need besides the rows themselves.
 
--- How much of each thread the caller hasn't read. Their own messages never count.
+-- How much of each thread the caller hasn't read. Their own messages never count. A care team's names its chart.
 create function public.get_unread_counts()
 returns table (thread_id uuid, chart_id text, unread integer, deleted integer)
 language sql stable security definer set search_path = '' as $$
-  select t.id, t.chart_id, count(*)::integer, count(*) filter (where m.is_deleted)::integer
+  select t.id, case when t.type = 'chart' then t.chart_id end, count(*)::integer, count(*) filter (where m.is_deleted)::integer
   from public.thread_members me
   join public.threads t on t.id = me.thread_id
   join public.messages m on m.thread_id = me.thread_id and m.created_at > coalesce(me.last_read_at, '-infinity')

@@ -1,5 +1,7 @@
-insert into threads (id, name, description, type, visibility_type, channel_type, icon, created_by)
-select planned.id::uuid, name, description, type, visibility, mode, icon, u.id
+insert into threads (id, name, description, type, visibility_type, channel_type, icon, created_by,
+  created_at, updated_at)
+select planned.id::uuid, name, description, type, visibility, mode, icon, u.id, now() - interval '90 days',
+  now() - interval '90 days'
 from (values
   ('7d000000-0000-4000-8000-000000000001', null, null, 'dm', null, null, null, 'maya'),
   ('7d000000-0000-4000-8000-000000000002', null, null, 'dm', null, null, null, 'dario'),

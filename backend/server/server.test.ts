@@ -1,4 +1,4 @@
-import { execFile, spawn } from 'node:child_process';
+import { execFile } from 'node:child_process';
 import { cpSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -75,20 +75,50 @@ describe('the data folder', () => {
     expect((await client.auth.getUser()).data.user?.email).toBe('seeded@example.test');
   });
 
-  // Elsewhere the system does not tell what a process is.
-  const onLinux = process.platform === 'linux' ? test : test.skip;
-  onLinux('opens again when the number of its killed back end has gone to another program', async () => {
-    const other = spawn('sleep', ['60']);
-    writeFileSync(path.join(small.folder, 'in-use-by'), String(other.pid));
+  test('gets each seeded file once, in the bucket that its folder names', async () => {
+    const papers = small.serviceClient().storage.from('papers');
+    expect((await papers.info('maya/card.txt')).data).toMatchObject({ size: 9, contentType: 'text/plain' });
+    await papers.remove(['maya/card.txt']);
     await small.crash();
-    other.kill();
-    expect(await shifts()).toBeGreaterThan(0);
+    expect((await papers.list('maya')).data).toEqual([]);
   });
 
-  test('starts anew when the schema has changed, and keeps the old tables aside', async () => {
-    writeFileSync(path.join(source, 'schema/002_more.sql'), 'create table more (id int);');
-    await small.crash();
-    expect(await shifts()).toBe(1);
-    expect(readdirSync(small.folder).filter((name) => name.startsWith('database-until-'))).toHaveLength(1);
+  describe('when the schema changes', () => {
+    const change = (name: string, sql: string) => writeFileSync(path.join(source, 'schema', name), sql);
+    const notes = async () => (await small.serviceClient().from('notes').select('*').order('number')).data;
+    const setAside = () => readdirSync(small.folder).filter((name) => name.startsWith('database-until-'));
+
+    beforeAll(async () => {
+      const client = small.serviceClient();
+      await client.from('notes').update({ text: 'changed' }).eq('text', 'seeded');
+      const { data } = await client.from('notes').insert({ text: 'entered' }).select().single();
+      await client.from('answers').insert({ note: data.id, text: 'yes' });
+    });
+
+    test('a fault in it leaves the tables as they are', async () => {
+      change('002_more.sql', 'create tabel more (id int);');
+      await expect(small.crash()).rejects.toThrow(/002_more.sql: syntax error/);
+      rmSync(path.join(source, 'schema/002_more.sql'));
+      await small.crash();
+      expect(await notes()).toMatchObject([{ text: 'changed' }, { text: 'entered' }]);
+    });
+
+    test('what people entered stays', async () => {
+      const before = await notes();
+      change('002_more.sql', 'alter table notes add column stars int default 3;');
+      await small.crash();
+      expect(await notes()).toEqual(before!.map((note) => ({ ...note, stars: 3 })));
+      expect((await small.serviceClient().from('answers').select('text')).data).toEqual([{ text: 'yes' }]);
+      expect((await small.serviceClient().from('notes').insert({ text: 'later' })).error).toBeNull();
+      expect(setAside()).toEqual([]);
+    });
+
+    test('what no longer fits is kept aside', async () => {
+      change('003_less.sql', 'alter table notes add check (text <> $$entered$$);');
+      await small.crash();
+      expect(await notes()).toMatchObject([{ text: 'changed' }, { text: 'later' }]);
+      expect((await small.serviceClient().from('answers').select('text')).data).toEqual([]);
+      expect(setAside()).toHaveLength(1);
+    });
   });
 });

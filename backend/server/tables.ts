@@ -116,11 +116,22 @@ export function sqlFiles(folder: string): string[] {
   return names.sort().map((name) => path.join(folder, name));
 }
 
-/**
- * Making the tables takes seconds and copying them takes none, so each version of the schema is made once and kept.
- * Whoever finishes first puts it in place; a second maker at the same moment uses that one.
- */
+/** The tables as they are before people come: those of the platform, the schema's and the demo firm in them. */
 async function template(source: TablesSource, version: string): Promise<string> {
+  const platform = await madeOnce(`platform-${hashOf([PLATFORM_SQL, POSTGRES_VERSION])}`, async (folder) => {
+    await withPostgres(folder, (postgres) => runFile(postgres, PLATFORM_SQL));
+  });
+  return madeOnce(version, async (folder) => {
+    cpSync(platform, folder, { recursive: true });
+    await withPostgres(folder, (postgres) => makeTables(postgres, source));
+  });
+}
+
+/**
+ * Making tables takes seconds and copying them takes none, so each version is made once and kept. Whoever finishes first
+ * puts it in place; a second maker at the same moment uses that one.
+ */
+async function madeOnce(version: string, make: (folder: string) => Promise<void>): Promise<string> {
   const finished = path.join(TEMPLATES, version);
   if (existsSync(finished)) return finished;
 
@@ -128,7 +139,7 @@ async function template(source: TablesSource, version: string): Promise<string> 
   const unfinished = `${finished}-${randomUUID()}`;
   mkdirSync(unfinished, { recursive: true });
   try {
-    await makeTables(unfinished, source);
+    await make(unfinished);
     renameSync(unfinished, finished);
   } catch (error) {
     rmSync(unfinished, { recursive: true, force: true });
@@ -137,19 +148,22 @@ async function template(source: TablesSource, version: string): Promise<string> 
   return finished;
 }
 
-async function makeTables(folder: string, source: TablesSource): Promise<void> {
+async function makeTables(postgres: PGlite, source: TablesSource): Promise<void> {
+  for (const file of [...sqlFiles(source.schema), ...sqlFiles(source.seed)]) {
+    await postgres.exec(FRESH_SESSION);
+    await postgres.query('select platform.give_steady_ids($1)', [path.basename(file)]);
+    await runFile(postgres, file);
+  }
+  await postgres.exec(FRESH_SESSION);
+  await postgres.exec('select platform.give_random_ids()');
+  await postgres.exec('select realtime.watch_tables(); truncate realtime.changes;');
+  await postgres.exec('insert into platform.opening values (pg_current_xact_id()::text::bigint)');
+}
+
+async function withPostgres(folder: string, work: (postgres: PGlite) => Promise<void>): Promise<void> {
   const postgres = await openPostgres(folder);
   try {
-    await runFile(postgres, PLATFORM_SQL);
-    for (const file of [...sqlFiles(source.schema), ...sqlFiles(source.seed)]) {
-      await postgres.exec(FRESH_SESSION);
-      await postgres.query('select platform.give_steady_ids($1)', [path.basename(file)]);
-      await runFile(postgres, file);
-    }
-    await postgres.exec(FRESH_SESSION);
-    await postgres.exec('select platform.give_random_ids()');
-    await postgres.exec('select realtime.watch_tables(); truncate realtime.changes;');
-    await postgres.exec('insert into platform.opening values (pg_current_xact_id()::text::bigint)');
+    await work(postgres);
   } finally {
     await postgres.close();
   }
@@ -168,8 +182,11 @@ async function openPostgres(folder: string): Promise<PGlite> {
 }
 
 function fingerprint({ schema, seed }: TablesSource): string {
+  return hashOf([PLATFORM_SQL, POSTGRES_VERSION, ...sqlFiles(schema), ...sqlFiles(seed)]);
+}
+
+function hashOf(files: string[]): string {
   const hash = createHash('sha256');
-  const files = [PLATFORM_SQL, POSTGRES_VERSION, ...sqlFiles(schema), ...sqlFiles(seed)];
   for (const file of files)
     hash.update(path.basename(file)).update('\0').update(readFileSync(file)).update('\0');
   return hash.digest('hex').slice(0, 16);

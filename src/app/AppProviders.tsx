@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 
 import { AlertHost } from '../components/overlays/AlertHost';
 import { TextQuestionHost } from '../components/overlays/TextQuestionHost';
+import { ChatProvider } from '../contexts/chat/ChatProvider';
 import { AuthProvider } from '../contexts/session/AuthProvider';
 import { ImpersonationProvider } from '../contexts/session/ImpersonationProvider';
 import { OnboardingProvider } from '../contexts/session/OnboardingProvider';
@@ -25,7 +26,9 @@ export function AppProviders({ children }: { children: ReactNode }) {
             <SessionLockProvider cover={LockScreen}>
               <ShiftNudgeProvider cover={ShiftNudgeCover}>
                 <ImpersonationProvider>
-                  <ShiftProvider mayAskOver={mayAskOver}>{children}</ShiftProvider>
+                  <ChatProvider>
+                    <ShiftProvider mayAskOver={mayAskOver}>{children}</ShiftProvider>
+                  </ChatProvider>
                 </ImpersonationProvider>
               </ShiftNudgeProvider>
             </SessionLockProvider>

@@ -112,12 +112,19 @@ export function AppSettingsProvider({ children }: { children: ReactNode }) {
   return <AppSettingsContext.Provider value={value}>{children}</AppSettingsContext.Provider>;
 }
 
+interface OriginalColorsProps {
+  /** For what looks the same in both modes. */
+  mode?: ThemeMode;
+  children: ReactNode;
+}
+
 /** What must be readable in every colour that somebody may have chosen, above all the way back from that choice. */
-export function OriginalColors({ children }: { children: ReactNode }) {
+export function OriginalColors({ mode, children }: OriginalColorsProps) {
   const settings = useAppSettings();
-  const theme = settings.themeMode === 'dark' ? DARK_THEME_COLORS : LIGHT_THEME_COLORS;
+  const themeMode = mode ?? settings.themeMode;
+  const theme = themeMode === 'dark' ? DARK_THEME_COLORS : LIGHT_THEME_COLORS;
   return (
-    <AppSettingsContext.Provider value={{ ...settings, theme, themeColors: theme }}>
+    <AppSettingsContext.Provider value={{ ...settings, themeMode, theme, themeColors: theme }}>
       {children}
     </AppSettingsContext.Provider>
   );

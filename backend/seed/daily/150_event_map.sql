@@ -8,7 +8,7 @@ with places as (
   insert into incident_locations (event, name, lat, lng, location_type, zone_grid, description)
   select event, name, lat + north, lng + east, type, zone, description
   from places, (values
-    ('Main Treatment Tent', 0.0004, 0.0002, 'facility', 'B2', 'Behind the north entrance'),
+    ('Main Treatment Tent', 0.0004, 0.0002, 'medical_facility', 'B2', 'Behind the north entrance'),
     ('Post 1', 0.0009, -0.0008, 'staging', 'A1', 'At the north gate'),
     ('Post 2', -0.0008, 0.0010, 'staging', 'C3', 'Beside the south stairs'),
     ('Dock 3', -0.0003, -0.0012, 'access', 'C1', 'Ambulances enter here')

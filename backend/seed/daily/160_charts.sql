@@ -8,8 +8,9 @@ with chart as (
   from staff.people p where p.first_name in ('Maya', 'Owen', 'Grace')
   returning *
 ), thread as (
-  insert into threads (type, chart_id, name, created_by)
-  select 'chart', chart.id::text, 'Care Team — J.D.', u.id from chart, chat_users u where u.email = 'owen@sentrova.test'
+  insert into threads (type, chart_id, name, created_by, created_at, updated_at)
+  select 'chart', chart.id::text, 'Care Team — J.D.', u.id, intake_time, intake_time
+  from chart, chat_users u where u.email = 'owen@sentrova.test'
   returning id, chart_id
 ), joined as (
   insert into thread_members (thread_id, user_id)

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 
 import type { Backend } from '../backend';
+import { pageAt } from '../pages';
 import { Tokens } from '../tokens';
 import { startSchedule } from './schedule';
 import { functionsService } from './service';
@@ -14,7 +15,7 @@ mkdirSync(functions);
 writeFileSync(path.join(folder, 'outside.ts'), 'export default () => "reached";');
 writeFileSync(
   path.join(functions, 'who.ts'),
-  'export default ({ caller, body }) => ({ role: caller.role, userId: caller.userId, body });',
+  'export default ({ caller, body }) => ({ role: caller?.role, userId: caller?.userId, body });',
 );
 writeFileSync(
   path.join(functions, 'watch.ts'),
@@ -73,6 +74,14 @@ test('a failure that nobody foresaw is logged and keeps its details to itself', 
   expect(await invoke('broken', '{}')).toEqual({ status: 500, body: { error: 'Internal server error' } });
   expect(log).toHaveBeenCalledWith(expect.objectContaining({ message: 'inner secret' }));
   log.mockRestore();
+});
+
+test('a page for outsiders answers at its own path, without a key', async () => {
+  const page = pageAt('/who', functions)!;
+  const answer = await page(new Request('http://localhost/who?token=a'), { tokens } as Backend);
+  expect(await answer.json()).toEqual({ body: { token: 'a' } });
+  expect(pageAt('/nobody', functions)).toBeNull();
+  expect(pageAt('/../outside', functions)).toBeNull();
 });
 
 test('a function that asks for it is called every minute, by the service', async () => {

@@ -83,6 +83,10 @@ test('records are searched by their display names and read page by page', async 
   const found = await search({ constraints });
   expect(found.body.response).toMatchObject({ cursor: 0, count: 1, remaining: 0 });
   expect(found.body.response.results[0]['First Name']).toBe('Maya');
+
+  const endless = [{ key: 'Email', constraint_type: 'in', value: '['.repeat(3000) }];
+  expect((await search({ constraints: JSON.stringify(endless) })).status).toBe(400);
+  expect((await search({ constraints })).status).toBe(200);
 });
 
 test('people change the open fields of their own record only', async () => {

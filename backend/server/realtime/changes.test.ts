@@ -139,6 +139,19 @@ test('a row reaches only those who may read it', async () => {
   await eventually(() => expect(keys()).toEqual([[0, { id: 0 }], [1, { id: 0 }], [{ id: 0 }]]));
 });
 
+test('a filter without an end harms nobody else', async () => {
+  const endless = [`status=match.${'('.repeat(5000)}`, `status=eq."${'\\"'.repeat(300_000)}`];
+  for (const filter of endless) await follow(backend.client(), { table: 'shifts', filter });
+  expect((await service.from('shifts').select('id').limit(1)).error).toBeNull();
+});
+
+test('what has been told takes no room', async () => {
+  const many = Array.from({ length: 1500 }, (_, index) => ({ id: 1000 + index, text: 'x'.repeat(500) }));
+  await change(service.from('logs').insert(many));
+  await change(service.from('logs').delete().gte('id', 1000));
+  expect((await service.rpc('bytes_of_changes')).data).toBe(0);
+});
+
 test('channels of one client stay apart, and go on after the connection was cut', async () => {
   const client = backend.client();
   const first = await follow(client, { table: 'shifts', filter: 'id=eq.20' }, 'feed#1');

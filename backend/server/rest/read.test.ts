@@ -28,6 +28,7 @@ describe('embedded rows', () => {
       { page: 'City Cup', r: [{ r: 'Ben', t3: 2 }], venues: { t5: 'Park' } },
     ],
     ['crews(count)', { crews: [{ count: 1 }] }],
+    ['crews_event_id_fkey(role)', { crews_event_id_fkey: [{ role: 'lead' }] }],
   ])('%s', async (select, second) => {
     expect((await events(select)).data?.[1]).toEqual(second);
   });
@@ -205,6 +206,7 @@ describe('requests that make no sense', () => {
     ['events?select=nope', 400, '42703'],
     ['events?select=badges(number)', 400, 'PGRST200'],
     ['people?select=messages(text)', 300, 'PGRST201'],
+    ['events?select=venues(id),venues(name)', 400, '42712'],
     ['events?id=5', 400, 'PGRST100'],
     ['events?id=eq.1%20or%20true', 400, '22P02'],
     ['events?id"=eq.1', 400, 'PGRST100'],

@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 
 import type { SupabaseClient } from '@supabase/supabase-js';
@@ -228,7 +228,9 @@ test('stored bytes outlive a crash, and those that nothing names any more are re
   await ana.papers.remove([`${ana.id}/copy.txt`]);
   expect(keptFiles()).toBe(before + 1);
 
+  writeFileSync(path.join(backend.folder, 'files/broken-off'), 'half');
   await backend.crash();
+  expect(keptFiles()).toBe(before + 1);
   expect(await (await ana.papers.download(file)).data?.text()).toBe('new');
 });
 

@@ -1,17 +1,11 @@
 import type { Database } from '@sentrova/api';
 
+import type { AccountId, LegacyUserId } from '../../lib/ids';
 import { getDataClient } from '../../services/supabaseData';
 
-/** A colleague as search lists show them. */
-export interface ChatUserSummary {
-  /** The hosted auth user id. */
-  id: string;
-  /** The legacy user id; empty for somebody who has none. */
-  bubbleUserId: string;
-  displayName: string;
-  avatarUrl?: string;
-  userLevel: number;
-}
+import type { ChatUserSummary } from './types';
+
+export type { ChatUserSummary };
 
 export async function searchChatUsers(query = '', limit = 20, minLevel = 1): Promise<ChatUserSummary[]> {
   const { data, error } = await getDataClient().rpc('search_chat_users', {
@@ -27,6 +21,50 @@ export async function searchChatUsers(query = '', limit = 20, minLevel = 1): Pro
     avatarUrl: row.avatar_url ?? undefined,
     userLevel: row.user_level ?? 1,
   }));
+}
+
+export async function getChatUserByBubbleId(
+  legacyUserId: LegacyUserId,
+): Promise<{ id: AccountId; displayName: string } | null> {
+  const { data } = await getDataClient()
+    .from('chat_users')
+    .select('id, display_name')
+    .eq('bubble_user_id', legacyUserId)
+    .maybeSingle()
+    .throwOnError();
+  return data && { id: data.id, displayName: data.display_name || 'Unknown' };
+}
+
+export async function resolveDisplayNames(legacyUserIds: LegacyUserId[]): Promise<Map<LegacyUserId, string>> {
+  if (legacyUserIds.length === 0) return new Map();
+  const { data } = await getDataClient()
+    .from('chat_users')
+    .select('bubble_user_id, display_name')
+    .in('bubble_user_id', legacyUserIds)
+    .throwOnError();
+  return new Map(data.map((row) => [row.bubble_user_id!, row.display_name || 'Unknown']));
+}
+
+/** Only of those who have a name. */
+export async function fetchChatUserNames(userIds: AccountId[]): Promise<Map<AccountId, string>> {
+  if (userIds.length === 0) return new Map();
+  const { data } = await getDataClient()
+    .from('chat_users')
+    .select('id, display_name')
+    .in('id', userIds)
+    .throwOnError();
+  return new Map(data.flatMap(({ id, display_name }) => (display_name ? [[id, display_name]] : [])));
+}
+
+/** What somebody may do in the chat hangs on it. */
+export async function getCurrentUserLevel(userId: AccountId): Promise<number> {
+  const { data } = await getDataClient()
+    .from('chat_users')
+    .select('user_level')
+    .eq('id', userId)
+    .maybeSingle()
+    .throwOnError();
+  return data?.user_level ?? 1;
 }
 
 type ChatUserRow = Database['public']['Tables']['chat_users']['Row'];

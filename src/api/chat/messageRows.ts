@@ -9,14 +9,14 @@ export const DELETED_TEXT = 'Message deleted';
 
 const SENDER = 'sender:chat_users!messages_sender_id_fkey (display_name, role, avatar_url, last_seen_at)';
 
-const MESSAGE = `
+/** A message with all that hangs on it, in one request. */
+export const MESSAGE = `
   id, thread_id, sender_id, text, created_at, is_deleted, edited_at, is_system, ${SENDER},
   message_reads (user_id), message_edits (previous_text, edited_at), message_reactions (emoji, user_id),
   attachments (id, url, mime_type, file_name, file_size),
   answered:reply_to_id (id, text, is_deleted, ${SENDER}), replies:messages!messages_reply_to_id_fkey (count)
 ` as const;
 
-/** Messages with all that hangs on them, in one request. */
 export function selectMessages() {
   return getDataClient()
     .from('messages')

@@ -2,7 +2,7 @@ import type { AccountId } from '../../lib/ids';
 import { triggerMessagePushNotification } from '../../services/push/messagePush';
 import { getDataClient } from '../../services/supabaseData';
 
-import { mapMessage, selectMessages } from './messageRows';
+import { mapMessage, MESSAGE, selectMessages } from './messageRows';
 import type { ChatMessage, SendOptions } from './types';
 
 const PAGE = 50;
@@ -44,10 +44,21 @@ export async function sendMessage(
   text: string,
   { id, replyToId, ...audience }: SendOptions & { id: string },
 ): Promise<ChatMessage> {
-  const row = { id, thread_id: threadId, sender_id: senderId, text, ...(replyToId && { reply_to_id: replyToId }) };
-  await getDataClient().from('messages').upsert(row, { onConflict: 'id', ignoreDuplicates: true }).throwOnError();
-  const { data } = await selectMessages().eq('id', id).single().throwOnError();
-  const message = mapMessage(data, 'Someone');
+  const row = {
+    id,
+    thread_id: threadId,
+    sender_id: senderId,
+    text,
+    ...(replyToId && { reply_to_id: replyToId }),
+  };
+  const inserted = await getDataClient()
+    .from('messages')
+    .upsert(row, { onConflict: 'id', ignoreDuplicates: true })
+    .select(MESSAGE)
+    .maybeSingle()
+    .throwOnError();
+  const stored = inserted.data ?? (await selectMessages().eq('id', id).single().throwOnError()).data;
+  const message = mapMessage(stored, 'Someone');
   void triggerMessagePushNotification({
     messageId: id,
     threadId,
@@ -71,5 +82,11 @@ export async function deleteMessage(messageId: string): Promise<void> {
 
 /** Only one's own messages are there to be changed. */
 async function changeMessage(messageId: string, changes: object): Promise<void> {
-  await getDataClient().from('messages').update(changes).eq('id', messageId).select('id').single().throwOnError();
+  await getDataClient()
+    .from('messages')
+    .update(changes)
+    .eq('id', messageId)
+    .select('id')
+    .single()
+    .throwOnError();
 }

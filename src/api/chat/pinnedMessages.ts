@@ -14,9 +14,7 @@ export async function unpinMessage(threadId: string, messageId: string): Promise
 
 /** The last pinned one first. */
 export async function getPinnedMessages(threadId: string): Promise<PinnedMessage[]> {
-  const { data } = await getDataClient()
-    .rpc('get_pinned_messages', { p_thread_id: threadId })
-    .throwOnError();
+  const { data } = await getDataClient().rpc('get_pinned_messages', { p_thread_id: threadId }).throwOnError();
   return data.map((row) => ({
     pinId: row.pin_id,
     messageId: row.message_id,

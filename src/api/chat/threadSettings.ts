@@ -105,3 +105,21 @@ export async function setThreadNotificationPref(
   const muted_until = muted ? new Date(Date.now() + MUTED_MS).toISOString() : null;
   await updateOwnMember(userId, threadId, { notification_pref: pref, muted, muted_until });
 }
+
+export async function muteThread(userId: AccountId, threadId: string): Promise<void> {
+  await updateOwnMember(userId, threadId, { muted: true, muted_until: null });
+}
+
+export async function unmuteThread(userId: AccountId, threadId: string): Promise<void> {
+  await updateOwnMember(userId, threadId, { muted: false, muted_until: null });
+}
+
+export async function getThreadMutedStatus(userId: AccountId, threadId: string): Promise<boolean> {
+  const { data } = await getDataClient()
+    .from('thread_members')
+    .select('muted')
+    .match({ thread_id: threadId, user_id: userId })
+    .maybeSingle()
+    .throwOnError();
+  return data?.muted ?? false;
+}

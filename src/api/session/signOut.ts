@@ -8,6 +8,8 @@ import { clearSupabaseMigrated } from '../../services/signIn/hostedSignIn';
 import { setUserToken } from '../../services/signIn/legacyAccess';
 import { clearDataClient } from '../../services/supabaseData';
 import { clearChangelogCache } from '../changelog';
+import { clearChatCache } from '../chat/store/storage';
+import { clearUserInfoCache } from '../chat/userInfoCache';
 import { clearStatesCache } from '../usStates';
 
 import { forgetStoredUser } from './authUser';
@@ -19,6 +21,8 @@ import { forgetStoredUser } from './authUser';
 const FEATURE_STORES: (() => Promise<void>)[] = [
   clearStatesCache,
   clearChangelogCache,
+  clearUserInfoCache,
+  clearChatCache,
   forgetLocation,
   forgetReads,
   forgetDrafts,

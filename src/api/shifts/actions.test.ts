@@ -190,8 +190,7 @@ test('without a server that answers, the failure says so', async () => {
   await backend.fault({ kind: 'refuse', path: 'shift-confirm', body: { message: 'Not now' } });
   expect(await confirmShiftAttendance('any')).toEqual({
     success: false,
-    errorCode: 'server_error',
-    error: expect.any(String),
+    errorCode: 'unreachable',
   });
   await backend.liftFaults();
 });

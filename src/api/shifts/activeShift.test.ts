@@ -1,4 +1,4 @@
-import { pickActiveShift, settleActiveShift } from './activeShift';
+import { pickActiveShift, settleShift } from './activeShift';
 import type { Shift } from './shift';
 
 const HOUR = 60 * 60 * 1000;
@@ -50,31 +50,9 @@ test.each<[string, Shift[], string | undefined, Partial<Shift>?]>([
   if (active) expect(active).toMatchObject(flags);
 });
 
-describe('after a refresh the active shift is', () => {
-  const known = shift('known', 1, { ...enRoute(0), eta: at(1) });
-  const next = shift('next', 9);
-
-  test.each<[string, Shift | null | undefined, Shift | null, string | null]>([
-    ['what the server says', next, known, 'next'],
-    [
-      'chosen from the list, when the server only knows of one left open',
-      shift('a', -13, enRoute(-13)),
-      null,
-      'next',
-    ],
-    ['chosen from the list, when the server has none', null, known, 'next'],
-    ['the known one without an answer', undefined, known, 'known'],
-    ['chosen from the list without an answer, when the known one is over', undefined, shift('a', -9), 'next'],
-  ])('%s', (_, answer, before, shiftId) => {
-    expect(settleActiveShift(answer, before, [next])?.shiftId).toBe(shiftId);
-  });
-
-  test('the same with what only the phone knows, and with its newest times', () => {
-    const moved = shift('known', 2, { ...enRoute(0), isActive: false });
-    expect(settleActiveShift({ ...known, isActive: true }, known, [moved])).toMatchObject({
-      startDate: moved.startDate,
-      eta: known.eta,
-      isActive: true,
-    });
-  });
+test('a check-in that the server has never listed stays; one that it has listed was taken back', () => {
+  const fresh = shift('a', 0, { confirmed: true });
+  const known = shift('a', 0, checkedIn(0));
+  expect(settleShift(known, fresh)).toMatchObject({ status: 'checked_in', confirmed: true });
+  expect(settleShift({ ...known, bubbleStatus: 'In Progress' }, fresh)).toBe(fresh);
 });

@@ -3,8 +3,6 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import {
   cacheActiveShift,
   clearAllShiftCache,
-  confirmShift,
-  getShiftConfirmations,
   loadCachedActiveShift,
   loadCachedShiftsList,
   mergeShiftsIntoCache,
@@ -78,19 +76,17 @@ test.each<[string, Partial<Shift>, boolean]>([
   ['over, and nobody came', { endDate: at(-1) }, false],
   ['over for 4 hours, checked in', { endDate: at(-4 * HOUR), status: 'checked_in' }, true],
   ['over for longer, checked in', { endDate: at(-4 * HOUR - 1), status: 'checked_in' }, false],
+  [
+    'over for longer, checked in, but worked on since',
+    { endDate: at(-5 * HOUR), status: 'checked_in', lastExtendedAt: at(-HOUR) },
+    true,
+  ],
   ['over for longer, on the way', { endDate: at(-4 * HOUR - 1), enrouteTime: at(-9 * HOUR) }, false],
   ['clocked out', { clockOutTime: at(0) }, false],
 ])('the active shift, when %s', async (_, fields, isKept) => {
   await cacheActiveShift(shift('a', fields));
   expect(await loadCachedActiveShift()).toEqual(isKept ? shift('a', fields) : null);
   expect(await AsyncStorage.getItem('sentrova_active_shift')).toEqual(isKept ? expect.any(String) : null);
-});
-
-test('confirmations are kept by shift, as far as they can be', async () => {
-  await confirmShift('a', at(0));
-  jest.mocked(AsyncStorage.setItem).mockRejectedValueOnce(new Error('The disk is full'));
-  await confirmShift('b', at(0));
-  expect(await getShiftConfirmations()).toEqual({ a: { confirmed: true, confirmedAt: at(0) } });
 });
 
 test('a shift that the server no longer lists is gone, unless it is over or too late for the list', async () => {

@@ -29,6 +29,12 @@ test.each([
   ['clocked in before its start', { clockInTime: at(0), endDate: at(HOUR) }, 'working', true],
   ['clocked in, 4 hours past its end', { clockInTime: at(0), endDate: at(-4 * HOUR) }, 'working', true],
   ['clocked in, later still', { clockInTime: at(0), endDate: at(-4 * HOUR - 1) }, 'working', false],
+  [
+    'clocked in, later still, but worked on since',
+    { clockInTime: at(0), endDate: at(-9 * HOUR), lastExtendedAt: at(-4 * HOUR) },
+    'working',
+    true,
+  ],
   ['clocked out', { clockInTime: at(-9 * HOUR), clockOutTime: at(0), endDate: at(-8 * HOUR) }, 'done', false],
 ])('a shift %s', (_, shift, phase, isCurrent) => {
   expect(getShiftPhase(shift)).toBe(phase);

@@ -9,10 +9,11 @@ import { useColor, useInk, type ColorValue } from './useColor';
 
 /**
  * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out,
- * `caution` what is worth a second thought, `destructive` what can't be taken back, and `done` what has been granted
- * already.
+ * `caution` what is worth a second thought, `destructive` what can't be taken back, and `done` what has been granted or
+ * reached. `go` and `stop` lead through a shift: they are seen first, also in the sun.
  */
-export type ButtonKind = 'primary' | 'secondary' | 'plain' | 'caution' | 'destructive' | 'done';
+export type ButtonKind =
+  'primary' | 'secondary' | 'plain' | 'caution' | 'destructive' | 'done' | 'go' | 'stop';
 
 interface ButtonProps {
   label: string;
@@ -41,6 +42,8 @@ const LOOKS: Record<ButtonKind, ButtonLooks> = {
   caution: { line: 'alert', ink: 'textPrimary', iconInk: 'alert' },
   destructive: { line: 'destructive', ink: 'destructive' },
   done: { fill: colors.selectedGreen, ink: colors.background },
+  go: { fill: colors.success, ink: colors.background },
+  stop: { fill: '#D70015', ink: colors.white },
 };
 
 export function Button({

@@ -1,9 +1,13 @@
+import type { Ref } from 'react';
+import type { View } from 'react-native';
+
 import { radii, spacing } from '../../theme/tokens';
 import { Column } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
+import { FieldError } from './FieldFrame';
 
 interface EditableRowProps {
   label: string;
@@ -14,6 +18,9 @@ interface EditableRowProps {
   maxPreviewLines?: number;
   borderless?: boolean;
   disabled?: boolean;
+  /** What is wrong with the value. */
+  error?: string | null;
+  ref?: Ref<View>;
 }
 
 /** Shows a value; a tap opens its editor. */
@@ -26,12 +33,15 @@ export function EditableRow({
   maxPreviewLines = 2,
   borderless,
   disabled,
+  error,
+  ref,
 }: EditableRowProps) {
   const backgroundColor = useColor('inputBackground');
-  const borderColor = useColor('inputBorder');
+  const borderColor = useColor(error ? 'destructive' : 'inputBorder');
   const present = Boolean(value?.trim());
   return (
     <Touchable
+      ref={ref}
       disabled={disabled}
       disabledOpacity={0.5}
       onPress={onPress}
@@ -46,7 +56,7 @@ export function EditableRow({
           borderRadius: radii.md,
           backgroundColor,
         },
-        !borderless && { borderWidth: 1, borderColor },
+        (!borderless || error) && { borderWidth: error ? 2 : 1, borderColor },
       ]}
     >
       {icon && <Icon name={icon} color="textSecondary" />}
@@ -57,6 +67,7 @@ export function EditableRow({
         <Text color={present ? 'textPrimary' : 'textSecondary'} numberOfLines={maxPreviewLines}>
           {present ? value : placeholder}
         </Text>
+        {error && <FieldError message={error} />}
       </Column>
       {!disabled && <Icon name="chevron-forward" color="textSecondary" />}
     </Touchable>

@@ -32,7 +32,7 @@ export function SegmentedControl({
 }: SegmentedControlProps) {
   return (
     <Column gap="sm">
-      <Text size="caption" color="textQuiet" capitals>
+      <Text size="tiny" color="textQuiet" capitals>
         {label}
       </Text>
       <Row

@@ -3,10 +3,12 @@ import { useState } from 'react';
 
 import { renderInApp } from '../../testing/render';
 import { TabSelector } from '../screen/TabSelector';
+import { ChoicesField } from './ChoicesField';
 import { DropdownField } from './DropdownField';
 import { EditableRow } from './EditableRow';
 import { FormField } from './FormField';
 import { SegmentedControl } from './SegmentedControl';
+import { useFieldErrors } from './useFieldErrors';
 
 const onChange = jest.fn();
 beforeEach(() => jest.clearAllMocks());
@@ -118,4 +120,45 @@ describe('TabSelector', () => {
     screen.rerender(<TabSelector tabs={tabs} activeTab="Past" onTabPress={onChange} />);
     expect(screen.queryByTestId('underline')).toBeNull();
   });
+});
+
+test('several options are chosen in one go, and reported in the order of choosing', async () => {
+  const options = ['Fri', 'Sat', 'Sun'].map((day) => ({ value: day, label: day }));
+  function Days() {
+    const [days, setDays] = useState(['Sun']);
+    onChange(days);
+    return <ChoicesField label="Days" options={options} values={days} onValuesChange={setDays} />;
+  }
+  await renderInApp(<Days />);
+  fireEvent.press(screen.getByRole('button', { name: 'Days, Sun' }));
+  for (const name of ['Sat', 'Fri', 'Sun']) fireEvent.press(screen.getByRole('checkbox', { name }));
+  expect(screen.getByRole('checkbox', { name: 'Sun' })).not.toBeChecked();
+  fireEvent.press(screen.getByRole('button', { name: 'Done (2)' }));
+  screen.getByRole('button', { name: 'Days, Fri, Sat' });
+  expect(onChange).toHaveBeenLastCalledWith(['Sat', 'Fri']);
+});
+
+test('what is wrong is told from the first try to save until it is right', async () => {
+  const save = jest.fn();
+  function Form() {
+    const [name, setName] = useState('');
+    const fields = useFieldErrors({ name: !name && 'Enter a name.', phone: null });
+    return (
+      <>
+        <FormField label="Name" value={name} onChangeText={setName} {...fields.of('name')} />
+        <EditableRow label="Phone" onPress={() => {}} {...fields.of('phone')} />
+        <EditableRow label="Save" onPress={() => fields.areFine() && save()} />
+      </>
+    );
+  }
+  await renderInApp(<Form />);
+  const press = () => fireEvent.press(screen.getByText('Save'));
+  expect(screen.queryByText('Enter a name.')).toBeNull();
+  press();
+  screen.getByText('Enter a name.');
+  expect(save).not.toHaveBeenCalled();
+  fireEvent.changeText(screen.getByLabelText('Name'), 'Dana');
+  expect(screen.queryByText('Enter a name.')).toBeNull();
+  press();
+  expect(save).toHaveBeenCalledTimes(1);
 });

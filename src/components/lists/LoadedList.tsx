@@ -84,6 +84,7 @@ export function LoadedList<Item>({
           progressViewOffset={insets.top}
         />
       }
+      style={{ paddingLeft: insets.left, paddingRight: insets.right }}
       contentContainerStyle={{
         width: '100%',
         maxWidth,

@@ -13,11 +13,9 @@ import { NotificationToastProvider, useNotificationToast } from './NotificationT
 
 jest.mock('../../services/push/devicePush', () => ({
   addNotificationReceivedListener: jest.fn(() => ({ remove() {} })),
-  showUnreadOnIcon: jest.fn(),
 }));
 jest.mock('../../api/notifications/appNotifications', () => ({
   fetchMissedMessages: jest.fn(),
-  countUnread: jest.fn(async () => null),
 }));
 jest.mock('../../api/notifications/routing', () => ({
   openToastTarget: jest.fn(),

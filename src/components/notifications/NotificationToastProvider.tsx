@@ -13,7 +13,6 @@ import { NotificationCentre } from './NotificationCentre';
 import { NotificationQuickReply } from './NotificationQuickReply';
 import { NotificationToast } from './NotificationToast';
 import { createToastPresenter, type ShownToast, type ToastPresenter } from './toastPresenter';
-import { useUnreadOnIcon } from './useUnreadOnIcon';
 
 const NotificationToastContext = createContext<ToastPresenter['operations'] | null>(null);
 
@@ -66,7 +65,6 @@ function Toasts({ user, presenter, sendMessage }: ToastsProps) {
     };
   }, [presenter]);
   useMissedMessages(user.chatUserId, presenter.showMissed);
-  useUnreadOnIcon(Boolean(user.chatToken));
 
   function open({ content, routed }: ShownToast) {
     dismiss();

@@ -70,7 +70,7 @@ function Panel({
           <Row padY="sm" gap="sm" padX="md">
             {/* With large text the action moves below the title, and the way out stays in its corner. */}
             <Row fill wrap justify="between" style={{ columnGap: spacing.sm }}>
-              <Text shrink size="headline" weight="bold" heading={1} maxFontSizeMultiplier={1.5}>
+              <Text shrink size="headline" weight="bold" heading={1} numberOfLines={1} adjustsFontSizeToFit>
                 Notifications
               </Text>
               {list.hasUnread && (

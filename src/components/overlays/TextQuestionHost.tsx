@@ -14,7 +14,7 @@ export function TextQuestionHost() {
 }
 
 function QuestionDialog({ question }: { question: OpenQuestion }) {
-  const { title, message, label = title, confirmLabel = 'OK', multiline, isOptional, answer } = question;
+  const { title, message, label, confirmLabel = 'OK', multiline, isOptional, answer } = question;
   const [text, setText] = useState(question.text ?? '');
   const field = useFocusOnOpen();
   const isAnswered = isOptional || text.trim() !== '';
@@ -25,8 +25,8 @@ function QuestionDialog({ question }: { question: OpenQuestion }) {
       {message && <Text color="textSecondary">{message}</Text>}
       <FormField
         ref={field}
-        label={label}
-        hidesLabel={label === title}
+        label={label ?? 'Your answer'}
+        hidesLabel={!label}
         value={text}
         onChangeText={setText}
         placeholder={question.placeholder}

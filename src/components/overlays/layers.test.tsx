@@ -65,11 +65,14 @@ test('a toast shows once: on the highest layer, and below the status bar', async
 test('a draggable sheet opens for each new source, and shows the last one until it has gone', async () => {
   const onClose = jest.fn();
   const sheet = (drug: { name: string } | null) => (
-    <DraggableSheet source={drug} keyOf={({ name }) => name} stops={['60%', '92%']} onClose={onClose}>
-      {({ name }) => <Text>{name}</Text>}
-    </DraggableSheet>
+    <>
+      <Text>page</Text>
+      <DraggableSheet source={drug} keyOf={({ name }) => name} stops={['60%', '92%']} onClose={onClose}>
+        {({ name }) => <Text>{name}</Text>}
+      </DraggableSheet>
+    </>
   );
-  await renderInApp(<>{[sheet(null), <Text key="page">page</Text>]}</>);
+  await renderInApp(sheet(null));
   screen.rerender(sheet({ name: 'Ketamine' }));
   screen.getByText('Ketamine');
 
@@ -88,7 +91,12 @@ test('a draggable sheet opens for each new source, and shows the last one until 
 });
 
 test('a text is asked for, one after the other', async () => {
-  await renderInApp(<TextQuestionHost />, 'light').catch(() => {});
+  await renderInApp(
+    <>
+      <Text>page</Text>
+      <TextQuestionHost />
+    </>,
+  );
   let answers: Promise<(string | null)[]>;
   act(() => {
     answers = Promise.all([
@@ -98,7 +106,7 @@ test('a text is asked for, one after the other', async () => {
     ]);
   });
   expect(screen.getByRole('button', { name: 'OK' })).toBeDisabled();
-  fireEvent.changeText(screen.getByLabelText('Why not?'), ' Too far ');
+  fireEvent.changeText(screen.getByLabelText('Your answer'), ' Too far ');
   press('OK');
   press('OK');
   press('Cancel');

@@ -6,6 +6,7 @@ import { spacing } from '../../theme/tokens';
 import { Column } from '../basics/Box';
 import { useColor } from '../basics/useColor';
 import { OldDataLine } from '../states/OldDataLine';
+import { ClearOfSides } from './ClearOfSides';
 
 /** Lines much longer than this are hard to read, so tablets keep the content in the middle. */
 export const CONTENT_WIDTH = 800;
@@ -67,7 +68,7 @@ export function Screen({
                 />
               )
             }
-            contentContainerStyle={{ flexGrow: 1 }}
+            contentContainerStyle={{ flexGrow: 1, paddingLeft: insets.left, paddingRight: insets.right }}
           >
             <Column
               maxWidth={maxWidth}
@@ -84,9 +85,11 @@ export function Screen({
             </Column>
           </ScrollView>
         ) : (
-          <Column fill maxWidth={maxWidth}>
-            {children}
-          </Column>
+          <ClearOfSides>
+            <Column fill maxWidth={maxWidth}>
+              {children}
+            </Column>
+          </ClearOfSides>
         )}
         {footer && <Footer maxWidth={maxWidth}>{footer}</Footer>}
       </KeyboardAvoidingView>
@@ -97,7 +100,15 @@ export function Screen({
 function Footer({ maxWidth, children }: Pick<ScreenProps, 'maxWidth' | 'children'>) {
   const insets = useScreenInsets();
   return (
-    <Column background="surface" style={{ borderTopWidth: 1, borderTopColor: useColor('divider') }}>
+    <Column
+      background="surface"
+      style={{
+        paddingLeft: insets.left,
+        paddingRight: insets.right,
+        borderTopWidth: 1,
+        borderTopColor: useColor('divider'),
+      }}
+    >
       <Column maxWidth={maxWidth} pad="md" gap="sm" style={{ paddingBottom: insets.bottom + spacing.md }}>
         {children}
       </Column>

@@ -68,8 +68,8 @@ export function StickyHeader({
           {
             paddingTop: insets.top + spacing.sm,
             paddingBottom: bottomPadding,
-            paddingLeft: spacing.lg + windowControls,
-            paddingRight: spacing.lg,
+            paddingLeft: insets.left + spacing.lg + windowControls,
+            paddingRight: insets.right + spacing.lg,
           },
           style,
         ]}

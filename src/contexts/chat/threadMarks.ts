@@ -22,3 +22,33 @@ export function withoutPin(threads: ChatThread[], threadId: string): ChatThread[
     return place < 0 || place === thread.pinOrder ? thread : { ...thread, pinOrder: place };
   });
 }
+
+/**
+ * A list that was on its way while a mark was set may not know of it: what was set since the list was asked for stays.
+ */
+export function keepMarks() {
+  let clock = 0;
+  let kept: { threadId: string; set: ThreadMarks; savedAt: number }[] = [];
+
+  return {
+    now: () => ++clock,
+    set(threadId: string, set: ThreadMarks) {
+      const mark = { threadId, set, savedAt: Infinity };
+      kept.push(mark);
+      return {
+        keep: () => void (mark.savedAt = ++clock),
+        drop: () => void (kept = kept.filter((other) => other !== mark)),
+      };
+    },
+    putOn(threads: ChatThread[], askedAt: number): ChatThread[] {
+      kept = kept.filter(({ savedAt }) => savedAt > askedAt);
+      return threads.map((thread) =>
+        kept.reduce(
+          (marked, { threadId, set }) => (threadId === thread.id ? { ...marked, ...set } : marked),
+          thread,
+        ),
+      );
+    },
+    forget: () => void (kept = []),
+  };
+}

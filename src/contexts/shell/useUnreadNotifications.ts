@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
 import { AppState } from 'react-native';
 
-import { getUnreadAppNotificationCount } from '../../api/notifications/appNotifications';
+import { countUnread } from '../../api/notifications/appNotifications';
+import type { AccountId } from '../../lib/ids';
 import { createStore, useStore } from '../../lib/state/store';
 import { addNotificationReceivedListener } from '../../services/push/devicePush';
 
@@ -14,6 +15,12 @@ const unread = createStore({ userId: '', count: 0 });
 
 export const setUnreadCount = (count: number) => unread.change({ count });
 
+/** As last counted for a bell. */
+export function useUnreadCount(userId: AccountId | null): number {
+  const held = useStore(unread);
+  return held.userId === userId ? held.count : 0;
+}
+
 /**
  * How many notifications the signed-in user hasn't read. Counted at once and whenever `place` changes, with every push,
  * on the return to the app and every minute.
@@ -21,12 +28,13 @@ export const setUnreadCount = (count: number) => unread.change({ count });
 export function useUnreadNotifications(place?: string): number {
   const { user } = useAuth();
   const userId = user?.chatToken ? user.chatUserId : null;
-  const held = useStore(unread);
   useEffect(() => {
     if (!userId) return;
     let isWanted = true;
     const recount = () =>
-      void getUnreadAppNotificationCount().then((count) => isWanted && unread.change({ userId, count }));
+      void countUnread().then((count) => {
+        if (isWanted && count !== null) unread.change({ userId, count });
+      });
     const recountInFront = () => AppState.currentState === 'active' && recount();
     recount();
     const timer = setInterval(recountInFront, RECOUNTED_EVERY_MS);
@@ -40,5 +48,5 @@ export function useUnreadNotifications(place?: string): number {
       listeners.forEach((listener) => listener.remove());
     };
   }, [userId, place]);
-  return held.userId === userId ? held.count : 0;
+  return useUnreadCount(userId);
 }

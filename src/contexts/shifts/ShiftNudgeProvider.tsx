@@ -29,7 +29,13 @@ export function ShiftNudgeProvider({ cover: Cover, children }: ShiftNudgeProvide
   // A check from before the answer may still find the reminder.
   const nudge = found && answered && isSameReminder(found, answered) ? null : found;
 
-  useEffect(() => (userId ? watchNudges(userId, setFound) : undefined), [userId]);
+  useEffect(() => {
+    if (!userId) return;
+    // The same reminder stays the same object: somebody may be choosing a time for it.
+    const keep = (now: ShiftNudge | null) => (before: ShiftNudge | null) =>
+      now && before && isSameReminder(now, before) ? before : now;
+    return watchNudges(userId, (now) => setFound(keep(now)));
+  }, [userId]);
 
   return (
     <ShiftNudgeContext value={{ nudge, clearNudge: () => setAnswered(found) }}>

@@ -1,6 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
 
-import type { Confirmations } from '../../api/shifts/cache';
 import type { Shift } from '../../api/shifts/shift';
 import { createStore } from '../../lib/state/store';
 
@@ -13,7 +12,9 @@ const mockShifts = {
     activeShift: null as Shift | null,
     upcomingShifts: [] as Shift[],
     isLoadingShift: true,
-    confirmations: {} as Confirmations,
+    confirming: {} as Record<string, string>,
+    readAt: null,
+    isOld: false,
   }),
   follow: jest.fn(),
   operations: { refreshCurrentShift: async () => {} },
@@ -22,6 +23,7 @@ jest.mock('./shifts', () => ({ createShifts: () => mockShifts }));
 jest.mock('../session/AuthProvider', () => ({
   useAuth: () => ({ isLoading: false, user: { userId: 'u', token: '' } }),
 }));
+jest.mock('../../services/data/live', () => ({ followLive: () => ({ stop() {}, reload() {} }) }));
 jest.mock('../../services/location/LocationService', () => ({
   LocationService: { getInstance: () => mockLocation },
 }));
@@ -54,15 +56,17 @@ test('the phone is followed for as long as one shift is worked, also over a rest
 test('what was done to a shift shows in the list too', () => {
   const { result } = renderHook(useShift, { wrapper: ShiftProvider });
   const [a, b] = [working('a', 'not_checked_in'), working('b', 'not_checked_in')];
-  const confirmation = { confirmed: true, confirmedAt: 'now' };
   act(() =>
     mockShifts.change({
       activeShift: working('a'),
       upcomingShifts: [b, a],
-      confirmations: { b: confirmation },
+      confirming: { b: 'now' },
     }),
   );
-  expect(result.current.upcomingShifts).toEqual([{ ...b, ...confirmation }, working('a')]);
+  expect(result.current.upcomingShifts).toEqual([
+    { ...b, confirmed: true, confirmedAt: 'now' },
+    working('a'),
+  ]);
 });
 
 test('it must be there', () => {

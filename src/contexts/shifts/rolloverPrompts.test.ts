@@ -31,6 +31,7 @@ function goTo(route: string): void {
 
 const service = backend.serviceClient();
 const refresh = jest.fn(async () => {});
+const asking = { refreshShifts: refresh, mayAskOver: (route: string) => route !== 'AddVital' };
 const asked = () => mockNavigation.navigate.mock.calls.map(([, params]) => params);
 const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
 let stop: () => void;
@@ -69,7 +70,7 @@ async function until(isSo: () => boolean): Promise<void> {
 
 test('a rollover from before the start is asked about once the screens are there and no chart is open', async () => {
   await rollOver(8);
-  stop = watchRollovers(GRACE, refresh);
+  stop = watchRollovers(GRACE, asking);
   await pause(300);
   goTo('AddVital');
   await pause(100);
@@ -88,7 +89,7 @@ test('a rollover from before the start is asked about once the screens are there
 
 test('one that arises meanwhile is asked about at once', async () => {
   goTo('DashboardTab');
-  stop = watchRollovers(GRACE, refresh);
+  stop = watchRollovers(GRACE, asking);
   // The feed opens in its own time.
   while (asked().length === 0) {
     await rollOver(8);
@@ -100,7 +101,7 @@ test('one that arises meanwhile is asked about at once', async () => {
 test('nobody is asked about a shift that is over', async () => {
   await rollOver(0);
   goTo('DashboardTab');
-  stop = watchRollovers(GRACE, refresh);
+  stop = watchRollovers(GRACE, asking);
   await pause(300);
   expect(asked()).toEqual([]);
 });

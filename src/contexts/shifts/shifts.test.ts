@@ -44,7 +44,9 @@ async function until(isSo: () => boolean): Promise<void> {
 
 const active = () => shifts.current().activeShift;
 const listed = () => shifts.current().upcomingShifts.map(({ shiftId }) => shiftId);
-const isConfirmed = (shiftId: string) => shifts.current().confirmations[shiftId]?.confirmed ?? false;
+const isConfirmed = (shiftId: string) =>
+  shiftId in shifts.current().confirming ||
+  shifts.current().upcomingShifts.some((shift) => shift.shiftId === shiftId && shift.confirmed);
 const isKnown = () => !shifts.current().isLoadingShift;
 /** With a status after which the client doesn't try again by itself. */
 const dropNetwork = () => backend.fault({ kind: 'fail', path: '/v1/', status: 500, times: null });
@@ -137,6 +139,93 @@ describe('a confirmation', () => {
   });
 });
 
+test('a confirmation that the server has taken back shows no more', async () => {
+  await addShift('next', 2);
+  start();
+  await until(isKnown);
+  await shifts.operations.confirmShift('next');
+  await change('next', { confirmation: null, status: 'Assigned' });
+  await shifts.operations.refreshCurrentShift();
+  expect(isConfirmed('next')).toBe(false);
+});
+
+test('overtime keeps the shift that is worked', async () => {
+  await addShift('now', -12.5, {
+    clock_in: inHours(-12.5),
+    status: 'In Progress',
+    last_extended_at: inHours(-0.2),
+  });
+  await addShift('next', 20);
+  start();
+  await until(isKnown);
+  expect(active()).toMatchObject({ shiftId: 'now', status: 'checked_in' });
+});
+
+test('new times show although the event or the venue cannot be read, with what was known of them', async () => {
+  const venue = { bubble_id: 'pier', name: 'Pier 4', state: 'NY' };
+  await service.from('venues').upsert(venue, { onConflict: 'bubble_id' }).throwOnError();
+  const event = { bubble_id: 'marathon', event_name: 'City Marathon', venue: 'pier' };
+  await service.from('events').upsert(event, { onConflict: 'bubble_id' }).throwOnError();
+  await addShift('next', 2, { event: 'marathon' });
+  start();
+  await until(isKnown);
+  for (const table of ['events', 'venues']) {
+    await change('next', { shift_start_date: inHours(table === 'events' ? 3 : 4) });
+    await backend.fault({ kind: 'refuse', path: `/v1/${table}`, body: { message: 'Not now' }, times: null });
+    await shifts.operations.refreshCurrentShift();
+    expect(active()).toMatchObject({ eventName: 'City Marathon', venueName: 'Pier 4' });
+    expect(Math.round((Date.parse(active()!.startDate) - Date.now()) / HOUR)).toBe(
+      table === 'events' ? 3 : 4,
+    );
+    await backend.liftFaults();
+  }
+});
+
+describe('what is done to a shift', () => {
+  const { updateShift, readShift } = {
+    updateShift: (...update: Parameters<typeof shifts.operations.updateShift>) =>
+      shifts.operations.updateShift(...update),
+    readShift: (id: string) => shifts.operations.readShift(id, true),
+  };
+
+  test('changes that one only, and begins it unless another is worked', async () => {
+    await addShift('now', 0);
+    await addShift('tonight', 9);
+    start();
+    await until(isKnown);
+    updateShift('tonight', { status: 'in_route', enrouteTime: inHours(0) });
+    expect(active()?.shiftId).toBe('tonight');
+    updateShift('now', { status: 'checked_in', clockInTime: inHours(0) });
+    updateShift('tonight', { eta: inHours(1) });
+    expect(active()).toMatchObject({ shiftId: 'now', status: 'checked_in' });
+    expect(active()?.eta).toBeUndefined();
+    expect(shifts.current().upcomingShifts[0]).toMatchObject({ shiftId: 'tonight', status: 'in_route' });
+  });
+
+  test('shows on its page too, whoever works it, and a read from before takes nothing back', async () => {
+    await addShift('hers', 0, { provider: OWEN });
+    start();
+    await until(isKnown);
+    await readShift('hers');
+    const shown = () => shifts.current().openShifts.hers;
+    await slowDown();
+    const early = readShift('hers');
+    updateShift('hers', { status: 'checked_in', clockInTime: inHours(0) });
+    expect(shown()?.status).toBe('checked_in');
+    await early;
+    expect(shown()?.status).toBe('checked_in');
+    expect(active()).toBeNull();
+
+    await change('hers', { clock_in: inHours(0), status: 'In Progress' });
+    const late = readShift('hers');
+    updateShift('hers', { status: 'not_checked_in', clockInTime: undefined });
+    await late;
+    expect(shown()?.status).toBe('not_checked_in');
+    await readShift('hers');
+    expect(shown()?.status).toBe('checked_in');
+  });
+});
+
 describe('a shift that is worked', () => {
   beforeEach(async () => {
     await addShift('now', 0);
@@ -146,7 +235,7 @@ describe('a shift that is worked', () => {
   });
 
   test('stays through a lost connection and while the server knows nothing of it, until it ends there', async () => {
-    shifts.operations.updateShift({ status: 'checked_in', clockInTime: inHours(0) });
+    shifts.operations.updateShift('now', { status: 'checked_in', clockInTime: inHours(0) });
     await shifts.operations.refreshCurrentShift();
     expect(active()).toMatchObject({ shiftId: 'now', status: 'checked_in' });
     await dropNetwork();
@@ -174,17 +263,20 @@ describe('a shift that is worked', () => {
   test('stays over without a network, also after a restart', async () => {
     await change('now', { clock_in: inHours(0), status: 'In Progress' });
     await shifts.operations.refreshCurrentShift();
-    shifts.operations.updateShift({ status: 'checked_out', clockOutTime: inHours(0) });
+    shifts.operations.updateShift('now', { status: 'checked_out', clockOutTime: inHours(0) });
     await dropNetwork();
     start();
     await until(isKnown);
-    expect(active()).toMatchObject({ shiftId: 'now', status: 'checked_out' });
+    expect(active()?.shiftId).toBe('next');
+    expect(shifts.current().upcomingShifts).toContainEqual(
+      expect.objectContaining({ shiftId: 'now', status: 'checked_out' }),
+    );
   });
 
   test('is not undone by an answer from before the check-in', async () => {
     await slowDown();
     const refresh = shifts.operations.refreshCurrentShift();
-    shifts.operations.updateShift({ status: 'checked_in', clockInTime: inHours(0) });
+    shifts.operations.updateShift('now', { status: 'checked_in', clockInTime: inHours(0) });
     await refresh;
     expect(active()?.status).toBe('checked_in');
   });

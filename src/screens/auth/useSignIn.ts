@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useAuth } from '../../contexts/session/AuthProvider';
 import { useOnboarding } from '../../contexts/session/OnboardingProvider';
 import { getBiometricDisplayName } from '../../lib/biometricType';
-import { messageOf } from '../../lib/text/errorText';
+import { explainError, messageOf } from '../../lib/text/errorText';
 import { showAlert } from '../../services/alert';
 import { getBiometricCredentials, saveBiometricCredentials } from '../../services/signIn/savedCredentials';
 
@@ -78,7 +78,7 @@ export function useSignIn() {
 }
 
 function textOf(failure: unknown): string {
-  return (failure instanceof Error && failure.message) || 'An unexpected error occurred.';
+  return explainError(failure, 'An unexpected error occurred.');
 }
 
 function warn(failure: unknown): void {

@@ -2,12 +2,13 @@ import { memo } from 'react';
 
 import { Avatar } from '../../components/basics/Avatar';
 import { Column, Row } from '../../components/basics/Box';
-import { Divider } from '../../components/basics/Divider';
 import type { SearchPickerItem } from '../../components/editors/searchResult';
 import { Icon, type IconName } from '../../components/basics/Icon';
 import { IconDisc } from '../../components/basics/IconDisc';
 import { Text } from '../../components/basics/Text';
 import { Touchable } from '../../components/basics/Touchable';
+import { CardLine } from '../../components/lists/CardLine';
+import { ChosenMark } from '../../components/lists/OptionRow';
 import { colors, radii, spacing } from '../../theme/tokens';
 import type { EditorRoutes } from './routes';
 import type { PickerGroup } from './usePickerRows';
@@ -41,15 +42,8 @@ export const ItemRow = memo(function ItemRow({
   onPress,
 }: ItemRowProps) {
   const isOneOfMany = isChosen !== undefined;
-  const corners = {
-    borderTopLeftRadius: isFirst ? radii.md : 0,
-    borderTopRightRadius: isFirst ? radii.md : 0,
-    borderBottomLeftRadius: isLast ? radii.md : 0,
-    borderBottomRightRadius: isLast ? radii.md : 0,
-  };
   return (
-    <Column background="surface" style={corners}>
-      {!isFirst && <Divider inset={68} />}
+    <CardLine isFirst={isFirst} isLast={isLast} inset={68}>
       <Touchable
         accessibilityRole={isOneOfMany ? 'checkbox' : 'button'}
         aria-checked={isChosen}
@@ -76,16 +70,14 @@ export const ItemRow = memo(function ItemRow({
               </Text>
             )}
           </Column>
-          {!isOneOfMany ? (
-            <Icon name="chevron-forward" color="textQuiet" />
-          ) : isChosen ? (
-            <Icon name="checkmark-circle" size={26} color="accent" />
+          {isOneOfMany ? (
+            <ChosenMark isChosen={isChosen} />
           ) : (
-            <Icon name="ellipse-outline" size={26} color="textMuted" />
+            <Icon name="chevron-forward" color="textQuiet" />
           )}
         </Row>
       </Touchable>
-    </Column>
+    </CardLine>
   );
 });
 

@@ -114,6 +114,8 @@ function Buttons() {
       <Button label="Not now" kind="plain" onPress={ignore} />
       <Button label="Reset the form" kind="caution" icon="refresh" onPress={ignore} />
       <Button label="Remove from shift" kind="destructive" icon="trash-outline" onPress={ignore} />
+      <Button label="On My Way" kind="go" icon="car-outline" onPress={ignore} />
+      <Button label="Check Out" kind="stop" icon="log-out-outline" onPress={ignore} />
       <Button label="Saving" busy onPress={ignore} />
       <Button label="Submit report" disabled onPress={ignore} />
       <Button label="Send this incident report to the medical director and the event lead" onPress={ignore} />

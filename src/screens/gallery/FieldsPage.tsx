@@ -6,18 +6,26 @@ import { Button } from '../../components/basics/Button';
 import { searchResult, type SearchPickerItem } from '../../components/editors/searchResult';
 import { signatureResult } from '../../components/editors/signatureResult';
 import { useEditedField, useEditedRecord } from '../../components/editors/useEditedField';
+import { ChoicesField } from '../../components/fields/ChoicesField';
 import { DropdownField } from '../../components/fields/DropdownField';
 import { EditableRow } from '../../components/fields/EditableRow';
 import { FormField } from '../../components/fields/FormField';
 import { PasswordField } from '../../components/fields/PasswordField';
 import { SegmentedControl } from '../../components/fields/SegmentedControl';
+import { useFieldErrors } from '../../components/fields/useFieldErrors';
+import { FormColumns } from '../../components/screen/Columns';
+import { TextRow } from '../../components/forms/TextRow';
+import { useForm } from '../../components/forms/useForm';
 import { SectionCard } from '../../components/screen/SectionCard';
 import { SignatureDisplay } from '../../components/signature/SignatureDisplay';
 import { TabSelector } from '../../components/screen/TabSelector';
+import { formatDateTime24WithTz } from '../../lib/time/time24';
 import { Example, ignore } from './Example';
 
 const ROLES = ['EMT', 'Paramedic', 'Registered nurse', 'Emergency physician'].map(asOption);
+const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'].map(asOption);
 const STATIONS = Array.from({ length: 60 }, (_, index) => asOption(`Station ${index + 1}`));
+const NEW_YORK = 'America/New_York';
 const LONG_NOTE =
   'Patient found seated at section 114. Alert and oriented, complains of dizziness after two hours in the sun. ' +
   'Water given, moved to shade, vitals taken twice within ten minutes.';
@@ -25,10 +33,10 @@ const LONG_NOTE =
 export function FieldsPage() {
   return (
     <>
-      <Example name="SectionCard, FormField, DropdownField">
+      <Example name="SectionCard, FormColumns, FormField, DropdownField, ChoicesField">
         <Form />
       </Example>
-      <Example name="EditableRow, with the editors that it opens">
+      <Example name="useForm, TextRow, EditableRow, with the editors that they open">
         <Rows />
       </Example>
       <Example name="SignatureDisplay">
@@ -45,61 +53,63 @@ export function FieldsPage() {
 }
 
 function Form() {
-  const [name, setName] = useState('Dana Whitfield');
-  const [role, setRole] = useState('Paramedic');
+  const [name, setName] = useState('');
+  const [badge, setBadge] = useState('12');
+  const [role, setRole] = useState<string | null>(null);
   const [station, setStation] = useState<string | null>(null);
+  const [days, setDays] = useState(['Fri', 'Sat']);
+  const fields = useFieldErrors({
+    name: !name.trim() && 'Enter a name.',
+    badge: badge.length !== 6 && 'A badge number has six digits.',
+    role: !role && 'Choose a role.',
+  });
   return (
     <SectionCard title="Crew member" subtitle="What others see when they are on shift together.">
-      <FormField label="Name" value={name} onChangeText={setName} />
-      <FormField label="E-mail" placeholder="name@example.com" keyboardType="email-address" />
-      <FormField
-        label="Badge number"
-        defaultValue="12"
-        helperText="A badge number has six digits."
-        helperTextColor="destructive"
-      />
+      <FormColumns>
+        <FormField label="Name" value={name} onChangeText={setName} {...fields.of('name')} />
+        <FormField label="E-mail" placeholder="name@example.com" keyboardType="email-address" />
+        <FormField label="Badge number" value={badge} onChangeText={setBadge} {...fields.of('badge')} />
+        <PasswordField label="Password" placeholder="Your password" />
+        <DropdownField
+          label="Role"
+          options={ROLES}
+          value={role}
+          onValueChange={setRole}
+          {...fields.of('role')}
+        />
+        <DropdownField
+          label="Station"
+          optionalLabel
+          options={STATIONS}
+          value={station}
+          onValueChange={setStation}
+          helperText="Where the shift starts."
+        />
+        <ChoicesField label="Days" options={DAYS} values={days} onValuesChange={setDays} />
+        <FormField label="Division" value="Northeast" disabled />
+        <DropdownField label="Vehicle" options={[]} disabled onValueChange={ignore} />
+      </FormColumns>
       <FormField label="Notes" multiline defaultValue={LONG_NOTE} helperText="Only leads read these." />
-      <PasswordField label="Password" placeholder="Your password" />
-      <FormField label="Division" value="Northeast" disabled />
-      <DropdownField label="Role" options={ROLES} value={role} onValueChange={setRole} />
-      <DropdownField
-        label="Station"
-        optionalLabel
-        options={STATIONS}
-        value={station}
-        onValueChange={setStation}
-        helperText="Where the shift starts."
-      />
-      <DropdownField label="Vehicle" options={[]} disabled onValueChange={ignore} />
+      <Button label="Save" onPress={() => fields.areFine()} />
     </SectionCard>
   );
 }
 
 function Rows() {
   const { navigate } = useNavigation();
-  const [phone, setPhone] = useState('(555) 014-2231');
-  const [narrative, setNarrative] = useState(LONG_NOTE);
-  useEditedField('phone', setPhone);
-  useEditedField('narrative', setNarrative);
+  const [person, setPerson] = useState({ phone: '(555) 014-2231', narrative: LONG_NOTE });
+  const form = useForm(person, async (changes) => setPerson({ ...person, ...changes }));
   const [state, setState] = useState<SearchPickerItem | null>(null);
   useEditedRecord('state', setState, searchResult);
+  const [start, setStart] = useState<string | null>(null);
+  useEditedField('start', setStart);
 
-  function editPhone() {
-    navigate('TextEditor', {
-      title: 'Phone',
-      fieldKey: 'phone',
-      initialValue: phone,
-      multiline: false,
-      keyboardType: 'phone-pad',
-    });
-  }
-  function editNarrative() {
-    navigate('TextEditor', {
-      title: 'Narrative',
-      fieldKey: 'narrative',
-      initialValue: narrative,
-      placeholder: 'What happened',
-      maxLength: 500,
+  function pickStart() {
+    navigate('DateTimeEditor', {
+      title: 'Start Time',
+      initialValue: start ?? new Date().toISOString(),
+      fieldKey: '_edited_start',
+      timeZone: NEW_YORK,
     });
   }
   function pickState() {
@@ -107,10 +117,31 @@ function Rows() {
   }
   return (
     <Column>
-      <EditableRow icon="call-outline" label="Phone" value={phone} onPress={editPhone} />
-      <EditableRow icon="document-text-outline" label="Narrative" value={narrative} onPress={editNarrative} />
+      <TextRow
+        form={form}
+        name="phone"
+        icon="call-outline"
+        label="Phone"
+        multiline={false}
+        keyboardType="phone-pad"
+      />
+      <TextRow
+        form={form}
+        name="narrative"
+        icon="document-text-outline"
+        label="Narrative"
+        editorPlaceholder="What happened"
+        maxLength={500}
+      />
+      <Button label="Save" disabled={!form.canSave} onPress={() => void form.save()} />
+      <EditableRow
+        icon="time-outline"
+        label="Starts"
+        value={start && formatDateTime24WithTz(start, NEW_YORK)}
+        onPress={pickStart}
+      />
       <EditableRow icon="map-outline" label="Home state" value={state?.name} onPress={pickState} />
-      <EditableRow label="Allergies" placeholder="None recorded" onPress={ignore} />
+      <EditableRow label="Allergies" placeholder="None recorded" error="Ask the patient." onPress={ignore} />
       <EditableRow label="Nickname" borderless onPress={ignore} />
       <EditableRow label="Employee number" value="0042" disabled onPress={ignore} />
     </Column>

@@ -2,11 +2,16 @@ import { useState } from 'react';
 
 import { Column, Row } from '../../components/basics/Box';
 import { Button } from '../../components/basics/Button';
+import { Text } from '../../components/basics/Text';
 import { FormField } from '../../components/fields/FormField';
+import { ListRow } from '../../components/lists/ListRow';
 import { NavigationSheet } from '../../components/maps/NavigationSheet';
+import { useAppToast } from '../../components/overlays/AppToastProvider';
 import { BottomSheetModal } from '../../components/overlays/BottomSheetModal';
 import { CalendarPickerModal } from '../../components/overlays/CalendarPickerModal';
+import { askForText } from '../../components/overlays/askForText';
 import { Dialog } from '../../components/overlays/Dialog';
+import { DraggableSheet } from '../../components/overlays/DraggableSheet';
 import { SheetModal } from '../../components/overlays/SheetModal';
 import { TimePickerModal } from '../../components/overlays/TimePickerModal';
 import { Screen } from '../../components/screen/Screen';
@@ -15,18 +20,53 @@ import { EmptyState } from '../../components/states/EmptyState';
 import { showAlert } from '../../services/alert';
 
 const OVERLAYS = ['Date', 'Time', 'Bottom sheet', 'Sheet', 'Dialog', 'Navigate'] as const;
+const DRUG = { name: 'Ketamine', category: 'Dissociative' };
 
 /** What opens over a screen, one button each. */
 export function Overlays() {
   const [open, setOpen] = useState<(typeof OVERLAYS)[number] | null>(null);
   const [moment, setMoment] = useState(() => new Date());
+  const [drug, setDrug] = useState<typeof DRUG | null>(null);
+  const { showToast } = useAppToast();
   const close = () => setOpen(null);
+
+  async function askForReason() {
+    const reason = await askForText({
+      title: 'Why not?',
+      message: 'The scheduler reads it.',
+      placeholder: 'Too far away',
+    });
+    showToast(reason ?? 'No answer');
+  }
   return (
     <Row gap="sm" wrap>
       {OVERLAYS.map((name) => (
         <Button key={name} kind="secondary" label={name} onPress={() => setOpen(name)} />
       ))}
+      <Button kind="secondary" label="Draggable sheet" onPress={() => setDrug(DRUG)} />
+      <Button kind="secondary" label="Question" onPress={() => void askForReason()} />
       <Button kind="secondary" label="Alert" onPress={askToWithdraw} />
+
+      <DraggableSheet
+        source={drug}
+        keyOf={({ name }) => name}
+        stops={['60%', '92%']}
+        onClose={() => setDrug(null)}
+      >
+        {({ name, category }) => (
+          <>
+            <Text size="headline" weight="bold" heading={1}>
+              {name}
+            </Text>
+            <Text color="textSecondary">{category}</Text>
+            <FormField label="Seen with the patient" />
+            <Button label="Note it" onPress={() => showToast('Noted', name, 'success')} />
+            {Array.from({ length: 12 }, (_, index) => (
+              <ListRow key={index} title={`Sign ${index + 1}`} />
+            ))}
+          </>
+        )}
+      </DraggableSheet>
 
       <CalendarPickerModal
         visible={open === 'Date'}

@@ -2,17 +2,12 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 
-const KIT = path.join(__dirname, '../../components');
+const COMPONENTS = path.join(__dirname, '../../components');
+/** The others hold what belongs to a feature. */
+const KIT = ['basics', 'fields', 'forms', 'lists', 'overlays', 'screen', 'states'];
 
-/** They stand once in the app or fill a screen of their own. A SheetBackdrop needs a draggable sheet, and none is there yet. */
-const NOT_SHOWN = [
-  'AlertHost',
-  'ComingScreen',
-  'FullCover',
-  'ImpersonationBanner',
-  'SheetBackdrop',
-  'SignaturePad',
-];
+/** They stand once in the app. */
+const NOT_SHOWN = ['AlertHost', 'ComingScreen', 'FullCover', 'ImpersonationBanner', 'TextQuestionHost'];
 
 test('the gallery shows every piece of the kit', () => {
   const shown = new Set<string>();
@@ -26,9 +21,11 @@ test('the gallery shows every piece of the kit', () => {
   }
 
   const pieces = new Map(
-    readdirSync(KIT, { recursive: true, encoding: 'utf8' })
-      .filter((file) => /[A-Z]\w+\.tsx$/.test(file) && !/\.(test|web|ios)\.|^notifications/.test(file))
-      .map((file) => [path.basename(file, '.tsx'), path.join(KIT, file)]),
+    KIT.flatMap((topic) =>
+      readdirSync(path.join(COMPONENTS, topic))
+        .filter((file) => /^[A-Z]\w+\.tsx$/.test(file))
+        .map((file) => [path.basename(file, '.tsx'), path.join(COMPONENTS, topic, file)] as const),
+    ),
   );
   for (const page of readdirSync(__dirname)) show(path.join(__dirname, page));
   expect([...pieces.keys()].filter((name) => !shown.has(name)).sort()).toEqual(NOT_SHOWN);

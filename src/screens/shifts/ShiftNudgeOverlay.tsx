@@ -5,12 +5,10 @@ import { checkOutWithBackdatedTime, extendShift } from '../../api/timesheets/off
 import { Badge } from '../../components/basics/Badge';
 import { Column } from '../../components/basics/Box';
 import { Button } from '../../components/basics/Button';
-import { EditableRow } from '../../components/fields/EditableRow';
 import { Icon } from '../../components/basics/Icon';
-import { CalendarPickerModal } from '../../components/overlays/CalendarPickerModal';
 import { FullCover } from '../../components/overlays/FullCover';
-import { TimePickerModal } from '../../components/overlays/TimePickerModal';
 import { Screen } from '../../components/screen/Screen';
+import { EventTimeRow, formatEventTime } from '../../components/shifts/EventTimeRow';
 import { Text } from '../../components/basics/Text';
 import { useShiftNudge } from '../../contexts/shifts/ShiftNudgeProvider';
 import { explainError } from '../../lib/text/errorText';
@@ -120,8 +118,6 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
   const { clearNudge } = useShiftNudge();
   const [isBusy, setBusy] = useState(false);
   const [chosen, setChosen] = useState<{ time: Date; nudge: ShiftNudge } | null>(null);
-  const [isPickingDay, setPickingDay] = useState(false);
-  const [day, setDay] = useState<Date | null>(null);
   // What was chosen for an earlier reminder counts no more.
   const finish = chosen?.nudge === nudge ? chosen.time : new Date(nudge.shiftEndIso);
 
@@ -138,34 +134,21 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
 
   return (
     <Column gap="sm">
-      <EditableRow
-        icon="time-outline"
+      <EventTimeRow
         label="When did you finish?"
-        value={formatDateTime24Full(finish)}
-        onPress={() => setPickingDay(true)}
+        value={finish}
+        timeZone={nudge.eventTimeZone}
+        onChange={(time) => setChosen({ time: possibleFinish(nudge, time), nudge })}
       />
       <Text size="label" color="textSecondary" style={{ marginBottom: spacing.sm }}>
         {hintFor(nudge)}
       </Text>
       <Button
-        label={`Confirm Check Out at ${formatDateTime24Full(finish)}`}
+        label={`Confirm Check Out at ${formatEventTime(finish, nudge.eventTimeZone)}`}
         busy={isBusy}
         onPress={() => void checkOut()}
       />
       <Button kind="plain" label="← Go back" disabled={isBusy} onPress={onBack} />
-      <CalendarPickerModal
-        visible={isPickingDay}
-        selectedDate={finish}
-        onSelect={setDay}
-        onClose={() => setPickingDay(false)}
-      />
-      <TimePickerModal
-        visible={day !== null}
-        selectedTime={day ?? finish}
-        minuteStep={1}
-        onSelect={(time) => setChosen({ time: possibleFinish(nudge, time), nudge })}
-        onClose={() => setDay(null)}
-      />
     </Column>
   );
 }

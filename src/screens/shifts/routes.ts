@@ -3,6 +3,9 @@ import { ComingScreen } from '../../components/screen/ComingScreen';
 import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 import { EventPageRedirect } from './EventPageRedirect';
+import { EventPageScreen } from './event/EventPageScreen';
+import { ShiftRolloverConfirmScreen } from './rollover/ShiftRolloverConfirmScreen';
+import { ShiftRolloverRejectReasonScreen } from './rollover/ShiftRolloverRejectReasonScreen';
 
 export type ShiftRoutes = {
   /** Shows a provider's shift, or without one the event alone. */
@@ -65,7 +68,7 @@ export type ShiftRoutes = {
 
 export const shiftRoutes: Routes<ShiftRoutes> = {
   EventPage: {
-    getComponent: () => ComingScreen,
+    getComponent: () => EventPageScreen,
     getId: ({ params }) => params.shiftId ?? params.eventBubbleId,
   },
   ShiftDetail: { getComponent: () => EventPageRedirect },
@@ -77,6 +80,9 @@ export const shiftRoutes: Routes<ShiftRoutes> = {
   ManualClockIn: { getComponent: () => ComingScreen },
   MissedCheckOut: { getComponent: () => ComingScreen },
   ShiftStillOnPrompt: { getComponent: () => ComingScreen, options: modal },
-  ShiftRolloverConfirm: { getComponent: () => ComingScreen, options: { ...modal, gestureEnabled: false } },
-  ShiftRolloverRejectReason: { getComponent: () => ComingScreen, options: modal },
+  ShiftRolloverConfirm: {
+    getComponent: () => ShiftRolloverConfirmScreen,
+    options: { ...modal, gestureEnabled: false },
+  },
+  ShiftRolloverRejectReason: { getComponent: () => ShiftRolloverRejectReasonScreen, options: modal },
 };

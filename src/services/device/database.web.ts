@@ -16,7 +16,10 @@ const ANSWERED_WITHIN_MS = 5_000;
 /** Only one tab can open the file. It answers for the others, and when it closes, the next one takes over. */
 export async function openDatabase(name: string, schema: string): Promise<Database> {
   const tabs = new BroadcastChannel(name);
-  const asked = new Map<string, { request: Request; settle: (answer: Extract<Message, { kind: 'answer' }>) => void }>();
+  const asked = new Map<
+    string,
+    { request: Request; settle: (answer: Extract<Message, { kind: 'answer' }>) => void }
+  >();
   let file: Promise<Database> | null = null;
 
   async function answer(id: string, request: Request): Promise<Extract<Message, { kind: 'answer' }>> {

@@ -71,7 +71,10 @@ test('a screen merges what it shows in the same way', () => {
 });
 
 test('two hundred threads come back in their order, and those that are gone do not', async () => {
-  const threads = Array.from({ length: 200 }, (_, at) => ({ id: `t${at}`, name: `"Crew" ${at} – é` }) as ChatThread);
+  const threads = Array.from(
+    { length: 200 },
+    (_, at) => ({ id: `t${at}`, name: `"Crew" ${at} – é` }) as ChatThread,
+  );
   await app.cacheThreads(threads);
   expect(await app.getCachedThreads()).toEqual(threads);
   await app.cacheThreads(threads.slice(5, 7));

@@ -82,6 +82,11 @@ function isMessage({ localMessageId, text }: Partial<SendMessagePayload>): boole
   return Boolean(localMessageId) && typeof text === 'string';
 }
 
-function isReaction({ messageId, emoji, messageAuthorId, reactorName }: Partial<ToggleReactionPayload>): boolean {
+function isReaction({
+  messageId,
+  emoji,
+  messageAuthorId,
+  reactorName,
+}: Partial<ToggleReactionPayload>): boolean {
   return Boolean(messageId && emoji && messageAuthorId && reactorName);
 }

@@ -1,5 +1,8 @@
+import type { AccountId } from '../../../lib/ids';
 import { makeSharedEvent } from '../../../services/device/sharedEvent';
 import type { ChatMessage, ToggleReactionPayload } from '../types';
+
+import { getStoreOwner } from './storage';
 
 /** What has become of something that was written on this phone. */
 export type Delivery = { threadId: string } & (
@@ -10,9 +13,14 @@ export type Delivery = { threadId: string } & (
   | { kind: 'lostFile'; messageId: string; reason: string }
 );
 
-const deliveries = makeSharedEvent<Delivery>('sentrova-chat-deliveries');
+const deliveries = makeSharedEvent<{ by: AccountId | null; delivery: Delivery }>('sentrova-chat-deliveries');
 
-export const tellDelivery = deliveries.tell;
+export function tellDelivery(delivery: Delivery): void {
+  deliveries.tell({ by: getStoreOwner(), delivery });
+}
 
 /** Tells of all conversations until the returned function is called. */
-export const watchDeliveries = deliveries.listen;
+export function watchDeliveries(listener: (delivery: Delivery) => void): () => void {
+  // Another tab may be somebody else's.
+  return deliveries.listen(({ by, delivery }) => by === getStoreOwner() && listener(delivery));
+}

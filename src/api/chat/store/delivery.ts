@@ -10,7 +10,7 @@ import { deliver } from './deliver';
 import { dropOperation, refuseOperation, showWaiting } from './outcomes';
 import { getNextAttempt, getPendingOutboxOperations, MAX_TRIES, waitAfter, type Lane } from './outbox';
 import { isRefusal } from './refusal';
-import { getStoreOwner, isStoreOf } from './storage';
+import { getSessionOwner, getStoreOwner, isStoreOf } from './storage';
 
 export { clearOutbox, getOutboxCount } from './outbox';
 
@@ -57,7 +57,10 @@ async function run(lane: Lane): Promise<OutboxFlushResult> {
   const userId = getStoreOwner();
   const result = { processed: 0, failed: 0, skipped: 0 };
   const tried = new Set<string>();
-  while (userId && isStoreOf(userId)) {
+  // A server that doesn't know who asks refuses everything.
+  const isSignedIn = userId !== null && (await getSessionOwner()) === userId;
+  if (!isSignedIn) await showWaiting();
+  while (isSignedIn && isStoreOf(userId)) {
     const due = await getPendingOutboxOperations(READ_AT_ONCE, lane);
     const operation = due.find(({ id }) => !tried.has(id));
     if (!operation) break;
@@ -91,7 +94,9 @@ function isSpent({ id, retryCount, createdAt }: OutboxOperation): boolean {
   if (retryCount >= MAX_TRIES) {
     console.warn(`[ChatOffline] Skipping operation ${id} - exceeded max retries (${retryCount})`);
   } else if (createdAt && age > DROPPED_AFTER_MS) {
-    console.warn(`[ChatOffline] Skipping operation ${id} - too old (created ${Math.round(age / HOUR_MS)}h ago)`);
+    console.warn(
+      `[ChatOffline] Skipping operation ${id} - too old (created ${Math.round(age / HOUR_MS)}h ago)`,
+    );
   } else {
     return false;
   }

@@ -7,12 +7,15 @@ import type { ChatMessage } from '../types';
 export function mergeMessages(shown: ChatMessage[], listed: ChatMessage[]): ChatMessage[] {
   const before = new Map(shown.map((message) => [message.id, message]));
   const times = listed.map(timeOf);
-  const [oldest, newest] = times.length > 0 ? [Math.min(...times), Math.max(...times)] : [-Infinity, Infinity];
+  const [oldest, newest] =
+    times.length > 0 ? [Math.min(...times), Math.max(...times)] : [-Infinity, Infinity];
   const fresh = listed.map((message) => {
     const status = before.get(message.id)?.localDeliveryStatus;
     before.delete(message.id);
     // Its files are still on their way.
-    return status === 'sending' || status === 'queued' ? { ...message, localDeliveryStatus: status } : message;
+    return status === 'sending' || status === 'queued'
+      ? { ...message, localDeliveryStatus: status }
+      : message;
   });
   const others = [...before.values()].filter(
     (message) => isUnsent(message) || timeOf(message) < oldest || timeOf(message) > newest,

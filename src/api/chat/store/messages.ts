@@ -47,7 +47,10 @@ export async function cacheMessages(
 export async function reconcileThreadCache(threadId: string, messages: ChatMessage[]): Promise<void> {
   const store = await openStore();
   if (messages.length === 0) {
-    await store?.write(["DELETE FROM messages_local WHERE thread_id = ? AND local_status = 'synced'", threadId]);
+    await store?.write([
+      "DELETE FROM messages_local WHERE thread_id = ? AND local_status = 'synced'",
+      threadId,
+    ]);
     return;
   }
   const times = messages.map(timeOf);
@@ -78,7 +81,10 @@ export async function getCachedMessages(threadId: string, limit = 100): Promise<
 
 export async function getCachedMessage(id: string): Promise<ChatMessage | null> {
   const store = await openStore();
-  const rows = await store?.read<MessageRow>('SELECT payload, local_status FROM messages_local WHERE id = ?', id);
+  const rows = await store?.read<MessageRow>(
+    'SELECT payload, local_status FROM messages_local WHERE id = ?',
+    id,
+  );
   return rows?.[0] ? toMessage(rows[0]) : null;
 }
 
@@ -98,7 +104,11 @@ export async function replaceLocalMessage(localId: string, message: ChatMessage)
   await (await openStore())?.write(...replaceMessage(localId, message, 'synced'));
 }
 
-export function replaceMessage(localId: string, message: ChatMessage, status: LocalDeliveryStatus): Statement[] {
+export function replaceMessage(
+  localId: string,
+  message: ChatMessage,
+  status: LocalDeliveryStatus,
+): Statement[] {
   return [
     ['DELETE FROM messages_local WHERE id = ?', localId],
     keepMessages(message.threadId, [message], status, 'excluded.local_status'),

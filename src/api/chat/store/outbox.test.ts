@@ -14,7 +14,12 @@ jest.mock('../../../services/supabaseData', () => ({
 const MAYA = { id: 'maya', firstName: 'Maya' };
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
-const photo: PendingAttachment = { id: 'photo', uri: 'file:photo', name: 'photo.jpg', mimeType: 'image/jpeg' };
+const photo: PendingAttachment = {
+  id: 'photo',
+  uri: 'file:photo',
+  name: 'photo.jpg',
+  mimeType: 'image/jpeg',
+};
 
 let warnings: jest.SpyInstance;
 beforeEach(async () => {
@@ -33,7 +38,8 @@ async function pass(ms = 0): Promise<void> {
   }
 }
 
-const texts = () => server.messages.map(({ text, attachments }) => [text, ...attachments.map(({ url }) => url)]);
+const texts = () =>
+  server.messages.map(({ text, attachments }) => [text, ...attachments.map(({ url }) => url)]);
 
 async function shown({ getCachedMessages }: ReturnType<typeof startApp>, threadId = 'team') {
   const messages = await getCachedMessages(threadId);
@@ -45,7 +51,11 @@ test('what was written without a network arrives once and in order, also after a
   const before = startApp();
   const first = before.postMessage(MAYA, { threadId: 'team', text: 'one', mentionedUserIds: ['owen'] });
   before.postMessage(MAYA, { threadId: 'team', text: 'look', attachments: [photo], notifyModerators: true });
-  before.postMessage(MAYA, { threadId: 'team', text: 'three', replyTo: { id: first.id, text: '', senderName: '' } });
+  before.postMessage(MAYA, {
+    threadId: 'team',
+    text: 'three',
+    replyTo: { id: first.id, text: '', senderName: '' },
+  });
   await pass(3 * MINUTE);
   expect(await shown(before)).toEqual(['one: queued', 'look: queued', 'three: queued']);
 
@@ -55,7 +65,8 @@ test('what was written without a network arrives once and in order, also after a
   expect(await shown(app)).toEqual(['one: queued', 'look: queued', 'three: queued']);
   const told: string[] = [];
   app.watchDeliveries((delivery) => {
-    if (delivery.kind === 'message') told.push(`${delivery.message.text}: ${delivery.message.localDeliveryStatus}`);
+    if (delivery.kind === 'message')
+      told.push(`${delivery.message.text}: ${delivery.message.localDeliveryStatus}`);
   });
   server.answer = null;
   await app.flushChatOutbox('maya');
@@ -109,6 +120,22 @@ test('only a refusal counts as a try, and holds up its own conversation alone', 
   expect(await app.clearOutbox()).toBe(1);
 });
 
+test('while nobody is signed in at the server, nothing is sent and no try is lost', async () => {
+  const app = startApp();
+  server.answer = unreachable;
+  app.postMessage(MAYA, { threadId: 'team', text: 'patient' });
+  await pass();
+  server.answer = refuses;
+  server.signedIn = '';
+  await pass(5 * MINUTE);
+  expect(server.requests).toBe(1);
+  expect(await shown(app)).toEqual(['patient: queued']);
+  server.answer = null;
+  server.signedIn = 'maya';
+  await pass(MINUTE);
+  expect(texts()).toEqual([['patient']]);
+});
+
 test('a message is dropped after a day, and says so', async () => {
   const app = startApp();
   server.answer = unreachable;
@@ -130,7 +157,11 @@ test('a large file holds up nobody, and one that is refused is told', async () =
   server.answer = (what) => (what === 'film' ? unreachable() : what === 'virus' ? refuses() : undefined);
   const film = { ...photo, id: 'film', name: 'film' };
   const virus = { ...photo, id: 'virus', name: 'virus' };
-  const { id } = app.postMessage(MAYA, { threadId: 'team', text: 'watch', attachments: [film, virus, photo] });
+  const { id } = app.postMessage(MAYA, {
+    threadId: 'team',
+    text: 'watch',
+    attachments: [film, virus, photo],
+  });
   app.postMessage(MAYA, { threadId: 'team', text: 'meanwhile' });
   await pass(2 * MINUTE);
   expect(texts()).toEqual([['watch', 'kept file:photo'], ['meanwhile']]);
@@ -148,7 +179,9 @@ test('a large file holds up nobody, and one that is refused is told', async () =
 test('reactions keep their place, and one that is refused is taken from the screen', async () => {
   const app = startApp();
   const refused: object[] = [];
-  app.watchDeliveries((delivery) => void (delivery.kind === 'refusedReaction' && refused.push(delivery.reaction)));
+  app.watchDeliveries(
+    (delivery) => void (delivery.kind === 'refusedReaction' && refused.push(delivery.reaction)),
+  );
   server.answer = unreachable;
   const { id: messageId } = app.postMessage(MAYA, { threadId: 'team', text: 'mine' });
   const reaction = { messageId, currentUserIds: [], messageAuthorId: 'maya', reactorName: 'Maya' };

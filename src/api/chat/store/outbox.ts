@@ -94,7 +94,9 @@ export async function markOutboxFailed(id: string, tries: number): Promise<void>
       `[ChatOffline] Operation ${id} exceeded max retries (${MAX_TRIES}), marking as permanently failed`,
     );
   }
-  await (await openStore())?.write([
+  await (
+    await openStore()
+  )?.write([
     'UPDATE outbox_ops SET status = ?, retry_count = ?, next_attempt_at = ?, updated_at = ? WHERE id = ?',
     ...[isGivenUp ? 'permanently_failed' : 'failed', tries, now + waitAfter(tries), now, id],
   ]);

@@ -2,6 +2,7 @@ import type { AccountId } from '../../../lib/ids';
 import { messageOf } from '../../../lib/text/errorText';
 import { openDatabase, type Database } from '../../../services/device/database';
 import { keptFiles } from '../../../services/device/keptFiles';
+import { makeSharedEvent } from '../../../services/device/sharedEvent';
 import { getCurrentAuthUserId } from '../../../services/supabaseData';
 
 import { SCHEMA } from './schema';
@@ -16,6 +17,15 @@ let opening: Promise<Database | null> | undefined;
 /** Whose store it is in this run: until that is known, and after a sign-out, it shows nothing. */
 let owner: AccountId | null = null;
 let signOuts = 0;
+
+/** Tabs of one browser share the store, but not who is signed in: the last to come has it. */
+const takenOver = makeSharedEvent<AccountId>('sentrova-chat-owner');
+let isTakenOver = false;
+takenOver.listen((userId) => {
+  if (!owner || owner === userId) return;
+  owner = null;
+  isTakenOver = true;
+});
 
 function open(): Promise<Database | null> {
   opening ??= openDatabase(NAME, SCHEMA).catch((error) => {
@@ -38,25 +48,38 @@ export const isStoreOf = (userId: AccountId) => owner === userId;
 export async function initChatOfflineStorage(userId?: AccountId | null): Promise<void> {
   const before = signOuts;
   const database = await open();
-  if (!database || !userId || userId === owner) return;
-  // An administrator who looks at the app as somebody else keeps their own store.
-  const signedIn = await getCurrentAuthUserId().catch(() => userId);
-  if (signedIn !== userId || signOuts !== before) return;
-
+  if (!database || !userId || userId === owner || isTakenOver) return;
   const known = await readState(database, OWNER_KEY);
-  if (known && known !== userId) {
-    console.log(`[ChatOffline] Cache owner changed (${known} → ${userId}); clearing`);
-    await waitingFiles.forgetAll();
-    await database.write(['DELETE FROM messages_local'], ['DELETE FROM threads_local'], ['DELETE FROM outbox_ops']);
+  if (known !== userId) {
+    // An administrator who looks at the app as somebody else keeps their own store.
+    if ((await getSessionOwner()) !== userId || signOuts !== before) return;
+    takenOver.tell(userId);
+    if (known) {
+      console.log(`[ChatOffline] Cache owner changed (${known} → ${userId}); clearing`);
+      await waitingFiles.forgetAll();
+      await database.write(
+        ['DELETE FROM messages_local'],
+        ['DELETE FROM threads_local'],
+        ['DELETE FROM outbox_ops'],
+      );
+    }
+    await writeState(database, OWNER_KEY, userId);
   }
-  if (known !== userId) await writeState(database, OWNER_KEY, userId);
-  if (signOuts === before) owner = userId;
+  if (signOuts !== before) return;
+  owner = userId;
+  isTakenOver = false;
+}
+
+/** Null when nobody is signed in, or it can't be known now. */
+export function getSessionOwner(): Promise<AccountId | null> {
+  return getCurrentAuthUserId().catch(() => null);
 }
 
 /** For the sign-out. What wasn't sent yet stays for the same person's next sign-in. */
 export async function clearChatCache(): Promise<void> {
   signOuts++;
   owner = null;
+  isTakenOver = false;
   const database = await open();
   if (!database) return;
   await database.write(

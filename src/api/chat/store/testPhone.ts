@@ -71,6 +71,7 @@ export function startApp(): App {
   let app = {} as App;
   jest.isolateModules(() => {
     for (const part of ['post', 'delivery', 'deliveries', 'messages', 'threads', 'storage', 'outbox']) {
+      // eslint-disable-next-line @typescript-eslint/no-require-imports -- an import would give the running app
       app = { ...app, ...require(`./${part}`) };
     }
   });
@@ -82,5 +83,12 @@ export async function emptyPhone(): Promise<void> {
   // The engine takes real time to start, which a test's clock doesn't know.
   await openDatabaseAsync('sentrova-chat.db');
   files.clear();
-  Object.assign(server, { messages: [], reactions: [], requests: 0, answer: null, lost: false, signedIn: 'maya' });
+  Object.assign(server, {
+    messages: [],
+    reactions: [],
+    requests: 0,
+    answer: null,
+    lost: false,
+    signedIn: 'maya',
+  });
 }

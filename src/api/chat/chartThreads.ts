@@ -1,0 +1,151 @@
+import type { AccountId, LegacyUserId } from '../../lib/ids';
+import { messageOf } from '../../lib/text/errorText';
+import { followLive } from '../../services/data/live';
+import { getDataClient } from '../../services/supabaseData';
+
+import type { ChartThreadInfo } from './types';
+
+/** Jordan Avery Dale: J.A.D. */
+export function getPatientInitials(name: string): string {
+  const words = name.trim().split(/\s+/).filter(Boolean);
+  return words.map((word) => `${[...word][0]!.toUpperCase()}.`).join('');
+}
+
+const HOSTED_ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
+
+async function selectCharts(column: 'id' | 'bubble_id', ids: string[]) {
+  if (ids.length === 0) return [];
+  const { data } = await getDataClient()
+    .from('charts')
+    .select(
+      'id, bubble_id, search_name, patient_age, patient_sex, chief_complaint, discharge_time, reference_event',
+    )
+    .in(column, ids)
+    .throwOnError();
+  return data;
+}
+
+/** By each of the chart's ids. What isn't there is no chart that the user may see. */
+export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map<string, ChartThreadInfo>> {
+  const infos = new Map<string, ChartThreadInfo>();
+  if (chartRefs.length === 0) return infos;
+  const hostedIds = chartRefs.filter((ref) => HOSTED_ID.test(ref));
+  const legacyIds = chartRefs.filter((ref) => !HOSTED_ID.test(ref));
+  const found = await Promise.all([selectCharts('id', hostedIds), selectCharts('bubble_id', legacyIds)]);
+  const charts = found.flat();
+  const eventIds = [...new Set(charts.flatMap(({ reference_event }) => reference_event ?? []))];
+  const events = await getDataClient()
+    .from('events')
+    .select('bubble_id, event_name')
+    .in('bubble_id', eventIds)
+    .throwOnError();
+  const eventNames = new Map(events.data.map((event) => [event.bubble_id, event.event_name?.trim() || null]));
+
+  for (const chart of charts) {
+    const age = parseInt(chart.patient_age ?? '', 10);
+    const info: ChartThreadInfo = {
+      chartId: chart.bubble_id ?? chart.id,
+      patientInitials: getPatientInitials(chart.search_name ?? '') || '??',
+      patientAge: Number.isNaN(age) ? null : age,
+      patientSex: chart.patient_sex ?? '',
+      chiefComplaint: chart.chief_complaint?.trim() ?? '',
+      eventName: eventNames.get(chart.reference_event ?? '') ?? null,
+      discharged: chart.discharge_time !== null,
+    };
+    infos.set(chart.id, info);
+    if (chart.bubble_id) infos.set(chart.bubble_id, info);
+  }
+  return infos;
+}
+
+/** The care team's conversation about a patient; null while nobody has written, and for who isn't on the team. */
+export async function findChartThread(chartId: string): Promise<string | null> {
+  const { data } = await getDataClient().rpc('find_chart_thread', { p_chart_id: chartId }).throwOnError();
+  return data;
+}
+
+/** The conversation with a minor's guardian. */
+export async function findChartGuardianThread(chartId: string): Promise<string | null> {
+  const { data } = await getDataClient()
+    .rpc('find_chart_guardian_thread', { p_chart_id: chartId })
+    .throwOnError();
+  return data;
+}
+
+/** The message's id is made by the phone, so that a repeated request writes it once. */
+export async function createChartThreadWithFirstMessage(first: {
+  id: string;
+  chartId: string;
+  careTeam: LegacyUserId[];
+  senderId: AccountId;
+  text: string;
+  patientName?: string;
+}): Promise<{ threadId: string; messageId: string }> {
+  const { id, chartId, careTeam, senderId, text, patientName } = first;
+  const client = getDataClient();
+  const members = await client.from('chat_users').select('id').in('bubble_user_id', careTeam).throwOnError();
+  const { data } = await client
+    .rpc('create_chart_thread_with_first_message', {
+      p_chart_id: chartId,
+      p_member_ids: members.data.map((member) => member.id),
+      p_sender_id: senderId,
+      p_text: text,
+      p_thread_name: patientName ? `Care Team — ${getPatientInitials(patientName)}` : 'Care Team Chat',
+      p_message_id: id,
+    })
+    .throwOnError();
+  const stored = data[0];
+  if (!stored?.thread_id) throw new Error('No result from create_chart_thread_with_first_message');
+  return { threadId: stored.thread_id, messageId: stored.message_id ?? id };
+}
+
+/** Never fails: who is on the care team is let in anyway when they open its conversation. */
+export async function addMemberToChartThread(chartId: string, legacyUserId: LegacyUserId): Promise<void> {
+  const client = getDataClient();
+  const { data, error } = await client
+    .from('chat_users')
+    .select('id')
+    .eq('bubble_user_id', legacyUserId)
+    .maybeSingle();
+  const added =
+    data && (await client.rpc('add_chart_thread_member', { p_chart_id: chartId, p_user_id: data.id }));
+  const failure = error ?? added?.error;
+  if (failure) console.warn('[Chat] Failed to add to the care team chat:', messageOf(failure));
+}
+
+/** What others have written there, by chart; only charts with something unread. */
+export async function fetchChartThreadUnreadCounts(chartIds: string[]): Promise<Map<string, number>> {
+  if (chartIds.length === 0) return new Map();
+  const { data } = await getDataClient().rpc('get_unread_counts').throwOnError();
+  const counts = data.flatMap(({ chart_id, unread, deleted }): [string, number][] =>
+    chart_id && chartIds.includes(chart_id) ? [[chart_id, (unread ?? 0) - (deleted ?? 0)]] : [],
+  );
+  return new Map(counts.filter(([, count]) => count > 0));
+}
+
+/** Tells of which of these charts a colleague has written something new. */
+export async function subscribeToChartMessages(
+  chartIds: string[],
+  userId: AccountId,
+  onChartMessage: (chartId: string) => void,
+): Promise<{ unsubscribe(): void; threadToChart: Map<string, string> }> {
+  const threadToChart = new Map<string, string>();
+  if (chartIds.length === 0 || !userId) return { unsubscribe() {}, threadToChart };
+  const { data } = await getDataClient()
+    .from('threads')
+    .select('id, chart_id')
+    .eq('type', 'chart')
+    .in('chart_id', chartIds);
+  for (const { id, chart_id } of data ?? []) threadToChart.set(id, chart_id!);
+  if (threadToChart.size === 0) return { unsubscribe() {}, threadToChart };
+
+  const follower = followLive({
+    name: 'chart-msg-unread',
+    feeds: [{ table: 'messages', event: 'INSERT' }],
+    onEvent({ row }) {
+      const chartId = threadToChart.get(String(row?.thread_id));
+      if (chartId && row?.sender_id !== userId) onChartMessage(chartId);
+    },
+  });
+  return { unsubscribe: follower.stop, threadToChart };
+}

@@ -1,0 +1,164 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { randomUuid } from '../../lib/randomUuid';
+import { getDataClient } from '../../services/supabaseData';
+import { backend, signIn } from '../../testing/backend';
+
+import {
+  addChannelMembers,
+  createChannel,
+  deleteThreadPermanent,
+  findOrCreateDM,
+  getChannelDetails,
+  removeChannelMember,
+  updateChannel,
+  updateMemberRole,
+  updateThreadIcon,
+} from './channels';
+import { createEventChat, fetchEventChats, fetchEventsForPicker, syncEventChatMembers } from './eventChats';
+import { sendMessage } from './messages';
+import { getPinnedMessages, pinMessage } from './pinnedMessages';
+import { fetchArchivedThreads, listThreads } from './threads';
+import { archiveThread } from './threadSettings';
+
+const REFUSED = { code: '42501' };
+const ids: Record<string, string> = {};
+
+beforeAll(async () => {
+  const { data } = await backend.serviceClient().from('chat_users').select('id, first_name');
+  for (const { id, first_name } of data!) ids[(first_name as string).toLowerCase()] = id as string;
+});
+beforeEach(() => {
+  jest.spyOn(console, 'log').mockImplementation();
+});
+
+test('two people have one conversation, whoever begins it', async () => {
+  await signIn('grace@sentrova.test');
+  const begun = await findOrCreateDM(ids.hana!);
+  expect(begun.isNew).toBe(true);
+  await signIn('hana@sentrova.test');
+  expect(await findOrCreateDM(ids.grace!)).toEqual({ threadId: begun.threadId, isNew: false });
+  await expect(findOrCreateDM(ids.hana!)).rejects.toMatchObject(REFUSED);
+  await expect(findOrCreateDM(ids.nico!)).rejects.toMatchObject(REFUSED);
+  await signIn('vera@sentrova.test');
+  await expect(findOrCreateDM(ids.grace!)).rejects.toMatchObject(REFUSED);
+});
+
+test('admins run their group, managers put it away, and members leave', async () => {
+  await signIn('maya@sentrova.test');
+  const group = {
+    id: randomUuid(),
+    name: ' Night crew ',
+    visibilityType: 'private' as const,
+    memberIds: [ids.maya!, ids.owen!],
+  };
+  await expect(createChannel(group)).rejects.toMatchObject(REFUSED);
+
+  await signIn('elena@sentrova.test');
+  const { id } = await createChannel(group);
+  expect(await createChannel(group)).toMatchObject({ id, type: 'events' });
+  await updateChannel(id, { description: 'Who drives?' });
+  await updateThreadIcon(id, 'moon');
+  await addChannelMembers(id, [ids.grace!]);
+  const roles = async () =>
+    (await getChannelDetails(id))!.members.map(({ displayName, role }) => [displayName, role]);
+  expect(await getChannelDetails(id)).toMatchObject({
+    name: 'Night crew',
+    description: 'Who drives?',
+    icon: 'moon',
+  });
+  expect(await roles()).toEqual([
+    ['Elena Brooks', 'admin'],
+    ['Grace Lin', 'member'],
+    ['Maya Torres', 'member'],
+    ['Owen Reid', 'member'],
+  ]);
+
+  await signIn('maya@sentrova.test');
+  const message = await sendMessage(ids.maya!, id, 'I do', { id: randomUuid() });
+  for (const attempt of [
+    () => updateChannel(id, { name: 'Mine' }),
+    () => addChannelMembers(id, [ids.hana!]),
+    () => removeChannelMember(id, ids.owen!),
+    () => updateMemberRole(id, ids.maya!, 'admin', ids.elena!),
+    () => pinMessage(id, message.id),
+    () => archiveThread(ids.maya!, id, 'events'),
+  ]) {
+    await expect(attempt()).rejects.toMatchObject(REFUSED);
+  }
+  await removeChannelMember(id, ids.maya!);
+  expect(await getChannelDetails(id)).toBeNull();
+
+  await signIn('elena@sentrova.test');
+  await updateMemberRole(id, ids.owen!, 'admin', ids.elena!);
+  await signIn('owen@sentrova.test');
+  await pinMessage(id, message.id);
+  expect(await getPinnedMessages(id)).toMatchObject([
+    { messageText: 'I do', senderName: 'Maya Torres', pinnedByName: 'Owen Reid' },
+  ]);
+  await removeChannelMember(id, ids.grace!);
+  expect(await roles()).toEqual([
+    ['Elena Brooks', 'admin'],
+    ['Owen Reid', 'admin'],
+  ]);
+
+  // Never was a member.
+  await signIn('marcus@sentrova.test');
+  await expect(deleteThreadPermanent(id, ids.marcus!)).rejects.toMatchObject(REFUSED);
+  await archiveThread(ids.marcus!, id, 'events');
+  const archived = (await fetchArchivedThreads(ids.marcus!, 6)).find((thread) => thread.id === id);
+  expect(archived).toMatchObject({ name: 'Night crew', isArchived: true, memberCount: 2, lastMessage: '' });
+  await deleteThreadPermanent(id, ids.marcus!);
+  expect((await fetchArchivedThreads(ids.marcus!, 6)).map(({ name }) => name)).toEqual(['Last season']);
+});
+
+test("an event's chat holds whoever works there", async () => {
+  await signIn('sofia@sentrova.test');
+  const service = backend.serviceClient();
+  const { data: shift } = await service
+    .from('shifts')
+    .select('event, provider')
+    .eq('status', 'Confirmed')
+    .limit(1)
+    .single();
+  const { data: event } = await service
+    .from('events')
+    .select('id, event_name')
+    .eq('bubble_id', shift!.event)
+    .single();
+  expect((await fetchEventsForPicker(` ${event!.event_name.toUpperCase()} `)).map(({ id }) => id)).toContain(
+    event!.id,
+  );
+
+  const chat = {
+    id: randomUuid(),
+    name: 'All staff',
+    eventId: event!.id as string,
+    chatMode: 'all_staff' as const,
+  };
+  await createEventChat(chat);
+  await createEventChat(chat);
+  const members = async () => (await getChannelDetails(chat.id))!.members.map(({ id }) => id);
+  const { data: worker } = await service
+    .from('chat_users')
+    .select('id')
+    .eq('bubble_user_id', shift!.provider)
+    .single();
+  expect(await members()).toEqual(expect.arrayContaining([ids.sofia, worker!.id]));
+  const listed = (await fetchEventChats(event!.id)).filter(({ threadId }) => threadId === chat.id);
+  expect(listed).toMatchObject([{ name: 'All staff', chatMode: 'all_staff', lastMessageText: '' }]);
+
+  await service
+    .from('shifts')
+    .update({ status: 'Cancelled' })
+    .eq('event', shift!.event)
+    .eq('provider', shift!.provider);
+  expect(await syncEventChatMembers(event!.id)).toMatchObject({
+    membersAdded: 0,
+    membersRemoved: expect.any(Number),
+  });
+  expect(await members()).not.toContain(worker!.id);
+  expect((await listThreads(ids.sofia!)).some(({ id }) => id === chat.id)).toBe(true);
+  await expect(
+    getDataClient().rpc('create_thread', { p_type: 'chart', p_name: 'Care Team' }).throwOnError(),
+  ).rejects.toMatchObject(REFUSED);
+});

@@ -1,0 +1,90 @@
+import { ActivityIndicator } from 'react-native';
+
+import { eventChats } from '../../api/chat/reads';
+import { formatRelativeTime } from '../../api/chat/relativeTime';
+import type { EventChatSummary } from '../../api/chat/types';
+import { useLoaded } from '../../contexts/data/useLoaded';
+import { Column, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { IconDisc } from '../basics/IconDisc';
+import { Text } from '../basics/Text';
+import { TextButton } from '../basics/TextButton';
+import { Touchable } from '../basics/Touchable';
+import { useColor } from '../basics/useColor';
+import { RowGroup } from '../lists/RowGroup';
+
+interface EventChatListProps {
+  /** The event's hosted id. Without one there are no chats. */
+  supabaseEventId: string | null;
+  onPressChat: (chat: EventChatSummary) => void;
+  emptyHint?: string;
+}
+
+/** The chats of an event in which one is, the latest first. */
+export function EventChatList({
+  supabaseEventId,
+  onPressChat,
+  emptyHint = 'No event chats yet',
+}: EventChatListProps) {
+  const { data, failed, refresh } = useLoaded(supabaseEventId ? eventChats(supabaseEventId) : null);
+  const spinner = useColor('textSecondary');
+  if (data?.length) {
+    return (
+      <RowGroup>
+        {data.map((chat) => (
+          <ChatRow key={chat.threadId} chat={chat} onPress={() => onPressChat(chat)} />
+        ))}
+      </RowGroup>
+    );
+  }
+  return (
+    <Column background="surface" radius="md" pad="md" center style={{ minHeight: 60 }}>
+      {failed ? (
+        <TextButton label="Chats didn't load. Try again" size="body" onPress={refresh} />
+      ) : supabaseEventId && !data ? (
+        <ActivityIndicator color={spinner} accessibilityLabel="Loading chats" />
+      ) : (
+        <Row gap="sm">
+          <Icon name="chatbubbles-outline" color="textQuiet" />
+          <Text shrink color="textQuiet">
+            {emptyHint}
+          </Text>
+        </Row>
+      )}
+    </Column>
+  );
+}
+
+function ChatRow({ chat, onPress }: { chat: EventChatSummary; onPress: () => void }) {
+  const { name, chatMode, memberCount, lastMessageAt, lastMessageText } = chat;
+  const isAllStaff = chatMode === 'all_staff';
+  const members = `${memberCount} ${memberCount === 1 ? 'member' : 'members'}`;
+  return (
+    <Touchable onPress={onPress}>
+      <Row gap={12} padX="md" padY={10}>
+        <IconDisc icon={isAllStaff ? 'people' : 'settings'} color="iconSecondary" size={40} />
+        <Column fill gap={2}>
+          <Row gap="sm">
+            <Text fill weight="semiBold" numberOfLines={1}>
+              {name}
+            </Text>
+            {lastMessageAt && (
+              <Text size="note" color="textQuiet">
+                {formatRelativeTime(lastMessageAt).replace(' ago', '')}
+              </Text>
+            )}
+          </Row>
+          <Text size="note" color="textQuiet">
+            {`${isAllStaff ? 'Auto-synced' : 'Custom Ops'} · ${members}`}
+          </Text>
+          {lastMessageText ? (
+            <Text size="label" color="textSecondary" numberOfLines={1}>
+              {lastMessageText}
+            </Text>
+          ) : null}
+        </Column>
+        <Icon name="chevron-forward" color="textQuiet" />
+      </Row>
+    </Touchable>
+  );
+}

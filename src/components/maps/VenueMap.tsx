@@ -1,0 +1,59 @@
+import { useEffect, useRef } from 'react';
+import MapView, { Marker } from 'react-native-maps';
+
+import type { Coordinates } from '../../lib/places/coordinates';
+import { canDrawMaps } from '../../services/device/maps';
+import { VenueSketch } from './VenueSketch';
+
+const NEW_YORK: Coordinates = { lat: 40.7128, lng: -74.006 };
+const FAR = 0.04;
+const NEAR = 0.004;
+const APPROACH_AFTER_MS = 300;
+const APPROACH_MS = 900;
+
+export interface VenueMapProps {
+  /** Null while it isn't known, or for good. */
+  position: Coordinates | null;
+  title: string;
+  description?: string;
+}
+
+/** A still map that comes closer to the venue's pin. */
+export function VenueMap(props: VenueMapProps) {
+  return canDrawMaps() ? <SystemMap {...props} /> : <VenueSketch {...props} />;
+}
+
+function SystemMap({ position, title, description }: VenueMapProps) {
+  const map = useRef<MapView>(null);
+  const { lat, lng } = position ?? {};
+  useEffect(() => {
+    if (lat === undefined || lng === undefined) return;
+    const approach = () => map.current?.animateToRegion(regionAround({ lat, lng }, NEAR), APPROACH_MS);
+    const timer = setTimeout(approach, APPROACH_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [lat, lng]);
+
+  return (
+    <MapView
+      ref={map}
+      style={{ flex: 1 }}
+      initialRegion={regionAround(position ?? NEW_YORK, FAR)}
+      scrollEnabled={false}
+      zoomEnabled={false}
+      rotateEnabled={false}
+      pitchEnabled={false}
+    >
+      {position && (
+        <Marker
+          coordinate={{ latitude: position.lat, longitude: position.lng }}
+          title={title}
+          description={description}
+        />
+      )}
+    </MapView>
+  );
+}
+
+function regionAround({ lat, lng }: Coordinates, span: number) {
+  return { latitude: lat, longitude: lng, latitudeDelta: span, longitudeDelta: span };
+}

@@ -1,0 +1,159 @@
+import type { ReactNode } from 'react';
+
+import type { Shift, ShiftStatus } from '../../api/shifts/shift';
+import { formatScheduledLength, formatTimeRemaining, isPastSchedule } from '../../api/shifts/worked';
+import { formatDateShort, formatTime24 } from '../../lib/time/time24';
+import { useNow } from '../../lib/time/useNow';
+import { shortZoneNameAt } from '../../lib/time/zoneTime';
+import { tint } from '../../theme/tint';
+import { colors, spacing } from '../../theme/tokens';
+import { Column, Row } from '../basics/Box';
+import { Icon, type IconName } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { useColor, type ColorValue } from '../basics/useColor';
+
+const STATUSES: Record<ShiftStatus, { label: string; color: ColorValue; icon: IconName }> = {
+  not_checked_in: { label: 'Not Checked In', color: colors.hvRed, icon: 'time' },
+  in_route: { label: 'En Route', color: 'alert', icon: 'car' },
+  checked_in: { label: 'Checked In', color: 'selected', icon: 'checkmark-circle' },
+  checked_out: { label: 'Checked Out', color: 'iconMuted', icon: 'exit' },
+};
+
+type SummaryShift = Pick<
+  Shift,
+  'status' | 'startDate' | 'endDate' | 'timeZone' | 'clockInTime' | 'clockOutTime'
+>;
+
+/** When a shift is, and how far its provider has come with it. By the clocks of the event. */
+export function EventSummaryCard({ shift }: { shift: SummaryShift }) {
+  const { startDate, endDate, timeZone } = shift;
+  const length = formatScheduledLength(shift);
+  return (
+    <Column background="surface" border radius="lg" pad="md" gap="md">
+      <Row wrap justify="between" gap="sm">
+        <StatusChip {...(STATUSES[shift.status] ?? STATUSES.not_checked_in)} />
+        <Text size="label" weight="semiBold" color="textSecondary">
+          {dayOf(startDate, timeZone)}
+        </Text>
+      </Row>
+      <Row wrap justify="between" gap="sm">
+        <Time caption="START" value={timeOf(startDate, timeZone)} />
+        {length && (
+          <Row padX={10} padY="xs" background={colors.hvRed} style={{ borderRadius: 99 }}>
+            <Text size="note" weight="semiBold" color={colors.white}>
+              {length}
+            </Text>
+          </Row>
+        )}
+        <Time caption="END" value={timeOf(endDate, timeZone)} align="right" />
+      </Row>
+      <Clocked shift={shift} />
+    </Column>
+  );
+}
+
+function StatusChip({ label, color, icon }: (typeof STATUSES)[ShiftStatus]) {
+  return (
+    <Row gap={6} padX={10} padY={6} background={tint(useColor(color), '22')} style={{ borderRadius: 99 }}>
+      <Icon name={icon} size={18} color={color} />
+      <Text shrink size="label" weight="bold" color={color === 'iconMuted' ? 'textQuiet' : color}>
+        {label}
+      </Text>
+    </Row>
+  );
+}
+
+interface TimeProps {
+  caption: string;
+  value: string;
+  align?: 'left' | 'right';
+}
+
+function Time({ caption, value, align }: TimeProps) {
+  return (
+    <Column>
+      <Text size="caption" weight="semiBold" color="textQuiet" align={align}>
+        {caption}
+      </Text>
+      <Text size="hero" weight="bold" color="textHeading" align={align}>
+        {value}
+      </Text>
+    </Column>
+  );
+}
+
+function Clocked({ shift }: { shift: SummaryShift }) {
+  const { status, startDate, endDate, timeZone, clockInTime, clockOutTime } = shift;
+  const isAtWork = status === 'checked_in';
+  const remaining = Date.parse(endDate) - useNow(isAtWork);
+  const borderTopColor = useColor('divider');
+  const showsRemaining = isAtWork && !clockOutTime && !Number.isNaN(remaining);
+  if (!clockInTime && !clockOutTime && !showsRemaining) return null;
+  return (
+    <Row
+      wrap
+      justify="between"
+      align="start"
+      gap="md"
+      style={{ borderTopWidth: 1, borderTopColor, paddingTop: spacing.md }}
+    >
+      {clockInTime && (
+        <Fact caption="Checked in" value={timeOf(clockInTime, timeZone)}>
+          {isPastSchedule(clockInTime, startDate) && <Tag label="Late" color="destructive" />}
+        </Fact>
+      )}
+      {clockOutTime ? (
+        <Fact caption="Checked out" value={timeOf(clockOutTime, timeZone)} isLast>
+          {isPastSchedule(clockOutTime, endDate) && <Tag label="Extended" color="alert" />}
+        </Fact>
+      ) : (
+        showsRemaining && <Fact caption="Time remaining" value={formatTimeRemaining(remaining)} isLast />
+      )}
+    </Row>
+  );
+}
+
+interface FactProps {
+  caption: string;
+  value: string;
+  /** Stands at the right, with its tag before the time. */
+  isLast?: boolean;
+  children?: ReactNode;
+}
+
+function Fact({ caption, value, isLast, children }: FactProps) {
+  return (
+    <Column gap={2} align={isLast ? 'end' : 'start'} style={isLast && { marginLeft: 'auto' }}>
+      <Text size="note" color="textQuiet">
+        {caption}
+      </Text>
+      <Row gap="sm" style={isLast && { flexDirection: 'row-reverse' }}>
+        <Text size="action" weight="semiBold">
+          {value}
+        </Text>
+        {children}
+      </Row>
+    </Column>
+  );
+}
+
+function Tag({ label, color }: { label: string; color: ColorValue }) {
+  return (
+    <Text size="note" weight="bold" color={color}>
+      {label}
+    </Text>
+  );
+}
+
+function timeOf(instant: string, timeZone: string | null): string {
+  return isTime(instant) ? formatTime24(instant, timeZone) : '—';
+}
+
+/** Wed, Dec 23 · EST */
+function dayOf(instant: string, timeZone: string | null): string {
+  if (!isTime(instant)) return '';
+  const day = formatDateShort(instant, timeZone);
+  return timeZone ? `${day} · ${shortZoneNameAt(instant, timeZone)}` : day;
+}
+
+const isTime = (instant: string) => !Number.isNaN(Date.parse(instant));

@@ -1,0 +1,54 @@
+import { useState } from 'react';
+
+import { formatDateTime24Full } from '../../lib/time/time24';
+import { shortZoneNameAt, utcToZonedWallTime, zonedWallTimeToUtc } from '../../lib/time/zoneTime';
+import { EditableRow } from '../fields/EditableRow';
+import { CalendarPickerModal } from '../overlays/CalendarPickerModal';
+import { TimePickerModal } from '../overlays/TimePickerModal';
+
+interface EventTimeRowProps {
+  label: string;
+  value: Date;
+  /** The event's; without one the phone's own counts. */
+  timeZone: string | null | undefined;
+  onChange: (time: Date) => void;
+  disabled?: boolean;
+}
+
+/** A moment of an event, shown and picked by the clocks there, wherever the phone believes to be. */
+export function EventTimeRow({ label, value, timeZone, onChange, disabled }: EventTimeRowProps) {
+  const [isPickingDay, setPickingDay] = useState(false);
+  const [day, setDay] = useState<Date | null>(null);
+  // The pickers know no zones: they are given what the event's clocks show.
+  const shown = utcToZonedWallTime(value, timeZone);
+  return (
+    <>
+      <EditableRow
+        icon="time-outline"
+        label={label}
+        value={formatEventTime(value, timeZone)}
+        disabled={disabled}
+        onPress={() => setPickingDay(true)}
+      />
+      <CalendarPickerModal
+        visible={isPickingDay}
+        selectedDate={shown}
+        onSelect={setDay}
+        onClose={() => setPickingDay(false)}
+      />
+      <TimePickerModal
+        visible={day !== null}
+        selectedTime={day ?? shown}
+        minuteStep={1}
+        onSelect={(time) => onChange(zonedWallTimeToUtc(new Date(time.setSeconds(0, 0)), timeZone))}
+        onClose={() => setDay(null)}
+      />
+    </>
+  );
+}
+
+/** Mon, Jan 5, 14:05 EST */
+export function formatEventTime(time: Date, timeZone: string | null | undefined): string {
+  const zoneName = timeZone ? shortZoneNameAt(time, timeZone) : '(Local)';
+  return `${formatDateTime24Full(time, timeZone)} ${zoneName}`;
+}

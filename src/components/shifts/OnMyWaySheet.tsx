@@ -1,0 +1,203 @@
+import { useEffect, useState, type ReactNode } from 'react';
+import { Animated, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import {
+  arrivalIn,
+  DEFAULT_ON_MY_WAY,
+  ETA_CHOICES,
+  formatETA,
+  type OnMyWayChoice,
+} from '../../api/shifts/travel';
+import { OriginalColors } from '../../theme/AppSettings';
+import { colors, radii, spacing } from '../../theme/tokens';
+import { Column, Row } from '../basics/Box';
+import { Button } from '../basics/Button';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { useColor } from '../basics/useColor';
+import { SwitchRow } from '../lists/SwitchRow';
+import { Layer } from '../overlays/Layer';
+import { useSheetColumnStyle } from '../overlays/sheetColumn';
+
+interface OnMyWaySheetProps extends AnnouncementProps {
+  visible: boolean;
+}
+
+interface AnnouncementProps {
+  eventName?: string;
+  scheduledStart?: string;
+  /** While the last announcement is on its way. */
+  acting?: boolean;
+  onClose: () => void;
+  /** The caller closes the sheet. */
+  onConfirm: (choice: OnMyWayChoice) => void;
+}
+
+/** Where providers say that they have set out, and when they will be there. It begins anew each time it opens. */
+export function OnMyWaySheet({ visible, ...announcement }: OnMyWaySheetProps) {
+  return (
+    <Layer visible={visible} transparent animationType="none" onRequestClose={announcement.onClose}>
+      {visible && (
+        <OriginalColors mode="dark">
+          <RisingPanel onClose={announcement.onClose}>
+            <Announcement {...announcement} />
+          </RisingPanel>
+        </OriginalColors>
+      )}
+    </Layer>
+  );
+}
+
+const RISE = 500;
+
+function RisingPanel({ onClose, children }: { onClose: () => void; children: ReactNode }) {
+  const [dim] = useState(() => new Animated.Value(0));
+  const [below] = useState(() => new Animated.Value(RISE));
+  const column = useSheetColumnStyle();
+  const insets = useSafeAreaInsets();
+  useEffect(() => {
+    const rising = Animated.parallel([
+      Animated.timing(dim, { toValue: 1, duration: 220, useNativeDriver: true }),
+      Animated.spring(below, { toValue: 0, damping: 26, stiffness: 300, mass: 0.8, useNativeDriver: true }),
+    ]);
+    rising.start();
+    return () => rising.stop();
+  }, [dim, below]);
+
+  return (
+    <View style={{ flex: 1, justifyContent: 'flex-end' }}>
+      <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#000000A8', opacity: dim }]}>
+        <Pressable accessibilityLabel="Close" onPress={onClose} style={{ flex: 1 }} />
+      </Animated.View>
+      <Animated.View style={[column, { maxHeight: '90%', transform: [{ translateY: below }] }]}>
+        <Column
+          background="surface"
+          style={{
+            flexShrink: 1,
+            borderTopLeftRadius: 24,
+            borderTopRightRadius: 24,
+            paddingBottom: insets.bottom,
+          }}
+        >
+          {children}
+        </Column>
+      </Animated.View>
+    </View>
+  );
+}
+
+function Announcement({ eventName, scheduledStart, acting, onClose, onConfirm }: AnnouncementProps) {
+  const [choice, setChoice] = useState(DEFAULT_ON_MY_WAY);
+  const [arrival, setArrival] = useState(() => arrivalIn(DEFAULT_ON_MY_WAY.etaMinutes));
+  const change = (changes: Partial<OnMyWayChoice>) => setChoice({ ...choice, ...changes });
+  const start = formatETA(scheduledStart ?? '');
+
+  function chooseEta(etaMinutes: number) {
+    change({ etaMinutes });
+    setArrival(arrivalIn(etaMinutes));
+  }
+  return (
+    <>
+      <Column align="center" gap="xs" padX="md" style={{ paddingTop: 10, paddingBottom: 12 }}>
+        <Handle />
+        <Text size="title" weight="bold" align="center" heading={1}>
+          On My Way
+        </Text>
+        <Text size="label" color="textSecondary" align="center">
+          {(eventName || 'Your shift') + (start && ` · starts ${start}`)}
+        </Text>
+      </Column>
+      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ padding: spacing.md, paddingTop: 0 }}>
+        <Column gap="md">
+          <Column>
+            <Text size="label" weight="semiBold" heading={2}>
+              ETA
+            </Text>
+            <Text size="label" color="textSecondary">{`You'll arrive around ${formatETA(arrival)}.`}</Text>
+          </Column>
+          <Row wrap gap="sm" role="radiogroup">
+            {ETA_CHOICES.map((minutes) => (
+              <EtaChip
+                key={minutes}
+                minutes={minutes}
+                isChosen={minutes === choice.etaMinutes}
+                onPress={() => chooseEta(minutes)}
+              />
+            ))}
+          </Row>
+          <Column background="card" radius="md" gap="xs">
+            <SwitchRow
+              icon="paper-plane"
+              iconColor={colors.hvBlue}
+              title="Share my ETA with the ops team"
+              subtitle="They'll know when to expect you and can plan coverage."
+              value={choice.shareEta}
+              onValueChange={(shareEta) => change({ shareEta })}
+            />
+            <SwitchRow
+              icon="location"
+              iconColor="success"
+              title="Remind me when I'm on site"
+              subtitle="We'll buzz you the moment you arrive so you don't miss your check-in. We only watch for arrival at this event — nothing else."
+              value={choice.arrivalReminder}
+              onValueChange={(arrivalReminder) => change({ arrivalReminder })}
+            />
+          </Column>
+        </Column>
+      </ScrollView>
+      <Row wrap gap="sm" pad="md">
+        <View style={{ flexGrow: 1 }}>
+          <Button kind="secondary" label="Cancel" disabled={acting} onPress={onClose} />
+        </View>
+        <View style={{ flexGrow: 2 }}>
+          <Button
+            kind="go"
+            icon="car"
+            label="I'm on my way"
+            busy={acting}
+            onPress={() => onConfirm(choice)}
+          />
+        </View>
+      </Row>
+    </>
+  );
+}
+
+function Handle() {
+  const backgroundColor = useColor('textMuted');
+  return (
+    <View style={{ width: 40, height: 5, borderRadius: 3, marginBottom: spacing.sm, backgroundColor }} />
+  );
+}
+
+interface EtaChipProps {
+  minutes: number;
+  isChosen: boolean;
+  onPress: () => void;
+}
+
+function EtaChip({ minutes, isChosen, onPress }: EtaChipProps) {
+  const backgroundColor = useColor(isChosen ? 'success' : 'card');
+  const borderColor = useColor(isChosen ? 'success' : 'inputBorder');
+  return (
+    <Touchable
+      accessibilityRole="radio"
+      aria-checked={isChosen}
+      onPress={onPress}
+      style={{
+        minHeight: 48,
+        flexGrow: 1,
+        flexBasis: '22%',
+        borderWidth: 1,
+        borderRadius: radii.md,
+        backgroundColor,
+        borderColor,
+      }}
+    >
+      <Text weight="semiBold" align="center" color={isChosen ? colors.background : 'textPrimary'}>
+        {`${minutes} min`}
+      </Text>
+    </Touchable>
+  );
+}

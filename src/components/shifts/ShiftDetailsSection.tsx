@@ -1,0 +1,122 @@
+import { Linking } from 'react-native';
+
+import type { Shift } from '../../api/shifts/shift';
+import { Column, Row } from '../basics/Box';
+import { Divider } from '../basics/Divider';
+import { Icon, type IconName } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+
+type DetailedShift = Pick<
+  Shift,
+  | 'shiftType'
+  | 'facilityName'
+  | 'venuePocName'
+  | 'venuePocPhone'
+  | 'eventPocName'
+  | 'eventPocPhone'
+  | 'eventReportingInstructions'
+  | 'eventNotes'
+  | 'notes'
+  | 'venueNotes'
+>;
+
+/** What one is there as, whom one may call, and what one has to know. */
+export function ShiftDetailsSection({ shift }: { shift: DetailedShift }) {
+  const notes = [
+    ['Reporting Instructions', shift.eventReportingInstructions],
+    ['Event Notes', shift.eventNotes],
+    ['Shift Notes', shift.notes],
+    ['Venue Notes', shift.venueNotes],
+  ] as const;
+  return (
+    <Column background="surface" border radius="lg" pad="md" gap="md">
+      <Text size="heading" weight="bold" heading={2}>
+        Shift Details
+      </Text>
+      <Row wrap gap="md" align="start">
+        <Item icon="person-outline" caption="Role" value={shift.shiftType || 'EMT'} />
+        {shift.facilityName ? (
+          <Item icon="medkit-outline" caption="Facility" value={shift.facilityName} />
+        ) : null}
+      </Row>
+      <Contact caption="Venue POC" name={shift.venuePocName} phone={shift.venuePocPhone} />
+      <Contact caption="Event POC" name={shift.eventPocName} phone={shift.eventPocPhone} />
+      {notes.map(([caption, text]) => (
+        <Note key={caption} caption={caption} text={text?.trim()} />
+      ))}
+    </Column>
+  );
+}
+
+interface ItemProps {
+  icon: IconName;
+  caption: string;
+  value: string;
+}
+
+function Item({ icon, caption, value }: ItemProps) {
+  return (
+    <Row gap={12} style={{ flexGrow: 1, flexBasis: 130 }}>
+      <Icon name={icon} size={22} color="iconSecondary" />
+      <Column fill>
+        <Caption>{caption}</Caption>
+        <Text weight="semiBold">{value}</Text>
+      </Column>
+    </Row>
+  );
+}
+
+interface ContactProps {
+  caption: string;
+  name: string | null;
+  phone: string | null;
+}
+
+function Contact({ caption, name, phone }: ContactProps) {
+  if (!name && !phone) return null;
+  const content = (
+    <Row gap={12}>
+      <Icon name="person-circle-outline" size={22} color="iconSecondary" />
+      <Column fill>
+        <Caption>{caption}</Caption>
+        <Text weight="semiBold">{name || phone}</Text>
+        {name && phone ? <Text color="textSecondary">{phone}</Text> : null}
+      </Column>
+      {phone ? <Icon name="call" size={24} color="success" /> : null}
+    </Row>
+  );
+  if (!phone) return content;
+  return (
+    <Touchable accessibilityLabel={`Call ${name || caption}`} onPress={() => call(phone)}>
+      {content}
+    </Touchable>
+  );
+}
+
+function call(phone: string): void {
+  // Tablets may have nothing to call with: the number is there to read.
+  void Linking.openURL(`tel:${phone.replace(/[^+\d]/g, '')}`).catch(() => undefined);
+}
+
+function Note({ caption, text }: { caption: string; text: string | undefined }) {
+  if (!text) return null;
+  return (
+    <Column gap="md">
+      <Divider inset={0} />
+      <Row gap={12} align="start">
+        <Icon name="document-text-outline" size={22} color="iconSecondary" />
+        <Column fill gap={2}>
+          <Caption>{caption}</Caption>
+          <Text>{text}</Text>
+        </Column>
+      </Row>
+    </Column>
+  );
+}
+
+const Caption = ({ children }: { children: string }) => (
+  <Text size="note" color="textQuiet">
+    {children}
+  </Text>
+);

@@ -1,0 +1,70 @@
+import { createContext, useContext, useEffect, useMemo, useState, type ReactNode } from 'react';
+
+import type { AccountId } from '../../lib/ids';
+import { useStore } from '../../lib/state/store';
+import { watchAppReturn } from '../../services/appReturn';
+import { showUnreadOnIcon } from '../../services/push/devicePush';
+import { useAuth } from '../session/AuthProvider';
+import { useImpersonation } from '../session/ImpersonationProvider';
+import { setUnreadCount, useUnreadCount } from '../shell/useUnreadNotifications';
+
+import { createChats, type ChatState } from './chats';
+import { useOutbox } from './useOutbox';
+
+export type { RealtimeMessageEvent } from './messageFeed';
+
+export interface ChatContextValue extends ChatState, Readonly<ReturnType<typeof createChats>['operations']> {
+  /** Always empty: new messages reach the screens through `addRealtimeListener`. */
+  onRealtimeMessage?: undefined;
+  appNotificationUnread: number;
+  setAppNotificationUnread(count: number): void;
+}
+
+const ChatContext = createContext<ChatContextValue | null>(null);
+
+export function ChatProvider({ children }: { children: ReactNode }) {
+  const { isLoading, user } = useAuth();
+  const { isImpersonating } = useImpersonation();
+  const [chats] = useState(createChats);
+  const state = useStore(chats);
+  const userId = (user?.chatToken && user.chatUserId) || null;
+  const appNotificationUnread = useUnreadCount(userId);
+
+  useEffect(() => {
+    if (!isLoading) chats.follow(userId, !isImpersonating);
+  }, [chats, isLoading, userId, isImpersonating]);
+  useOutbox(isImpersonating ? null : userId);
+
+  const isCounted = state.threads.length > 0 || !(state.threadsLoading || state.couldNotLoadThreads);
+  useNumberOnIcon(userId, isCounted ? state.unreadTotal + appNotificationUnread : null);
+
+  const value = useMemo(
+    () => ({
+      ...state,
+      ...chats.operations,
+      appNotificationUnread,
+      setAppNotificationUnread: setUnreadCount,
+    }),
+    [state, chats, appNotificationUnread],
+  );
+  return <ChatContext value={value}>{children}</ChatContext>;
+}
+
+export function useChat(): ChatContextValue {
+  const value = useContext(ChatContext);
+  if (!value) throw new Error('useChat must be used within ChatProvider');
+  return value;
+}
+
+/** Pushes bring a number for the app's icon, and nothing else takes it away again. Null while it isn't known. */
+function useNumberOnIcon(userId: AccountId | null, count: number | null): void {
+  useEffect(() => {
+    if (userId) return () => void showUnreadOnIcon(0).catch(() => {});
+  }, [userId]);
+  useEffect(() => {
+    if (!userId || count === null) return;
+    const show = () => void showUnreadOnIcon(count).catch(() => {});
+    show();
+    return watchAppReturn(show);
+  }, [userId, count]);
+}

@@ -1,0 +1,321 @@
+import { cacheThreads, getCachedThreads } from '../../api/chat/store/threads';
+import { getSyncState, initChatOfflineStorage, setSyncState } from '../../api/chat/store/storage';
+import { autoJoinVisibleChannels, getUnreadTotal, listThreads } from '../../api/chat/threads';
+import {
+  archiveThread,
+  pinThread,
+  starThread,
+  unarchiveThread,
+  unpinThread,
+  unstarThread,
+} from '../../api/chat/threadSettings';
+import type { ChatThread, ThreadSection } from '../../api/chat/types';
+import type { AccountId } from '../../lib/ids';
+import { afterStart } from '../../lib/state/afterStart';
+import { shareNextRun } from '../../lib/state/shareNextRun';
+import { createStore } from '../../lib/state/store';
+import { messageOf } from '../../lib/text/errorText';
+import { followLive, type Follower, type LiveChange } from '../../services/data/live';
+
+import { withPatients } from './careTeams';
+import { createMessageFeed, readMessage, type NewMessage } from './messageFeed';
+import { keepMarks, pinned, withoutPin, type ThreadMarks } from './threadMarks';
+
+export interface ChatState {
+  unreadTotal: number;
+  unreadByThread: Record<string, number>;
+  threads: ChatThread[];
+  threadsLoading: boolean;
+  /** Since when the list is as it shows, if the server can't be asked for a newer one. */
+  threadsOldSince: Date | null;
+  /** Neither the server nor this phone could tell of any thread. */
+  couldNotLoadThreads: boolean;
+}
+
+const NO_CHATS: ChatState = {
+  unreadTotal: 0,
+  unreadByThread: {},
+  threads: [],
+  threadsLoading: false,
+  threadsOldSince: null,
+  couldNotLoadThreads: false,
+};
+
+const LOADED_AT = 'threads_loaded_at';
+
+/** One person for as long as they are signed in. */
+interface Visit {
+  userId: AccountId;
+  /** Not while an administrator looks at the app as somebody else. */
+  ownsPhone: boolean;
+  hasJoinedChannels: boolean;
+  wasLive: boolean;
+  loadedAt: Date | null;
+  refresh(): Promise<void>;
+  /** Threads that aren't listed on purpose: that one of them speaks is no reason to load again. */
+  unlisted: Set<string>;
+}
+
+/** The conversations of whoever is signed in, with what they haven't read. */
+export function createChats() {
+  const { current, change, subscribe } = createStore(NO_CHATS);
+  const feed = createMessageFeed();
+  const marks = keepMarks();
+  let visit: Visit | null = null;
+  let follower: Follower | null = null;
+  let sinceLoad: (() => void)[] = [];
+
+  /** Null when nobody is signed in. */
+  function follow(userId: AccountId | null, ownsPhone = true): void {
+    follower?.stop();
+    follower = null;
+    marks.forget();
+    sinceLoad = [];
+    change({ ...NO_CHATS, threadsLoading: userId !== null });
+    visit = null;
+    if (!userId) return;
+    const mine: Visit = {
+      userId,
+      ownsPhone,
+      hasJoinedChannels: false,
+      wasLive: false,
+      loadedAt: null,
+      refresh: shareNextRun(() => load(mine)),
+      unlisted: new Set(),
+    };
+    visit = mine;
+    follower = followLive({
+      name: 'global-messages',
+      feeds: [{ table: 'messages' }],
+      onEvent: hear,
+      reload: refreshThreads,
+      // What came in between the first list and the live connection was told to nobody.
+      onLive: (isLive) => {
+        if (isLive && !mine.wasLive) afterStart(() => visit === mine && void refreshThreads());
+        mine.wasLive ||= isLive;
+      },
+    });
+    void refreshThreads();
+  }
+
+  async function refreshThreads(): Promise<void> {
+    await visit?.refresh();
+  }
+
+  async function load(mine: Visit): Promise<void> {
+    if (visit !== mine) return;
+    change({ threadsLoading: true });
+    sinceLoad = [];
+    const startedAt = marks.now();
+    try {
+      mine.hasJoinedChannels ||= await autoJoinVisibleChannels(mine.userId);
+      const listed = await listThreads(mine.userId);
+      const threads = await withPatients(listed, current().threads);
+      if (visit !== mine) return;
+      const shown = new Set(threads.map(({ id }) => id));
+      listed.forEach(({ id }) => !shown.has(id) && mine.unlisted.add(id));
+      mine.loadedAt = new Date();
+      change({ threadsOldSince: null, couldNotLoadThreads: false });
+      setThreads(marks.putOn(threads, startedAt));
+      sinceLoad.forEach((repeat) => repeat());
+      if (mine.ownsPhone) void keep(mine, threads);
+    } catch (error) {
+      console.warn('[ChatContext] Failed to refresh threads:', messageOf(error));
+      if (visit !== mine) return;
+      await showKept();
+      if (visit !== mine) return;
+      change({ threadsOldSince: mine.loadedAt, couldNotLoadThreads: mine.loadedAt === null });
+    } finally {
+      if (visit === mine) change({ threadsLoading: false });
+    }
+  }
+
+  async function keep({ userId, loadedAt }: Visit, threads: ChatThread[]): Promise<void> {
+    try {
+      await initChatOfflineStorage(userId);
+      await cacheThreads(threads);
+      await setSyncState(LOADED_AT, loadedAt!.toISOString());
+    } catch (error) {
+      console.warn('[ChatContext] Failed to keep the threads:', messageOf(error));
+    }
+  }
+
+  /** Until the server has answered, the list is as this phone last knew it. */
+  async function showKept(): Promise<void> {
+    const mine = visit;
+    if (!mine?.ownsPhone || mine.loadedAt) return;
+    try {
+      await initChatOfflineStorage(mine.userId);
+      const [threads, loadedAt] = await Promise.all([getCachedThreads(), getSyncState(LOADED_AT)]);
+      if (visit !== mine || mine.loadedAt || !loadedAt) return;
+      mine.loadedAt = new Date(loadedAt);
+      change({ threadsOldSince: mine.loadedAt });
+      setThreads(threads);
+    } catch (error) {
+      console.warn('[ChatContext] Failed to read the kept threads:', messageOf(error));
+    }
+  }
+
+  function setThreads(threads: ChatThread[]): void {
+    const unreadByThread = Object.fromEntries(threads.map(({ id, unreadCount }) => [id, unreadCount]));
+    const unreadTotal = threads.reduce((total, { unreadCount }) => total + unreadCount, 0);
+    change({ threads, unreadByThread, unreadTotal });
+  }
+
+  function updateThread(threadId: string, update: (thread: ChatThread) => Partial<ChatThread>): void {
+    const { threads } = current();
+    change({
+      threads: threads.map((thread) => (thread.id === threadId ? { ...thread, ...update(thread) } : thread)),
+    });
+  }
+
+  function hear({ event, row }: LiveChange): void {
+    if (!visit || !row) return;
+    const message = readMessage(row);
+    if (event === 'UPDATE') {
+      feed.tellChanged(message);
+      correctLast(message);
+    } else if (!feed.tellNew(message)) {
+      const isListed = current().threads.some(({ id }) => id === message.threadId);
+      if (isListed) count(message);
+      else if (!visit.unlisted.has(message.threadId)) void findThread(message.threadId);
+    }
+  }
+
+  /** Somebody has begun a conversation, or has taken the user into one. */
+  async function findThread(threadId: string): Promise<void> {
+    const mine = visit;
+    await refreshThreads();
+    if (visit === mine && mine?.loadedAt && !current().threadsOldSince) mine.unlisted.add(threadId);
+  }
+
+  function count(message: NewMessage): void {
+    if (message.isSystem || message.senderId === visit?.userId) return;
+    const { threadId, text, createdAt } = message;
+    const at = Date.parse(createdAt);
+    const raise = () => {
+      addUnread(threadId, 1);
+      updateThread(threadId, ({ unreadCount }) => ({
+        lastMessage: text,
+        lastMessageAt: createdAt,
+        lastMessageTimestamp: at,
+        unreadCount: unreadCount + 1,
+      }));
+    };
+    raise();
+    repeatAfterLoad(() => {
+      const thread = current().threads.find(({ id }) => id === threadId);
+      if (thread && thread.lastMessageTimestamp < at) raise();
+    });
+  }
+
+  /** What was deleted or put right shows so in the lists. */
+  function correctLast({ threadId, text, createdAt }: NewMessage): void {
+    const at = Date.parse(createdAt);
+    const last = current().threads.find(({ id }) => id === threadId);
+    if (last?.lastMessageTimestamp === at && last.lastMessage !== text)
+      updateThreadLastMessage(threadId, text);
+  }
+
+  function addUnread(threadId: string, more: number): void {
+    const { unreadByThread, unreadTotal } = current();
+    change({
+      unreadTotal: Math.max(0, unreadTotal + more),
+      unreadByThread: { ...unreadByThread, [threadId]: (unreadByThread[threadId] ?? 0) + more },
+    });
+  }
+
+  /** On this phone only: the screen tells the server. */
+  function markThreadRead(threadId: string): void {
+    const clear = () => {
+      const unread = current().unreadByThread[threadId] ?? 0;
+      if (unread > 0) addUnread(threadId, -unread);
+      if (current().threads.some((thread) => thread.id === threadId && thread.unreadCount > 0)) {
+        updateThread(threadId, () => ({ unreadCount: 0 }));
+      }
+    };
+    clear();
+    repeatAfterLoad(clear);
+  }
+
+  /** A list that is on its way may not know of what happens here meanwhile. */
+  function repeatAfterLoad(what: () => void): void {
+    if (current().threadsLoading) sinceLoad.push(what);
+  }
+
+  function updateThreadLastMessage(threadId: string, lastMessage: string): void {
+    updateThread(threadId, () => ({ lastMessage }));
+  }
+
+  async function refreshUnreadTotal(): Promise<void> {
+    const mine = visit;
+    if (!mine) return;
+    try {
+      const unreadTotal = await getUnreadTotal();
+      if (visit === mine) change({ unreadTotal });
+    } catch (error) {
+      console.warn('[ChatContext] Failed to refresh unread total:', messageOf(error));
+    }
+  }
+
+  /** Shows the marks at once, and as before if the server refuses. */
+  async function mark(
+    threadId: string,
+    what: string,
+    set: ThreadMarks,
+    save: (userId: AccountId) => Promise<void>,
+  ): Promise<void> {
+    const mine = visit;
+    const thread = current().threads.find(({ id }) => id === threadId);
+    if (!mine) return;
+    const saved = marks.set(threadId, set);
+    if (what === 'unpin') change({ threads: withoutPin(current().threads, threadId) });
+    else updateThread(threadId, () => set);
+    try {
+      await save(mine.userId);
+      saved.keep();
+    } catch (error) {
+      saved.drop();
+      console.warn(`[ChatContext] Failed to ${what} thread:`, messageOf(error));
+      if (visit === mine && thread) {
+        const before = Object.keys(set).map((name) => [name, thread[name as keyof ThreadMarks]]);
+        updateThread(threadId, () => Object.fromEntries(before));
+      }
+      throw error;
+    }
+  }
+
+  return {
+    current,
+    subscribe,
+    follow,
+    operations: {
+      refreshThreads(): Promise<void> {
+        void showKept();
+        return refreshThreads();
+      },
+      setThreads,
+      setUnreadTotal: (unreadTotal: number) => change({ unreadTotal }),
+      refreshUnreadTotal,
+      markThreadRead,
+      addRealtimeListener: feed.listen,
+      updateThreadLastMessage,
+      pinThreadOptimistic: (threadId: string) =>
+        mark(threadId, 'pin', pinned(current().threads), (userId) => pinThread(userId, threadId)),
+      unpinThreadOptimistic: (threadId: string) =>
+        mark(threadId, 'unpin', { isPinned: false, pinOrder: undefined }, (userId) =>
+          unpinThread(userId, threadId),
+        ),
+      archiveThreadOptimistic: (threadId: string, type: ThreadSection = 'dms') =>
+        mark(threadId, 'archive', { isArchived: true }, (userId) => archiveThread(userId, threadId, type)),
+      unarchiveThreadOptimistic: (threadId: string, type: ThreadSection = 'dms') =>
+        mark(threadId, 'unarchive', { isArchived: false }, (userId) =>
+          unarchiveThread(userId, threadId, type),
+        ),
+      starThreadOptimistic: (threadId: string) =>
+        mark(threadId, 'star', { isStarred: true }, (userId) => starThread(userId, threadId)),
+      unstarThreadOptimistic: (threadId: string) =>
+        mark(threadId, 'unstar', { isStarred: false }, (userId) => unstarThread(userId, threadId)),
+    },
+  };
+}

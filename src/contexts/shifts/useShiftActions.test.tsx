@@ -1,0 +1,155 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+
+import type { AlertButton } from '../../services/alertQueue';
+import { backend, signIn } from '../../testing/backend';
+
+import { ShiftProvider, useShift } from './ShiftProvider';
+import { useShiftActions } from './useShiftActions';
+
+const MAYA = '1700000000000x000000000000000001';
+const MINUTE = 60_000;
+const FIX = { latitude: 40.5, longitude: -74 };
+const CHOICE = { etaMinutes: 20, shareEta: true, arrivalReminder: false };
+
+const mockNavigate = jest.fn();
+const mockAlerts: string[] = [];
+let mockAnswer: string | null = null;
+jest.mock('@react-navigation/native', () => ({
+  ...jest.requireActual('@react-navigation/native'),
+  useNavigation: () => ({ navigate: mockNavigate }),
+}));
+jest.mock('../session/AuthProvider', () => ({
+  useAuth: () => ({ isLoading: false, user: mockUser }),
+}));
+const mockUser = { userId: MAYA, token: '' };
+jest.mock('../../services/location/requiredLocation', () => ({ getRequiredLocation: async () => FIX }));
+jest.mock('../../services/alert', () => ({
+  showAlert(title: string, _message: string, buttons: AlertButton[] = []) {
+    mockAlerts.push(title);
+    buttons.find(({ text }) => text === mockAnswer)?.onPress?.();
+  },
+}));
+
+const service = backend.serviceClient();
+const inMinutes = (minutes: number) => new Date(Date.now() + minutes * MINUTE).toISOString();
+
+beforeAll(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+  return signIn('maya@sentrova.test');
+});
+beforeEach(async () => {
+  mockNavigate.mockClear();
+  mockAlerts.length = 0;
+  mockAnswer = null;
+  await AsyncStorage.clear();
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+});
+afterEach(() => backend.liftFaults());
+
+let made = 0;
+/** Maya's shift of so many minutes, on a card or on its page. */
+async function open(
+  place: 'card' | 'page',
+  {
+    startsIn = 0,
+    length = 480,
+    openCharts = 0,
+    ...fields
+  }: Record<string, unknown> & { startsIn?: number; length?: number; openCharts?: number } = {},
+) {
+  const times = { shift_start_date: inMinutes(startsIn), shift_end_date: inMinutes(startsIn + length) };
+  const row = { bubble_id: `shift ${++made}`, provider: MAYA, status: 'Assigned', ...times, ...fields };
+  await service.from('shifts').insert(row).throwOnError();
+  const hook = renderHook(
+    () => {
+      const { activeShift } = useShift();
+      return { shift: activeShift, actions: useShiftActions(activeShift, place, { openCharts }) };
+    },
+    { wrapper: ShiftProvider },
+  );
+  await waitFor(() => expect(hook.result.current.shift?.shiftId).toBe(row.bubble_id));
+  return {
+    shift: () => hook.result.current.shift,
+    /** What it told, and where it led. */
+    async take(step: 'checkIn' | 'checkOut' | 'undoCheckIn' | 'setOut', answer: string | null = null) {
+      mockAnswer = answer;
+      mockAlerts.length = 0;
+      await act(() => hook.result.current.actions[step](CHOICE));
+      return [...mockAlerts, ...mockNavigate.mock.calls.splice(0).map(([route]) => route)];
+    },
+  };
+}
+
+test('from the card: on the way, checked in, taken back, checked out, each shown at once', async () => {
+  const { shift, take } = await open('card');
+  expect(await take('setOut')).toEqual([]);
+  expect(shift()).toMatchObject({ status: 'in_route', etaMinutes: 20 });
+  expect(await take('checkIn')).toEqual(['EventPage']);
+  expect(shift()).toMatchObject({ status: 'checked_in', timesheetId: expect.any(String) });
+  expect(await take('undoCheckIn', 'Cancel')).toEqual(['Undo Check-In']);
+  expect(shift()?.status).toBe('checked_in');
+  await take('undoCheckIn', 'Undo Check-In');
+  expect(shift()).toMatchObject({ status: 'not_checked_in', clockInTime: undefined, eta: undefined });
+  await take('checkIn');
+  expect(await take('checkOut', 'Check Out')).toEqual(['Check Out']);
+  await waitFor(async () => {
+    const { data } = await service.from('shifts').select('status').single();
+    expect(data?.status).toBe('Completed');
+  });
+});
+
+test.each<[string, Parameters<typeof open>, 'checkIn' | 'checkOut', string | null, string[]]>([
+  ['late', ['card', { startsIn: -6.5 }], 'checkIn', null, ['OffScheduleReason']],
+  ['early', ['card', { startsIn: 42 }], 'checkIn', null, ['EarlyCheckInReason']],
+  ['hours early', ['page', { startsIn: 121 }], 'checkIn', 'Check In', ['Check-in not open yet']],
+  ['in time, but not meant', ['page', {}], 'checkIn', 'Cancel', ['Check In']],
+  [
+    'with patients left',
+    ['page', { openCharts: 2, clock_in: inMinutes(-60), startsIn: -60 }],
+    'checkOut',
+    'Keep working',
+    ['You have open charts'],
+  ],
+  [
+    'before the wrap-up',
+    ['card', { requires_wrap_up: true, clock_in: inMinutes(-60), startsIn: -60 }],
+    'checkOut',
+    null,
+    ['ShiftWrapUp'],
+  ],
+  [
+    'an hour early',
+    ['page', { clock_in: inMinutes(-60), startsIn: -60, length: 120 }],
+    'checkOut',
+    null,
+    ['OffScheduleReason'],
+  ],
+  [
+    'after the end',
+    ['page', { clock_in: inMinutes(-60), startsIn: -60, length: 55 }],
+    'checkOut',
+    null,
+    ['MissedCheckOut'],
+  ],
+  [
+    'after a reminder',
+    ['card', { clock_in: inMinutes(-60), startsIn: -60, length: 65, last_nudged_at: inMinutes(-1) }],
+    'checkOut',
+    'Check Out',
+    ['Check Out', 'MissedCheckOut'],
+  ],
+])('%s', async (_, opening, step, answer, expected) => {
+  const { take } = await open(...opening);
+  expect(await take(step, answer)).toEqual(expected);
+});
+
+test('without a network the provider is told so, and a second try checks them in', async () => {
+  const { shift, take } = await open('page');
+  await backend.fault({ kind: 'fail', path: 'shift-check-in', status: 502, body: {} });
+  expect(await take('checkIn', 'Check In')).toEqual(['Check In', 'Check-In Failed']);
+  expect(shift()?.status).toBe('not_checked_in');
+  expect(await take('checkIn', 'Check In')).toEqual(['Check In']);
+  expect(shift()?.status).toBe('checked_in');
+});

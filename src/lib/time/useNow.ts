@@ -1,0 +1,16 @@
+import { useEffect, useState } from 'react';
+
+const MINUTE_MS = 60_000;
+
+/** The present time, each minute anew for as long as something on the screen depends on it. */
+export function useNow(isWatching = true): number {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    if (!isWatching) return;
+    const tick = () => setNow(Date.now());
+    const timer = setInterval(tick, MINUTE_MS);
+    tick();
+    return () => clearInterval(timer);
+  }, [isWatching]);
+  return now;
+}

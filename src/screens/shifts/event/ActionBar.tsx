@@ -1,0 +1,122 @@
+import { ActivityIndicator } from 'react-native';
+
+import type { EventPagePhase } from '../../../api/shifts/eventPage';
+import { isPastGrace } from '../../../api/shifts/phase';
+import type { Shift } from '../../../api/shifts/shift';
+import { canMarkEnRoute, getOnMyWayLockLabel } from '../../../api/shifts/timing';
+import { Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { colors } from '../../../theme/tokens';
+
+interface ActionBarProps {
+  shift: Shift;
+  phase: EventPagePhase;
+  actionLoading: boolean;
+  /** Most of the shift is worked. */
+  canCheckOut: boolean;
+  /** The provider's own, of this event. */
+  activeChartCount?: number;
+  onMarkInRoute: () => void;
+  onCheckIn: () => void;
+  onCheckOut: () => void;
+  onReturnToDashboard: () => void;
+}
+
+/** The one thing to do next. */
+export function ActionBar({ activeChartCount = 0, ...bar }: ActionBarProps) {
+  const warnsOfCharts = bar.phase === 'active' && bar.canCheckOut && activeChartCount > 0;
+  return (
+    <>
+      {warnsOfCharts && <OpenCharts count={activeChartCount} />}
+      <MainAction {...bar} />
+    </>
+  );
+}
+
+function OpenCharts({ count }: { count: number }) {
+  return (
+    <Row gap="sm" justify="center">
+      <Icon name="document-text" size={18} color="alert" />
+      <Text shrink size="label" weight="semiBold" color="alert">
+        {`${count} open chart${count === 1 ? '' : 's'} — finish after checking out`}
+      </Text>
+    </Row>
+  );
+}
+
+function MainAction({ shift, phase, actionLoading, canCheckOut, ...on }: ActionBarProps) {
+  if (actionLoading) return <Working />;
+  if (shift.bubbleStatus === 'Cancelled') return <Plate icon="close-circle" label="Cancelled" />;
+  switch (phase) {
+    case 'upcoming':
+    case 'confirmed': {
+      if (isPastGrace(shift)) return <Plate icon="time-outline" label="This shift has ended" />;
+      if (canMarkEnRoute(shift))
+        return <Button kind="go" icon="car" label="On My Way" onPress={on.onMarkInRoute} />;
+      const opens = getOnMyWayLockLabel();
+      return <Plate icon="time-outline" label={opens} lockedAction={`On My Way — ${opens}`} />;
+    }
+    case 'en_route':
+      return <Button kind="done" icon="log-in" label="Check In" onPress={on.onCheckIn} />;
+    case 'active':
+      return canCheckOut ? (
+        <Button kind="stop" icon="log-out" label="Check Out" onPress={on.onCheckOut} />
+      ) : (
+        <Button kind="secondary" icon="home" label="Return to Dashboard" onPress={on.onReturnToDashboard} />
+      );
+    case 'completed':
+      return <Plate icon="checkmark-circle" label="Completed" />;
+  }
+}
+
+function Working() {
+  return (
+    <Row
+      accessible
+      accessibilityRole="progressbar"
+      accessibilityLabel="Working"
+      justify="center"
+      radius="md"
+      background={colors.gray[500]}
+      style={{ minHeight: 56 }}
+    >
+      <ActivityIndicator color={colors.white} />
+    </Row>
+  );
+}
+
+interface PlateProps {
+  icon: IconName;
+  label: string;
+  /** Names what can't be done yet. */
+  lockedAction?: string;
+}
+
+/** In the button's place while there is nothing to press. */
+function Plate({ icon, label, lockedAction }: PlateProps) {
+  const locked = lockedAction && {
+    accessible: true,
+    accessibilityRole: 'button' as const,
+    accessibilityLabel: lockedAction,
+    'aria-disabled': true,
+  };
+  return (
+    <Row
+      {...locked}
+      gap="sm"
+      padX="md"
+      justify="center"
+      radius="md"
+      border
+      background="inputBackground"
+      style={{ minHeight: 56 }}
+    >
+      <Icon name={icon} color="textQuiet" />
+      <Text shrink size="action" weight="semiBold" color="textQuiet" align="center">
+        {label}
+      </Text>
+    </Row>
+  );
+}

@@ -1,0 +1,74 @@
+import { eventOfPage, venueOfEvent } from '../../../api/shifts/eventOfPage';
+import { UNLOCKED_BY_PHASE } from '../../../api/shifts/eventPage';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { Notice } from '../../../components/states/Notice';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAccessGuard } from '../../../contexts/session/useAccessGuard';
+import { EventPageFrame } from './EventPageFrame';
+import { EventSectionList } from './EventSectionList';
+import { PageWithout } from './PageWithout';
+import { PatientTrackingSection } from './PatientTrackingSection';
+import { mayOpenEvents } from './rights';
+
+interface EventOnlyPageProps {
+  eventId: string;
+  /** As its opener knows it. */
+  eventName?: string;
+}
+
+const UNLOCKED = UNLOCKED_BY_PHASE.active;
+
+/** Leads event staff to the tools of an event in which they have no shift. */
+export function EventOnlyPage({ eventId, eventName }: EventOnlyPageProps) {
+  const access = useAccessGuard(mayOpenEvents);
+  const { data: event, failed, ...reading } = useLoaded(access.allowed ? eventOfPage(eventId) : null);
+  const { data: venue } = useLoaded(event?.venueId ? venueOfEvent(event.venueId) : null);
+
+  if (access.unanswered || failed) {
+    const onRetry = failed ? reading.refresh : access.askAgain;
+    return (
+      <PageWithout>
+        <ErrorState onRetry={onRetry} retrying={reading.isRefreshing} />
+      </PageWithout>
+    );
+  }
+  if (!access.loading && !access.allowed) {
+    return (
+      <PageWithout>
+        <Notice icon="lock-closed" title="Access restricted to Level 4+ Event Ops staff." />
+      </PageWithout>
+    );
+  }
+  if (event === undefined) {
+    return (
+      <PageWithout>
+        <LoadingState />
+      </PageWithout>
+    );
+  }
+  if (event === null) {
+    return (
+      <PageWithout>
+        <Notice icon="calendar-outline" title="Event not found." />
+      </PageWithout>
+    );
+  }
+  const place = {
+    eventId,
+    eventName: event.eventName || eventName || '',
+    venueName: venue?.name,
+    address: venue?.address,
+  };
+  return (
+    <EventPageFrame
+      place={place}
+      oldSince={reading.oldSince}
+      onRefresh={reading.refresh}
+      refreshing={reading.isRefreshing}
+    >
+      <PatientTrackingSection shift={place} unlocked={UNLOCKED} locked={[]} />
+      <EventSectionList shift={place} unlocked={UNLOCKED} eventUseCad={event.usesCad} />
+    </EventPageFrame>
+  );
+}

@@ -1,0 +1,127 @@
+import { useNavigation } from '@react-navigation/native';
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+
+import type { Shift } from '../../../api/shifts/shift';
+import { Column, Row } from '../../../components/basics/Box';
+import { IconButton } from '../../../components/basics/IconButton';
+import { Text } from '../../../components/basics/Text';
+import { useColumns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { useResponsive } from '../../../components/screen/useResponsive';
+import { EventMapHero } from '../../../components/shifts/EventMapHero';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { useScreenInsets } from '../../../contexts/shell/useScreenInsets';
+import { searchInMaps } from '../../../services/device/mapSearch';
+import { spacing } from '../../../theme/tokens';
+import { isThere } from './comingTools';
+import { mayAdministerEvents } from './rights';
+
+/** A shift's place, or that of an event alone. */
+export type EventPlace = Pick<
+  Shift,
+  'eventId' | 'eventName' | 'venueName' | 'address' | 'latitude' | 'longitude'
+>;
+
+interface EventPageFrameProps {
+  place: EventPlace;
+  onDirections?: () => void;
+  onRefresh: () => void;
+  refreshing: boolean;
+  oldSince?: Date | null;
+  /** Stands beside the rest where there is room for two columns. */
+  first?: ReactNode;
+  children: ReactNode;
+  footer?: ReactNode;
+}
+
+/** The map stays in place while what lies below it scrolls. */
+export function EventPageFrame({ place, onDirections, first, children, ...screen }: EventPageFrameProps) {
+  const isWide = useColumns({ most: 2 }) > 1;
+  return (
+    <Screen {...screen} maxWidth={FRAME_WIDTHS.wide} header={<MapBand place={place} />}>
+      <TitleBlock place={place} onDirections={onDirections} />
+      <View style={{ flexDirection: isWide ? 'row' : 'column', gap: spacing.md }}>
+        {first && (
+          <Column gap="md" style={isWide && { flex: 1 }}>
+            {first}
+          </Column>
+        )}
+        <Column gap="md" style={isWide && { flex: 1 }}>
+          {children}
+        </Column>
+      </View>
+    </Screen>
+  );
+}
+
+const LEAST_BAND = 72;
+const MOST_BAND = 240;
+const SHARE_OF_HEIGHT = 0.22;
+
+function MapBand({ place }: { place: EventPlace }) {
+  const navigation = useNavigation();
+  const { userProfile } = useAuth();
+  const { top } = useScreenInsets();
+  const { height } = useResponsive();
+  const { eventId } = place;
+  const band = Math.min(Math.max(height * SHARE_OF_HEIGHT, LEAST_BAND), MOST_BAND);
+  return (
+    <View>
+      <EventMapHero shift={place} height={top + band} />
+      <Row
+        justify="between"
+        padX="md"
+        pointerEvents="box-none"
+        style={{ position: 'absolute', left: 0, right: 0, top: top + 12 }}
+      >
+        <IconButton icon="chevron-back" label="Back" background="surface" onPress={navigation.goBack} />
+        {isThere('EventSettings') && mayAdministerEvents(userProfile) && eventId && (
+          <IconButton
+            icon="settings-outline"
+            label="Event settings"
+            background="surface"
+            onPress={() => navigation.navigate('EventSettings', { eventBubbleId: eventId })}
+          />
+        )}
+      </Row>
+    </View>
+  );
+}
+
+function TitleBlock({ place, onDirections }: Pick<EventPageFrameProps, 'place' | 'onDirections'>) {
+  const { eventName, venueName, address } = place;
+  return (
+    <Row gap="md" align="start">
+      <Column fill gap={2}>
+        <Text size="headline" weight="bold" color="textHeading" heading={1}>
+          {eventName}
+        </Text>
+        {venueName ? <Text weight="medium">{venueName}</Text> : null}
+        {address ? (
+          <Text size="label" color="textSecondary">
+            {address}
+          </Text>
+        ) : null}
+      </Column>
+      {onDirections ? (
+        <IconButton
+          icon="navigate"
+          label="Get directions"
+          background="primary"
+          color="primaryContrast"
+          onPress={onDirections}
+        />
+      ) : address ? (
+        <IconButton
+          icon="search"
+          label="Search address in Maps"
+          background="primary"
+          color="primaryContrast"
+          onPress={() => void searchInMaps(address)}
+        />
+      ) : null}
+    </Row>
+  );
+}

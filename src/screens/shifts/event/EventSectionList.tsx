@@ -1,0 +1,77 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { hasSiteMap } from '../../../api/shifts/eventOfPage';
+import type { EventSectionKey } from '../../../api/shifts/eventPage';
+import type { Shift } from '../../../api/shifts/shift';
+import type { UserProfile } from '../../../api/userProfile';
+import { Column } from '../../../components/basics/Box';
+import type { IconName } from '../../../components/basics/Icon';
+import type { ColorValue } from '../../../components/basics/useColor';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { SectionLabel } from '../../../components/shifts/SectionLabel';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { colors } from '../../../theme/tokens';
+import { ActionRow } from './ActionRow';
+import { isThere } from './comingTools';
+
+interface EventSectionListProps {
+  shift: Pick<Shift, 'eventId' | 'eventName'>;
+  unlocked: readonly EventSectionKey[];
+  /** Whether the event runs the dispatch board. */
+  eventUseCad: boolean;
+}
+
+/** The event's tools that are open to this person in this phase of their shift. */
+export function EventSectionList({ shift, unlocked, eventUseCad }: EventSectionListProps) {
+  const { navigate } = useNavigation();
+  const { userProfile } = useAuth();
+  const { eventId, eventName } = shift;
+  const mayShowMap = isThere('SiteMap') && unlocked.includes('SiteMap');
+  const siteMap = useLoaded(eventId && mayShowMap ? hasSiteMap(eventId) : null);
+
+  const facts = { unlocked, profile: userProfile, eventUseCad, hasMap: siteMap.data ?? false };
+  const tools = toolsFor(facts).filter(isThere);
+  if (tools.length === 0) return null;
+  return (
+    <Column>
+      <SectionLabel title="Event Resources" />
+      <RowGroup>
+        {tools.map((tool) => (
+          <ActionRow
+            key={tool}
+            {...LOOKS[tool]}
+            onPress={() => eventId && navigate(tool, { eventId, eventName })}
+          />
+        ))}
+      </RowGroup>
+    </Column>
+  );
+}
+
+type Tool = 'SiteMap' | 'DispatchLite' | 'CrewTurnoutList' | 'EventActivityLog';
+
+const LOOKS: Record<Tool, { label: string; icon: IconName; iconColor: ColorValue }> = {
+  SiteMap: { label: 'Site Map', icon: 'map', iconColor: colors.hvBlue },
+  DispatchLite: { label: 'Dispatch Console', icon: 'radio', iconColor: colors.hvRed },
+  CrewTurnoutList: { label: 'Turnout Roster', icon: 'clipboard', iconColor: 'success' },
+  EventActivityLog: { label: 'Event Log', icon: 'document-text', iconColor: 'alert' },
+};
+
+interface ToolFacts extends Pick<EventSectionListProps, 'unlocked' | 'eventUseCad'> {
+  profile: Pick<UserProfile, 'dispatchConsole' | 'eventOps'> | null;
+  /** Somebody has put places on the event's map. */
+  hasMap: boolean;
+}
+
+export function toolsFor({ unlocked, profile, eventUseCad, hasMap }: ToolFacts): Tool[] {
+  const { dispatchConsole = false, eventOps = false } = profile ?? {};
+  const runsEvent = eventOps || dispatchConsole;
+  const isOpen: Record<Tool, boolean> = {
+    SiteMap: unlocked.includes('SiteMap') && hasMap,
+    DispatchLite: unlocked.includes('Dispatch') && dispatchConsole && eventUseCad,
+    CrewTurnoutList: unlocked.includes('CrewTurnout') && runsEvent,
+    EventActivityLog: unlocked.includes('EventLog') && runsEvent,
+  };
+  return (Object.keys(isOpen) as Tool[]).filter((tool) => isOpen[tool]);
+}

@@ -1,0 +1,29 @@
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+
+interface LockedSectionCardProps {
+  icon: IconName;
+  label: string;
+  subtitle?: string;
+}
+
+/** What a later phase of the shift will open. */
+export function LockedSectionCard({ icon, label, subtitle = 'Check in to unlock' }: LockedSectionCardProps) {
+  return (
+    <Row background="surface" border radius="lg" pad="md" gap={12}>
+      <Column center radius="sm" background="inputBackground" style={{ width: 40, height: 40 }}>
+        <Icon name={icon} size={22} color="textQuiet" />
+      </Column>
+      <Column fill>
+        <Text weight="semiBold" color="textQuiet">
+          {label}
+        </Text>
+        <Text size="note" color="textQuiet">
+          {subtitle}
+        </Text>
+      </Column>
+      <Icon name="lock-closed" color="textQuiet" />
+    </Row>
+  );
+}

@@ -1,0 +1,61 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { EventPageState } from '../../../api/shifts/eventPage';
+import type { Shift } from '../../../api/shifts/shift';
+import type { UserProfile } from '../../../api/userProfile';
+import { Column } from '../../../components/basics/Box';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { SectionLabel } from '../../../components/shifts/SectionLabel';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { colors } from '../../../theme/tokens';
+import { ActionRow } from './ActionRow';
+import { isThere } from './comingTools';
+import { LockedSectionCard } from './LockedSectionCard';
+
+const LEAST_LEVEL = 2;
+
+interface PatientTrackingSectionProps extends Pick<EventPageState, 'unlocked' | 'locked'> {
+  shift: Pick<Shift, 'eventId' | 'eventName'>;
+}
+
+export function PatientTrackingSection({ shift, unlocked, locked }: PatientTrackingSectionProps) {
+  const { userProfile } = useAuth();
+  if (unlocked.includes('PatientTracking')) return mayChart(userProfile) && <PatientRows {...shift} />;
+  if (!locked.includes('PatientTracking')) return null;
+  return <LockedSectionCard icon="people" label="Patient Tracking" />;
+}
+
+function PatientRows({ eventId = '', eventName = '' }: Partial<Pick<Shift, 'eventId' | 'eventName'>>) {
+  const { navigate } = useNavigation();
+  const rows = [
+    isThere('ChartIntakeMode') && (
+      <ActionRow
+        key="add"
+        icon="person-add"
+        iconColor="success"
+        label="Add Patient"
+        onPress={() => navigate('ChartIntakeMode', { eventId, eventName })}
+      />
+    ),
+    isThere('PatientList') && (
+      <ActionRow
+        key="charts"
+        icon="list"
+        iconColor={colors.hvRed}
+        label="Patient Charts"
+        onPress={() => eventId && navigate('PatientList', { eventId, eventName })}
+      />
+    ),
+  ].filter(Boolean);
+  if (rows.length === 0) return null;
+  return (
+    <Column>
+      <SectionLabel title="Patient Tracking" />
+      <RowGroup>{rows}</RowGroup>
+    </Column>
+  );
+}
+
+function mayChart(profile: UserProfile | null): boolean {
+  return profile !== null && profile.charting && profile.levelNumber >= LEAST_LEVEL;
+}

@@ -1,0 +1,27 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { Shift } from '../../../api/shifts/shift';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { colors } from '../../../theme/tokens';
+import { ActionRow } from './ActionRow';
+import { isThere } from './comingTools';
+import { mayAdministerEvents } from './rights';
+
+/** Shortcuts for those who look after the event. */
+export function ShiftActionList({ shift }: { shift: Pick<Shift, 'eventId' | 'eventName'> }) {
+  const { navigate } = useNavigation();
+  const { userProfile } = useAuth();
+  const { eventId, eventName } = shift;
+  if (!eventId || !isThere('EventAdmin') || !mayAdministerEvents(userProfile)) return null;
+  return (
+    <RowGroup>
+      <ActionRow
+        icon="briefcase"
+        iconColor={colors.hvRed}
+        label="Open Event Admin"
+        onPress={() => navigate('EventAdmin', { eventId, eventName })}
+      />
+    </RowGroup>
+  );
+}

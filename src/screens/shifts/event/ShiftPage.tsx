@@ -1,0 +1,184 @@
+import { useNavigation } from '@react-navigation/native';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
+import { myOpenCharts } from '../../../api/charts/openCharts';
+import { eventOfPage } from '../../../api/shifts/eventOfPage';
+import { isCheckOutDue, useEventPageState } from '../../../api/shifts/eventPage';
+import type { Shift } from '../../../api/shifts/shift';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { EventChatList } from '../../../components/chat/EventChatList';
+import { NavigationSheet } from '../../../components/maps/NavigationSheet';
+import { EventSummaryCard } from '../../../components/shifts/EventSummaryCard';
+import { OnMyWaySheet } from '../../../components/shifts/OnMyWaySheet';
+import { SectionLabel } from '../../../components/shifts/SectionLabel';
+import { ShiftDetailsSection } from '../../../components/shifts/ShiftDetailsSection';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { Notice } from '../../../components/states/Notice';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useRefresh } from '../../../contexts/data/useRefresh';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { useShift } from '../../../contexts/shifts/ShiftProvider';
+import { useOneShift } from '../../../contexts/shifts/useOneShift';
+import { useShiftActions } from '../../../contexts/shifts/useShiftActions';
+import { useNow } from '../../../lib/time/useNow';
+import { colors } from '../../../theme/tokens';
+import type { ShiftRoutes } from '../routes';
+import { ActionBar } from './ActionBar';
+import { EventPageFrame } from './EventPageFrame';
+import { EventSectionList } from './EventSectionList';
+import { PageWithout } from './PageWithout';
+import { PatientTrackingSection } from './PatientTrackingSection';
+import { maySeeAllShifts } from './rights';
+import { ShiftActionList } from './ShiftActionList';
+import { ShiftTeamSection } from './ShiftTeamSection';
+
+type Opening = Pick<ShiftRoutes['EventPage'], 'shiftId' | 'shift' | 'autoCheckout'>;
+
+export function ShiftPage({ shiftId, shift: given, autoCheckout = false }: Opening) {
+  const ofAnybody = maySeeAllShifts(useAuth().userProfile);
+  const { shift, isLoading, failed, refresh } = useOneShift(shiftId, { shift: given, ofAnybody });
+  const refreshing = useRefresh(refresh);
+  if (shift) return <ShownShift shift={shift} autoCheckout={autoCheckout} {...refreshing} />;
+  return (
+    <PageWithout>
+      {isLoading ? (
+        <LoadingState />
+      ) : failed ? (
+        <ErrorState onRetry={refreshing.refresh} retrying={refreshing.isRefreshing} />
+      ) : (
+        <Notice icon="calendar-outline" title="Shift not found." />
+      )}
+    </PageWithout>
+  );
+}
+
+interface ShownShiftProps extends ReturnType<typeof useRefresh> {
+  shift: Shift;
+  autoCheckout: boolean;
+}
+
+function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftProps) {
+  const { navigate } = useNavigation();
+  const { user } = useAuth();
+  const { oldSince } = useShift();
+  const { phase, unlocked, locked } = useEventPageState(shift);
+  const { data: event } = useLoaded(shift.eventId ? eventOfPage(shift.eventId) : null);
+  const [openSheet, setOpenSheet] = useState<'directions' | 'on my way' | null>(null);
+  const closeSheet = () => setOpenSheet(null);
+
+  // Whoever looks after other people's shifts only reads them here.
+  const isOwn = shift.providerId === user?.userId;
+  const isAtWork = isOwn && phase === 'active';
+  const charts = useLoaded(isAtWork && shift.eventId ? myOpenCharts(shift.providerId!, shift.eventId) : null);
+  const openCharts = (isAtWork && charts.data) || 0;
+  const actions = useShiftActions(shift, 'page', { openCharts });
+  const canCheckOut = isCheckOutDue(shift, useNow());
+  const areChartsCounted = charts.data !== undefined || charts.failed || !shift.eventId;
+  useOnce(autoCheckout && isAtWork && areChartsCounted && openCharts === 0, () => void actions.checkOut());
+
+  const place = placeOf(shift);
+  return (
+    <>
+      <EventPageFrame
+        place={shift}
+        onDirections={place && (() => setOpenSheet('directions'))}
+        oldSince={isOwn ? oldSince : null}
+        onRefresh={refresh}
+        refreshing={isRefreshing}
+        first={
+          <>
+            <EventSummaryCard shift={shift} />
+            <ShiftDetailsSection shift={shift} />
+            <ShiftActionList shift={shift} />
+          </>
+        }
+        footer={
+          isOwn && (
+            <ActionBar
+              shift={shift}
+              phase={phase}
+              actionLoading={actions.isBusy}
+              canCheckOut={canCheckOut}
+              activeChartCount={openCharts}
+              onMarkInRoute={() => setOpenSheet('on my way')}
+              onCheckIn={() => void actions.checkIn()}
+              onCheckOut={() => void actions.checkOut()}
+              onReturnToDashboard={() => navigate('Main', { screen: 'DashboardTab' })}
+            />
+          )
+        }
+      >
+        <PatientTrackingSection shift={shift} unlocked={unlocked} locked={locked} />
+        {event && (
+          <Column>
+            <SectionLabel title="Event Chats" />
+            <EventChatList
+              supabaseEventId={event.id}
+              onPressChat={({ threadId, name }) =>
+                navigate('Conversation', { threadId, threadName: name, threadType: 'event' })
+              }
+            />
+          </Column>
+        )}
+        <EventSectionList shift={shift} unlocked={unlocked} eventUseCad={event?.usesCad ?? false} />
+        <ShiftTeamSection shift={shift} />
+        {isAtWork && !canCheckOut && openCharts === 0 && (
+          <Button
+            kind="secondary"
+            icon="log-out-outline"
+            label="Check Out Early"
+            accessibilityLabel="Check out early"
+            disabled={actions.isBusy}
+            onPress={() => void actions.checkOut()}
+          />
+        )}
+      </EventPageFrame>
+
+      {place && (
+        <NavigationSheet
+          visible={openSheet === 'directions'}
+          onClose={closeSheet}
+          sheetTitle="Get Directions"
+          label="SHIFT VENUE"
+          {...place}
+          accentColor={colors.hvRed}
+          apps={['appleMaps', 'googleMaps', 'waze', 'what3Words']}
+        />
+      )}
+      <OnMyWaySheet
+        visible={openSheet === 'on my way'}
+        eventName={shift.eventName}
+        scheduledStart={shift.startDate}
+        acting={actions.isBusy}
+        onClose={closeSheet}
+        onConfirm={(choice) => {
+          closeSheet();
+          void actions.setOut(choice);
+        }}
+      />
+    </>
+  );
+}
+
+/** Where the way leads, if the position is known. */
+function placeOf({ latitude, longitude, venueName, eventName }: Shift) {
+  if (latitude === undefined || longitude === undefined) return undefined;
+  return {
+    title: venueName || eventName || 'Destination',
+    subtitle: venueName && eventName !== venueName ? eventName : null,
+    location: { lat: latitude, lng: longitude },
+  };
+}
+
+/** As soon as it is time, and never again on this page. */
+function useOnce(isTime: boolean, run: () => void): void {
+  const isDone = useRef(false);
+  const start = useEffectEvent(run);
+  useEffect(() => {
+    if (!isTime || isDone.current) return;
+    isDone.current = true;
+    start();
+  }, [isTime]);
+}

@@ -1,0 +1,99 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { Shift } from '../../../api/shifts/shift';
+import { shiftTeam, type ShiftTeamMember } from '../../../api/shifts/team';
+import { Avatar } from '../../../components/basics/Avatar';
+import { Column, Row } from '../../../components/basics/Box';
+import { Divider } from '../../../components/basics/Divider';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { TextButton } from '../../../components/basics/TextButton';
+import { useColor } from '../../../components/basics/useColor';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { formatTime24, formatTime24WithTz, formatTimeRange24 } from '../../../lib/time/time24';
+
+interface ShiftTeamSectionProps {
+  shift: Pick<Shift, 'shiftId' | 'eventId' | 'eventName' | 'timeZone'>;
+}
+
+/** Who works the same shift, as soon as that is known. */
+export function ShiftTeamSection({ shift }: ShiftTeamSectionProps) {
+  const { shiftId, eventId, eventName, timeZone } = shift;
+  const { navigate } = useNavigation();
+  const { user } = useAuth();
+  const { data: team = [] } = useLoaded(shiftId ? shiftTeam(shiftId) : null);
+  const others = team.filter(({ id }) => id !== user?.userId);
+  if (!user || others.length === 0) return null;
+  return (
+    <Column background="surface" border radius="lg" pad="md" gap="sm">
+      <Row wrap justify="between">
+        <Text shrink size="heading" weight="bold" heading={2}>
+          Working With You
+        </Text>
+        <TextButton
+          label="View all"
+          size="body"
+          accessibilityLabel="View full team"
+          onPress={() => eventId && navigate('ShiftTeam', { eventId, eventName, shiftId })}
+        />
+      </Row>
+      {others.map((member, index) => (
+        <Column key={member.id} gap="sm">
+          {index > 0 && <Divider inset={56} />}
+          <Colleague member={member} timeZone={timeZone} />
+        </Column>
+      ))}
+      <Row gap="sm">
+        <Icon name="people-outline" size={18} color="textQuiet" />
+        <Text shrink size="note" color="textQuiet">
+          {`${team.length} staff scheduled during this shift`}
+        </Text>
+      </Row>
+    </Column>
+  );
+}
+
+interface ColleagueProps {
+  member: ShiftTeamMember;
+  /** The event's. */
+  timeZone: string | null;
+}
+
+function Colleague({ member, timeZone }: ColleagueProps) {
+  const name = member.fullName || 'Team member';
+  const facts = [member.shiftType || member.role, hoursOf(member, timeZone)].filter(Boolean);
+  return (
+    <Row gap={12}>
+      <Avatar name={name} photo={member.photo} />
+      <Column fill>
+        <Text weight="semiBold" numberOfLines={1}>
+          {name}
+        </Text>
+        <Text size="note" color="textQuiet">
+          {facts.join(' · ')}
+        </Text>
+      </Column>
+      {member.checkInStatus === 'checked_in' && <OnSite />}
+    </Row>
+  );
+}
+
+function OnSite() {
+  const backgroundColor = useColor('success');
+  return (
+    <Row gap={6}>
+      <Column style={{ width: 8, height: 8, borderRadius: 4, backgroundColor }} />
+      <Text size="note" weight="semiBold" color="success">
+        On site
+      </Text>
+    </Row>
+  );
+}
+
+/** 07:00 – 19:00 EDT */
+function hoursOf({ startDate, endDate }: ShiftTeamMember, timeZone: string | null): string | null {
+  if (!startDate || !endDate) return null;
+  if (!timeZone) return `${formatTimeRange24(startDate, endDate)} (Local)`;
+  return `${formatTime24(startDate, timeZone)} – ${formatTime24WithTz(endDate, timeZone)}`;
+}

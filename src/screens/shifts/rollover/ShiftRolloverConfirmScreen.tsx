@@ -1,0 +1,115 @@
+import { useState } from 'react';
+
+import { confirmShiftRollover } from '../../../api/shifts/rollovers';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { IconDisc } from '../../../components/basics/IconDisc';
+import { Text } from '../../../components/basics/Text';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { useShift } from '../../../contexts/shifts/ShiftProvider';
+import { useOneShift } from '../../../contexts/shifts/useOneShift';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { formatTime24 } from '../../../lib/time/time24';
+import { showAlert } from '../../../services/alert';
+import { getRequiredLocation } from '../../../services/location/requiredLocation';
+import { colors } from '../../../theme/tokens';
+import type { ShiftRoutes } from '../routes';
+import { explainRefusal } from './explainRefusal';
+
+type Props = ScreenProps<ShiftRoutes, 'ShiftRolloverConfirm'>;
+
+/** One shift ran straight into the next, and the provider says whether they are there. */
+export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Props) {
+  const { rolloverId } = params;
+  const { refreshCurrentShift } = useShift();
+  const { venueName, prevEnd, nextStart } = useRollover(params);
+  const [isConfirming, setConfirming] = useState(false);
+
+  async function handleConfirm() {
+    setConfirming(true);
+    try {
+      const fix = await getRequiredLocation('confirm you are on-site for your next shift');
+      await confirmShiftRollover(rolloverId, fix?.latitude ?? null, fix?.longitude ?? null);
+      void refreshCurrentShift();
+      navigation.goBack();
+    } catch (error) {
+      // It is asked again later: nobody is held here by a bad connection.
+      showAlert('Could not confirm', explainRefusal(error), [
+        { text: 'Not now', style: 'cancel', onPress: navigation.goBack },
+        { text: 'OK' },
+      ]);
+    } finally {
+      setConfirming(false);
+    }
+  }
+
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.narrow}
+      footer={
+        <>
+          <Button
+            kind="go"
+            icon="checkmark"
+            label="Confirm I'm on-site"
+            busy={isConfirming}
+            onPress={() => void handleConfirm()}
+          />
+          <Button
+            kind="secondary"
+            label="Not me / Wrong shift"
+            accessibilityLabel="Not me, wrong shift"
+            disabled={isConfirming}
+            onPress={() => navigation.navigate('ShiftRolloverRejectReason', { rolloverId })}
+          />
+          <Text size="note" color="textQuiet" align="center">
+            Confirming records your current location for shift verification.
+          </Text>
+        </>
+      }
+    >
+      <Column center gap="lg" style={{ flexGrow: 1 }}>
+        <IconDisc icon="time" color={colors.alert} />
+        <Column gap="sm">
+          <Text size="headline" weight="bold" align="center" heading={1}>
+            Your next shift started
+          </Text>
+          <Text size="action" color="textSecondary" align="center">
+            {`Your shift${venueName && ` at ${venueName}`} ended${at(prevEnd)} and your next shift started${at(nextStart)}. Confirm you're still on-site.`}
+          </Text>
+        </Column>
+        <Column background="surface" border radius="md" pad="md" gap="sm" style={{ width: '100%' }}>
+          <Recorded what="Clock-out" time={prevEnd} />
+          <Recorded what="Clock-in" time={nextStart} />
+        </Column>
+      </Column>
+    </Screen>
+  );
+}
+
+/** The notification may have told less than the question needs. The times are empty while they aren't known. */
+function useRollover({ nextShiftId, ...told }: Props['route']['params']) {
+  const isTold = told.venueName && told.prevEnd && told.nextStart;
+  const { shift } = useOneShift(isTold ? undefined : nextShiftId);
+  return {
+    venueName: told.venueName || shift?.venueName || shift?.eventName || '',
+    prevEnd: clock(told.prevEnd || shift?.startDate),
+    nextStart: clock(told.nextStart || shift?.startDate),
+  };
+}
+
+function clock(instant: string | undefined): string {
+  return Number.isNaN(Date.parse(instant ?? '')) ? '' : formatTime24(instant!);
+}
+
+const at = (time: string) => time && ` at ${time}`;
+
+function Recorded({ what, time }: { what: string; time: string }) {
+  return (
+    <Row wrap>
+      <Text color="textSecondary">{`${what} recorded: `}</Text>
+      <Text weight="bold">{time || '—'}</Text>
+    </Row>
+  );
+}

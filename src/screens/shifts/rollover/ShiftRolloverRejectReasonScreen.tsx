@@ -1,0 +1,73 @@
+import { useState } from 'react';
+
+import { rejectShiftRollover } from '../../../api/shifts/rollovers';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { FormField } from '../../../components/fields/FormField';
+import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { useShift } from '../../../contexts/shifts/ShiftProvider';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { showAlert } from '../../../services/alert';
+import type { ShiftRoutes } from '../routes';
+import { explainRefusal } from './explainRefusal';
+
+const LONGEST_REASON = 500;
+
+/** Says that the shift which has begun isn't one's own, and why. */
+export function ShiftRolloverRejectReasonScreen({
+  route: { params },
+  navigation,
+}: ScreenProps<ShiftRoutes, 'ShiftRolloverRejectReason'>) {
+  const { refreshCurrentShift } = useShift();
+  const [text, setText] = useState('');
+  const [isSending, setSending] = useState(false);
+  const reason = text.trim() || null;
+  const leave = useLeaveGuard(reason !== null);
+
+  async function handleSubmit() {
+    setSending(true);
+    try {
+      await rejectShiftRollover(params.rolloverId, reason);
+      // The app must not go on as if the shift were worked.
+      void refreshCurrentShift();
+      leave(() => navigation.pop(isOverQuestion() ? 2 : 1));
+    } catch (error) {
+      showAlert('Could not reject', explainRefusal(error));
+    } finally {
+      setSending(false);
+    }
+  }
+
+  const isOverQuestion = () => navigation.getState().routes.at(-2)?.name === 'ShiftRolloverConfirm';
+
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.narrow}
+      header={<ScreenHeader title="Why?" onBack={navigation.goBack} />}
+      footer={
+        <Button
+          kind="stop"
+          label="Submit"
+          accessibilityLabel="Submit rejection"
+          busy={isSending}
+          onPress={() => void handleSubmit()}
+        />
+      }
+    >
+      <Text color="textSecondary">{"Tell us briefly why this isn't your shift, or leave blank."}</Text>
+      <FormField
+        label="Reason"
+        hidesLabel
+        placeholder="e.g. I'm not at this venue"
+        value={text}
+        onChangeText={setText}
+        maxLength={LONGEST_REASON}
+        multiline
+        autoFocus
+      />
+    </Screen>
+  );
+}
