@@ -80,8 +80,10 @@ grant insert (id, thread_id, sender_id, text, reply_to_id), update (text, edited
   on public.messages to authenticated;
 
 alter table public.message_reads enable row level security;
-create policy "members see who has read" on public.message_reads for select to authenticated
-  using (exists (select from public.messages where id = message_id));
+create policy "writers see who has read" on public.message_reads for select to authenticated using (
+  user_id = (select caller.account())
+    or exists (select from public.messages where id = message_id and sender_id = (select caller.account()))
+);
 create policy "readers say so" on public.message_reads for insert to authenticated
   with check (user_id = (select caller.account()) and exists (select from public.messages where id = message_id));
 revoke insert, update, delete, truncate on public.message_reads from authenticated;

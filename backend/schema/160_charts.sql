@@ -35,7 +35,7 @@ create table public.charts (
   patient_type text,
   staff_department text,
   manager_notified boolean,
-  minor boolean not null default false,
+  minor boolean default false,
   allergies text,
   wristband_id text,
   unknown_descriptor text,
@@ -57,7 +57,7 @@ create table public.charts (
   triage_level text default 'green',
   triage_tag text,
   is_alert boolean,
-  is_fast_track boolean not null default false,
+  is_fast_track boolean default false,
   fast_track_interventions text[],
   linked_unit text,
   linked_incident text,
@@ -102,11 +102,11 @@ create table public.charts (
   destination_hospital text,
 
   -- The record itself. Who completed it or approved its deletion is an account.
-  chart_status text not null default 'in_progress' check (chart_status in ('in_progress', 'completed')),
+  chart_status text default 'in_progress' check (chart_status in ('in_progress', 'completed')),
   chart_completed_at timestamptz,
   chart_completed_by text,
-  chart_review_revision_requested boolean not null default false,
-  is_deleted boolean not null default false,
+  chart_review_revision_requested boolean default false,
+  is_deleted boolean default false,
   deletion_status text check (deletion_status in ('pending', 'approved', 'rejected')),
   deletion_requested_by text,
   deletion_requested_at timestamptz,
@@ -117,7 +117,7 @@ create table public.charts (
   created_at timestamptz not null default now()
 );
 create index on public.charts (reference_event, intake_time desc);
-create index on public.charts (intake_time desc) where not is_deleted;
+create index on public.charts (intake_time desc) where is_deleted is not true;
 create index on public.charts using gin (patient_care_team);
 create index on public.charts using gin (search_name extensions.gin_trgm_ops);
 
@@ -138,7 +138,7 @@ create policy "patients are seen by who cares for them" on public.charts for sel
 );
 create policy "who documents patients takes them in" on public.charts for insert to authenticated with check (
   (select (caller.person()).p_charting and caller.is_staff())
-    and created_by = (select (caller.person()).bubble_user_id) and not is_deleted
+    and created_by = (select (caller.person()).bubble_user_id) and is_deleted is not true
 );
 create policy "who cares for patients documents them, who is in charge decides" on public.charts for update
   to authenticated using (

@@ -11,12 +11,14 @@ from (values
   ('7d000000-0000-4000-8000-000000000005', 'new-york', 'For everybody who works in New York', 'channel', 'regional', null,
     'location', 'ada'),
   ('7d000000-0000-4000-8000-000000000006', 'Carpool to Prairie Wind', null, 'channel', 'private', null, 'car', 'sofia'),
-  ('7d000000-0000-4000-8000-000000000007', 'Last season', null, 'channel', 'private', null, null, 'sofia')
+  ('7d000000-0000-4000-8000-000000000007', 'Last season', null, 'channel', 'private', null, null, 'sofia'),
+  ('7d000000-0000-4000-8000-000000000008', 'Prairie Wind Weekender', null, 'project', null, null, null, 'sofia')
 ) planned (id, name, description, type, visibility, mode, icon, creator)
 join chat_users u on split_part(u.email, '@', 1) = creator;
 
 update threads set visible_regions = array(select bubble_id from us_states where abbreviation = 'NY')
 where visibility_type = 'regional';
+update threads set project_id = (select id from projects where project_number = 1044) where type = 'project';
 
 insert into thread_members (thread_id, user_id, role, joined_at)
 select ('7d000000-0000-4000-8000-00000000000' || number)::uuid, u.id,
@@ -28,7 +30,8 @@ from (values
   (4, '{maya,owen,sofia}'),
   (5, '{maya,grace,dario,ada}'),
   (6, '{maya,hana,sofia}'),
-  (7, '{maya,sofia}')
+  (7, '{maya,sofia}'),
+  (8, '{sofia,dario,marcus}')
 ) thread (number, members)
 join chat_users u on split_part(u.email, '@', 1) = any (members)
 join threads t on t.id = ('7d000000-0000-4000-8000-00000000000' || number)::uuid;

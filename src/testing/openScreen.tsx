@@ -42,7 +42,7 @@ export async function openScreen<Route extends keyof RootStackParamList>(
       </AppProviders>
     </SafeAreaProvider>,
   );
-  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe(route));
+  await waitFor(() => expect(navigationRef.isReady() && navigationRef.getCurrentRoute()?.name).toBe(route));
   return screen;
 }
 

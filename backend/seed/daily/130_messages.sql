@@ -17,7 +17,9 @@ insert into talk (thread, who, age, text, answers) values
   (4, 'sofia', '3 hours', 'Welcome to the team for the half marathon. Water points are at miles 3, 6 and 9.', null),
   (4, 'owen', '2 hours', 'I take mile 9 with the cart.', null),
   (5, 'ada', '9 hours', 'The office in New York has new badges. Pick yours up this week.', null),
-  (6, 'sofia', '2 days', 'Three seats are left in the van on Friday.', null);
+  (6, 'sofia', '2 days', 'Three seats are left in the van on Friday.', null),
+  (8, 'marcus', '7 hours', 'The client asks for a second treatment tent. Can we staff it?', null),
+  (8, 'dario', '25 minutes', 'Yes, if we bring in two more EMTs.', null);
 
 with said as (
   insert into messages (id, thread_id, sender_id, text, reply_to_id, created_at)

@@ -9,9 +9,11 @@ import {
   listMessages,
   listReplies,
   sendMessage,
+  subscribeToMessages,
   updateMessage,
 } from './messages';
 import { toggleReaction } from './reactions';
+import { markMessagesRead } from './threads';
 import type { ChatMessage } from './types';
 
 const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
@@ -82,7 +84,10 @@ test('who is not in a thread neither reads nor touches it', async () => {
   await expect(say(maya, 'I am Maya')).rejects.toMatchObject(refused);
   await expect(toggleReaction(maya, reaction)).rejects.toMatchObject(refused);
   expect(await toggleReaction(owen, reaction)).toBe('added');
-  expect(await fetchMessageById(id)).toMatchObject({ text: 'Between us' });
+  await markMessagesRead(owen, [id]);
+  await markMessagesRead(owen, [id]);
+  await signIn('maya@sentrova.test');
+  expect(await fetchMessageById(id)).toMatchObject({ text: 'Between us', readByUserIds: [owen] });
 });
 
 test('answers, reactions, edits and a deletion show with the message', async () => {
@@ -116,6 +121,21 @@ test('answers, reactions, edits and a deletion show with the message', async () 
   expect(await shown()).toMatchObject({ text: 'Message deleted', isDeleted: true, editHistory: [] });
   expect(await fetchMessageById(id)).toBeNull();
   expect((await listReplies(id)).map(({ replyTo }) => replyTo!.text)).toEqual(['Message deleted']);
+});
+
+test('a new message is told to who follows its thread', async () => {
+  const maya = await signIn('maya@sentrova.test');
+  const heard: ChatMessage[] = [];
+  const stop = subscribeToMessages(OWEN_AND_MAYA, (message) => heard.push(message));
+  const owen = await backend.signedIn('owen@sentrova.test');
+  const sender_id = (await owen.auth.getUser()).data.user!.id;
+  await until(async () => {
+    await owen.from('messages').insert({ thread_id: OWEN_AND_MAYA, sender_id, text: 'Are you there?' });
+    return heard.length > 0;
+  });
+  stop();
+  expect(heard[0]).toMatchObject({ text: 'Are you there?', senderName: 'Owen Reid' });
+  expect(maya).not.toBe(sender_id);
 });
 
 test('a long conversation comes page by page, without gaps', async () => {

@@ -1,4 +1,6 @@
 import type { AccountId } from '../../lib/ids';
+import { messageOf } from '../../lib/text/errorText';
+import { followLive } from '../../services/data/live';
 import { triggerMessagePushNotification } from '../../services/push/messagePush';
 import { getDataClient } from '../../services/supabaseData';
 
@@ -32,6 +34,20 @@ export async function fetchMessageById(messageId: string): Promise<ChatMessage |
     .maybeSingle()
     .throwOnError();
   return data && mapMessage(data);
+}
+
+/** Gives each new message of a thread, until the returned function is called. */
+export function subscribeToMessages(threadId: string, onMessage: (message: ChatMessage) => void): () => void {
+  const follower = followLive({
+    name: `thread-${threadId}`,
+    feeds: [{ table: 'messages', event: 'INSERT', filter: `thread_id=eq.${threadId}` }],
+    onEvent({ row }) {
+      fetchMessageById(String(row?.id))
+        .then((message) => message && onMessage(message))
+        .catch((error) => console.warn('[Chat] Failed to fetch message in realtime:', messageOf(error)));
+    },
+  });
+  return follower.stop;
 }
 
 /**

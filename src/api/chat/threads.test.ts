@@ -58,6 +58,13 @@ test('lists what the user is in, with the newest message and what is unread', as
   expect(threads[3]!.eventEndDate).toEqual(expect.any(String));
   expect(await getUnreadTotal()).toBe(4);
 
+  const sofia = await signIn('sofia@sentrova.test');
+  expect((await listThreads(sofia)).find(({ projectId }) => projectId)).toMatchObject({
+    type: 'events',
+    projectName: 'Prairie Wind Weekender',
+    projectNumber: 1044,
+  });
+
   const vera = await signIn('vera@sentrova.test');
   expect(await listThreads(vera)).toEqual([]);
   expect(await getUnreadTotal()).toBe(0);

@@ -20,11 +20,11 @@ test('keeps names for half an hour, also without a network, until the sign-out',
   const begun = Date.now();
   await warmCache([owen, 'nobody']);
 
-  await backend.fault({ kind: 'fail', path: '/rest/v1/', times: null });
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/', times: null });
   const known = { name: 'Owen Reid', photo: null };
   expect(await getUserInfo(owen)).toEqual(known);
   expect(await getUserInfo('nobody')).toEqual({ name: 'Unknown', photo: null });
-  now.mockReturnValue(begun + HALF_AN_HOUR);
+  now.mockReturnValue(begun + HALF_AN_HOUR + 1000);
   expect(await getUserInfo(owen)).toEqual(known);
   await backend.liftFaults();
   await backend

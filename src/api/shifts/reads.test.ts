@@ -62,7 +62,7 @@ test('past shifts come with what became of their hours, and without it if need b
 
 test('patients who are left, for whoever works at their event', async () => {
   await addShift('mine', 0);
-  const patient = { reference_event: 'fair', intake_time: inHours(-1) };
+  const patient = { reference_event: 'fair', intake_time: inHours(-1), patient_care_team: [OWEN] };
   await service
     .from('charts')
     .insert([

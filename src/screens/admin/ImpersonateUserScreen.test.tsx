@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { backend } from '../../testing/backend';
 import { openScreen } from '../../testing/openScreen';
 
 beforeEach(() => {
@@ -26,4 +27,14 @@ test('nobody else may', async () => {
   await openScreen('elena@sentrova.test', 'ImpersonateUser');
   await screen.findByText('Access Denied');
   expect(screen.queryByLabelText('Search users...')).toBeNull();
+});
+
+test('nobody is refused while nobody can be asked', async () => {
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/users', times: null });
+  await openScreen('marcus@sentrova.test', 'ImpersonateUser');
+  await screen.findByText("Can't reach the server");
+  screen.getByRole('button', { name: 'Go Back' });
+  await backend.liftFaults();
+  fireEvent.press(screen.getByRole('button', { name: 'Try again' }));
+  await screen.findByText('Access Denied');
 });

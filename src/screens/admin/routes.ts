@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import type { Routes } from '../../lib/navigation/routes';
 import { ImpersonateUserScreen } from './ImpersonateUserScreen';
 
@@ -21,18 +21,18 @@ export type AdminTools = {
 };
 
 export const adminRoutes: Routes<AdminRoutes> = {
-  UserDetail: { getComponent: () => ComingScreen },
-  EditUser: { getComponent: () => ComingScreen },
-  AddContractor: { getComponent: () => ComingScreen },
-  AdminGroupDetail: { getComponent: () => ComingScreen },
-  InServiceWizard: { getComponent: () => ComingScreen },
-  InServiceRecord: { getComponent: () => ComingScreen },
+  UserDetail: { getComponent: coming },
+  EditUser: { getComponent: coming },
+  AddContractor: { getComponent: coming },
+  AdminGroupDetail: { getComponent: coming },
+  InServiceWizard: { getComponent: coming },
+  InServiceRecord: { getComponent: coming },
 };
 
 export const adminTools: Routes<AdminTools> = {
-  UserManagement: { getComponent: () => ComingScreen },
-  AdminGroupList: { getComponent: () => ComingScreen },
-  Reference: { getComponent: () => ComingScreen },
-  AdminMonitor: { getComponent: () => ComingScreen },
+  UserManagement: { getComponent: coming },
+  AdminGroupList: { getComponent: coming },
+  Reference: { getComponent: coming },
+  AdminMonitor: { getComponent: coming },
   ImpersonateUser: { getComponent: () => ImpersonateUserScreen },
 };

@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
@@ -52,16 +52,16 @@ export type ChatRoutes = {
 };
 
 export const chatTabRoutes: Routes<ChatTabRoutes> = {
-  ChatHub: { getComponent: () => ComingScreen },
-  GroupsHub: { getComponent: () => ComingScreen },
-  SmsHub: { getComponent: () => ComingScreen },
-  ChatSection: { getComponent: () => ComingScreen },
+  ChatHub: { getComponent: coming },
+  GroupsHub: { getComponent: coming },
+  SmsHub: { getComponent: coming },
+  ChatSection: { getComponent: coming },
 };
 
 export const chatRoutes: Routes<ChatRoutes> = {
-  Conversation: { getComponent: () => ComingScreen, getId: ({ params }) => params.threadId },
-  CreateChannel: { getComponent: () => ComingScreen, options: modal },
-  CreateGroup: { getComponent: () => ComingScreen, options: modal },
-  NewMessage: { getComponent: () => ComingScreen, options: modal },
-  ChannelSettings: { getComponent: () => ComingScreen, options: modal },
+  Conversation: { getComponent: coming, getId: ({ params }) => params.threadId },
+  CreateChannel: { getComponent: coming, options: modal },
+  CreateGroup: { getComponent: coming, options: modal },
+  NewMessage: { getComponent: coming, options: modal },
+  ChannelSettings: { getComponent: coming, options: modal },
 };

@@ -1,16 +1,15 @@
 import { useNavigation } from '@react-navigation/native';
 
 import { Avatar } from '../../components/basics/Avatar';
-import { Column, Row } from '../../components/basics/Box';
+import { Badge } from '../../components/basics/Badge';
 import { Button } from '../../components/basics/Button';
 import { ListRow } from '../../components/lists/ListRow';
 import { RowGroup } from '../../components/lists/RowGroup';
 import { Screen } from '../../components/screen/Screen';
-import { Text } from '../../components/basics/Text';
 import { useSignOut } from '../../components/useSignOut';
 import { useAuth } from '../../contexts/session/AuthProvider';
-
-const IMPERSONATION_LEVEL = 10;
+import { builtRoutes, navigationRef } from '../../services/navigation';
+import { resourcesFor, type MoreMenuItem } from './resources';
 
 /** The first screen of "Resources": every tool that the signed-in person may use. */
 export function MoreScreen() {
@@ -22,48 +21,66 @@ export function MoreScreen() {
     <Screen>
       <ProfileCard />
       <RowGroup>
+        {builtRoutes.has('SupportHub') && <SupportRow />}
         <ListRow
           icon="settings-outline"
           title="App Settings"
           subtitle="Appearance, notifications & account preferences"
           onPress={() => navigate('AppSettings')}
         />
-        <ListRow
-          icon="color-palette-outline"
-          title="Style Editor"
-          subtitle="Colors and fonts of the app on this device"
-          onPress={() => navigate('StyleEditor')}
-        />
       </RowGroup>
-      {(userProfile?.levelNumber ?? 0) >= IMPERSONATION_LEVEL && (
-        <RowGroup title="Admin Tools">
-          <ListRow
-            icon="eye-outline"
-            title="Impersonate User"
-            subtitle="Sign in as another provider"
-            onPress={() => navigate('ImpersonateUser')}
-          />
+      {resourcesFor(userProfile, (route) => builtRoutes.has(route)).map(({ key, headerLabel, items }) => (
+        <RowGroup key={key} title={headerLabel}>
+          {items.map(({ key: tool, ...item }) => (
+            <ToolRow key={tool} {...item} />
+          ))}
         </RowGroup>
-      )}
+      ))}
       <Button kind="destructive" icon="log-out-outline" label="Log Out" onPress={signOut} />
     </Screen>
   );
 }
 
+function ToolRow({ icon, label, helpText, opens }: Omit<MoreMenuItem, 'key'>) {
+  const row = { icon, title: label, subtitle: helpText };
+  if (!opens) return <ListRow {...row} right={<Badge label="Phase 2" />} />;
+  // The table pairs each route with its parameters.
+  const open = navigationRef.navigate as (route: string, params?: object) => void;
+  return <ListRow {...row} onPress={() => open(opens.route, opens.params)} />;
+}
+
 function ProfileCard() {
+  const { navigate } = useNavigation();
   const { user, userProfile } = useAuth();
   const name = userProfile?.fullName || user?.firstName || 'User';
   return (
-    <Row background="surface" radius="md" pad="md" gap="md">
-      <Avatar name={name} photo={userProfile?.profilePhoto} size={56} />
-      <Column fill>
-        <Text size="heading" weight="bold">
-          {name}
-        </Text>
-        <Text size="label" color="textQuiet">
-          {userProfile?.role || 'Team Member'}
-        </Text>
-      </Column>
-    </Row>
+    <RowGroup>
+      <ListRow
+        left={<Avatar name={name} photo={userProfile?.profilePhoto} size={56} />}
+        title={name}
+        subtitle={`${userProfile?.role || 'Team Member'} • ${userProfile?.homeDivision || 'Halvoric'}`}
+        onPress={builtRoutes.has('Profile') ? () => navigate('Profile') : undefined}
+      />
+    </RowGroup>
+  );
+}
+
+function SupportRow() {
+  const { navigate } = useNavigation();
+  const { user, userProfile } = useAuth();
+  return (
+    <ListRow
+      icon="shield-checkmark-outline"
+      iconColor="accent"
+      title="Support Hub"
+      subtitle="Contacts, policies & help for your shift"
+      onPress={() =>
+        navigate('SupportHub', {
+          levelNumber: userProfile?.levelNumber ?? 0,
+          reporterName: userProfile?.fullName || user?.firstName || '',
+          reporterRole: userProfile?.role ?? '',
+        })
+      }
+    />
   );
 }

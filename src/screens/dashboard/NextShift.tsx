@@ -1,63 +1,33 @@
-import type { Shift } from '../../api/shifts/shift';
-import { getActionButtonVisibility, getPreConfirmLabel } from '../../api/shifts/timing';
+import { useNavigation } from '@react-navigation/native';
+
 import { Column } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { ShiftCard } from '../../components/shifts/ShiftCard';
-import { ShiftCardSkeleton } from '../../components/shifts/ShiftCardSkeleton';
-import { EmptyState } from '../../components/states/EmptyState';
+import { CurrentShiftCard } from '../../components/shifts/CurrentShiftCard';
 import { ErrorState } from '../../components/states/ErrorState';
-import { Text } from '../../components/basics/Text';
-import { useShift } from '../../contexts/shifts/ShiftProvider';
 import { useRefresh } from '../../contexts/data/useRefresh';
-import { showAlert } from '../../services/alert';
+import { useShift } from '../../contexts/shifts/ShiftProvider';
 import { Section } from './Section';
 
 /** The shift that the provider works, or the one that comes next. */
 export function NextShift() {
+  const { navigate } = useNavigation();
   const { activeShift, isLoadingShift, couldNotLoadShifts, refreshCurrentShift } = useShift();
   const { isRefreshing, refresh } = useRefresh(refreshCurrentShift);
+  const isUnknown = !activeShift && couldNotLoadShifts;
   return (
     <Section title={activeShift && !activeShift.isUpcoming ? 'Current shift' : 'Next shift'}>
-      {activeShift ? (
-        <ShiftCard shift={activeShift}>
-          <Confirmation shift={activeShift} />
-        </ShiftCard>
-      ) : isLoadingShift ? (
-        <ShiftCardSkeleton />
-      ) : (
+      {isUnknown ? (
         <Column background="surface" border radius="lg">
-          {couldNotLoadShifts ? (
-            <ErrorState onRetry={refresh} retrying={isRefreshing} />
-          ) : (
-            <EmptyState
-              icon="calendar-outline"
-              title="No shift ahead"
-              message="Your next shift shows here as soon as you are scheduled."
-            />
-          )}
+          <ErrorState onRetry={refresh} retrying={isRefreshing} />
         </Column>
+      ) : (
+        <CurrentShiftCard
+          shift={activeShift}
+          loading={isLoadingShift && !activeShift}
+          onPress={() =>
+            activeShift && navigate('EventPage', { shiftId: activeShift.shiftId, shift: activeShift })
+          }
+        />
       )}
     </Section>
-  );
-}
-
-function Confirmation({ shift }: { shift: Shift }) {
-  const { confirmShift } = useShift();
-
-  async function confirm() {
-    if (!(await confirmShift(shift.shiftId)))
-      showAlert('Not confirmed', 'Check your connection and try again.');
-  }
-
-  if (getActionButtonVisibility(shift).showConfirm) {
-    return <Button icon="checkmark-circle" label="Confirm" onPress={() => void confirm()} />;
-  }
-  const opensLater = getPreConfirmLabel(shift);
-  return (
-    opensLater && (
-      <Text size="label" color="textQuiet">
-        {opensLater}
-      </Text>
-    )
   );
 }

@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import type { Routes } from '../../lib/navigation/routes';
 import { MoreScreen } from './MoreScreen';
 
@@ -12,6 +12,6 @@ export type DashboardTools = {
 
 export const dashboardTools: Routes<DashboardTools> = {
   MoreRoot: { getComponent: () => MoreScreen },
-  MyTasks: { getComponent: () => ComingScreen },
-  TaskEditor: { getComponent: () => ComingScreen },
+  MyTasks: { getComponent: coming },
+  TaskEditor: { getComponent: coming },
 };

@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import { fullScreenModal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
@@ -22,9 +22,9 @@ export type DispatchRoutes = {
 };
 
 export const dispatchRoutes: Routes<DispatchRoutes> = {
-  FieldChart: { getComponent: () => ComingScreen, isUninterrupted: true },
-  UnitAssignments: { getComponent: () => ComingScreen },
-  UnitDetail: { getComponent: () => ComingScreen },
-  EventActivityLog: { getComponent: () => ComingScreen },
-  DispatchLite: { getComponent: () => ComingScreen, options: fullScreenModal },
+  FieldChart: { getComponent: coming, isUninterrupted: true },
+  UnitAssignments: { getComponent: coming },
+  UnitDetail: { getComponent: coming },
+  EventActivityLog: { getComponent: coming },
+  DispatchLite: { getComponent: coming, options: fullScreenModal },
 };

@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import { modal, titled } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
@@ -64,27 +64,27 @@ export type EventRoutes = VenueRoutes & {
 export type EventTools = VenueRoutes & { VenueManagement: undefined };
 
 export const eventRoutes: Routes<EventRoutes> = {
-  CreateUnit: { getComponent: () => ComingScreen },
-  CreateFacility: { getComponent: () => ComingScreen },
-  EventSettings: { getComponent: () => ComingScreen },
-  EventAdmin: { getComponent: () => ComingScreen },
-  VenueEdit: { getComponent: () => ComingScreen, options: titled('Edit Venue') },
-  VenueTypePicker: { getComponent: () => ComingScreen, options: titled('Venue Type') },
-  LocationPicker: { getComponent: () => ComingScreen, options: titled('Search Location') },
-  VenueAuthorizedPersonnel: { getComponent: () => ComingScreen, options: titled('Authorized Personnel') },
-  DateTimeEditor: { getComponent: () => ComingScreen },
-  EditDivisions: { getComponent: () => ComingScreen },
-  ProgressReportSchedules: { getComponent: () => ComingScreen },
-  SiteMap: { getComponent: () => ComingScreen },
-  SiteLocationPicker: { getComponent: () => ComingScreen, options: modal },
-  BingoGame: { getComponent: () => ComingScreen },
+  CreateUnit: { getComponent: coming },
+  CreateFacility: { getComponent: coming },
+  EventSettings: { getComponent: coming },
+  EventAdmin: { getComponent: coming },
+  VenueEdit: { getComponent: coming, options: titled('Edit Venue') },
+  VenueTypePicker: { getComponent: coming, options: titled('Venue Type') },
+  LocationPicker: { getComponent: coming, options: titled('Search Location') },
+  VenueAuthorizedPersonnel: { getComponent: coming, options: titled('Authorized Personnel') },
+  DateTimeEditor: { getComponent: coming },
+  EditDivisions: { getComponent: coming },
+  ProgressReportSchedules: { getComponent: coming },
+  SiteMap: { getComponent: coming },
+  SiteLocationPicker: { getComponent: coming, options: modal },
+  BingoGame: { getComponent: coming },
 };
 
 const { VenueEdit, VenueTypePicker, LocationPicker, VenueAuthorizedPersonnel } = eventRoutes;
 
 /** The tab draws the headers. */
 export const eventTools: Routes<EventTools> = {
-  VenueManagement: { getComponent: () => ComingScreen },
+  VenueManagement: { getComponent: coming },
   VenueEdit: { getComponent: VenueEdit.getComponent },
   VenueTypePicker: { getComponent: VenueTypePicker.getComponent },
   LocationPicker: { getComponent: LocationPicker.getComponent },

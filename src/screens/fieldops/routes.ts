@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import { sheet, titled } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
@@ -17,17 +17,17 @@ export type FieldOpsTools = {
 };
 
 export const fieldOpsRoutes: Routes<FieldOpsRoutes> = {
-  CreateOpsTask: { getComponent: () => ComingScreen },
-  TaskDetail: { getComponent: () => ComingScreen, options: sheet },
-  CrewTurnoutList: { getComponent: () => ComingScreen },
-  VehicleList: { getComponent: () => ComingScreen, options: titled('Vehicle Records') },
+  CreateOpsTask: { getComponent: coming },
+  TaskDetail: { getComponent: coming, options: sheet },
+  CrewTurnoutList: { getComponent: coming },
+  VehicleList: { getComponent: coming, options: titled('Vehicle Records') },
   VehicleRecords: {
-    getComponent: () => ComingScreen,
+    getComponent: coming,
     options: ({ route }) => titled(route.params.vehicleName ?? 'Records'),
   },
-  VehicleRecordUpload: { getComponent: () => ComingScreen, options: titled('Add Record') },
+  VehicleRecordUpload: { getComponent: coming, options: titled('Add Record') },
 };
 
 export const fieldOpsTools: Routes<FieldOpsTools> = {
-  OpsTaskQueue: { getComponent: () => ComingScreen },
+  OpsTaskQueue: { getComponent: coming },
 };

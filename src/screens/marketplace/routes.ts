@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import type { Routes } from '../../lib/navigation/routes';
 
 /** What the forms tell about the shift in question. */
@@ -23,7 +23,7 @@ export type MarketplaceRoutes = {
 };
 
 export const marketplaceRoutes: Routes<MarketplaceRoutes> = {
-  RequestShift: { getComponent: () => ComingScreen },
-  OfferTrade: { getComponent: () => ComingScreen },
-  MyAvailability: { getComponent: () => ComingScreen },
+  RequestShift: { getComponent: coming },
+  OfferTrade: { getComponent: coming },
+  MyAvailability: { getComponent: coming },
 };

@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import { fullScreenModal, risingCard } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
@@ -9,7 +9,7 @@ export type ProfileRoutes = {
 };
 
 export const profileRoutes: Routes<ProfileRoutes> = {
-  Profile: { getComponent: () => ComingScreen },
-  DigitalID: { getComponent: () => ComingScreen, options: risingCard },
-  ScanID: { getComponent: () => ComingScreen, options: fullScreenModal },
+  Profile: { getComponent: coming },
+  DigitalID: { getComponent: coming, options: risingCard },
+  ScanID: { getComponent: coming, options: fullScreenModal },
 };

@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import type { Routes } from '../../lib/navigation/routes';
 
 export type ProjectRoutes = {
@@ -11,9 +11,9 @@ export type ProjectRoutes = {
 export type ProjectTools = { ProjectHub: undefined };
 
 export const projectRoutes: Routes<ProjectRoutes> = {
-  HVIVAppointmentDetail: { getComponent: () => ComingScreen },
-  ProjectDetail: { getComponent: () => ComingScreen },
-  NewRequest: { getComponent: () => ComingScreen },
+  HVIVAppointmentDetail: { getComponent: coming },
+  ProjectDetail: { getComponent: coming },
+  NewRequest: { getComponent: coming },
 };
 
-export const projectTools: Routes<ProjectTools> = { ProjectHub: { getComponent: () => ComingScreen } };
+export const projectTools: Routes<ProjectTools> = { ProjectHub: { getComponent: coming } };

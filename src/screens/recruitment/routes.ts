@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import type { Routes } from '../../lib/navigation/routes';
 
 export interface Campaign {
@@ -55,18 +55,18 @@ export type RecruitmentRoutes = {
 };
 
 export const recruitmentRoutes: Routes<RecruitmentRoutes> = {
-  RecruitmentHub: { getComponent: () => ComingScreen },
-  RecruitmentCandidates: { getComponent: () => ComingScreen },
-  RecruitmentCandidateDetail: { getComponent: () => ComingScreen },
-  RecruitmentCandidateFilter: { getComponent: () => ComingScreen },
-  RecruitmentStatusPicker: { getComponent: () => ComingScreen },
-  RecruitmentNoteEditor: { getComponent: () => ComingScreen },
-  RecruitmentRequestInterview: { getComponent: () => ComingScreen },
-  RecruitmentCampaigns: { getComponent: () => ComingScreen },
-  RecruitmentCampaignDetail: { getComponent: () => ComingScreen },
-  RecruitmentCampaignEdit: { getComponent: () => ComingScreen },
-  RecruitmentInterviews: { getComponent: () => ComingScreen },
-  RecruitmentInterviewOutcome: { getComponent: () => ComingScreen },
-  RecruitmentDuplicates: { getComponent: () => ComingScreen },
-  RecruitmentOnboard: { getComponent: () => ComingScreen },
+  RecruitmentHub: { getComponent: coming },
+  RecruitmentCandidates: { getComponent: coming },
+  RecruitmentCandidateDetail: { getComponent: coming },
+  RecruitmentCandidateFilter: { getComponent: coming },
+  RecruitmentStatusPicker: { getComponent: coming },
+  RecruitmentNoteEditor: { getComponent: coming },
+  RecruitmentRequestInterview: { getComponent: coming },
+  RecruitmentCampaigns: { getComponent: coming },
+  RecruitmentCampaignDetail: { getComponent: coming },
+  RecruitmentCampaignEdit: { getComponent: coming },
+  RecruitmentInterviews: { getComponent: coming },
+  RecruitmentInterviewOutcome: { getComponent: coming },
+  RecruitmentDuplicates: { getComponent: coming },
+  RecruitmentOnboard: { getComponent: coming },
 };

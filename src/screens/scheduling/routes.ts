@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
@@ -57,26 +57,26 @@ export type SchedulingTools = {
 };
 
 export const schedulingRoutes: Routes<SchedulingRoutes> = {
-  DeclineBidder: { getComponent: () => ComingScreen, options: modal },
-  EditShift: { getComponent: () => ComingScreen },
-  CreateShift: { getComponent: () => ComingScreen },
-  CreateEvent: { getComponent: () => ComingScreen },
-  AssignmentPicker: { getComponent: () => ComingScreen },
-  AdminShiftDetail: { getComponent: () => ComingScreen },
-  UnpublishedShifts: { getComponent: () => ComingScreen },
-  ShiftTypePicker: { getComponent: () => ComingScreen },
-  BlockReason: { getComponent: () => ComingScreen },
-  SchedulingSearch: { getComponent: () => ComingScreen },
-  PendingApprovals: { getComponent: () => ComingScreen },
-  OpenShifts: { getComponent: () => ComingScreen },
-  ActiveShiftsToday: { getComponent: () => ComingScreen },
-  RecentEvents: { getComponent: () => ComingScreen },
-  EventsList: { getComponent: () => ComingScreen },
+  DeclineBidder: { getComponent: coming, options: modal },
+  EditShift: { getComponent: coming },
+  CreateShift: { getComponent: coming },
+  CreateEvent: { getComponent: coming },
+  AssignmentPicker: { getComponent: coming },
+  AdminShiftDetail: { getComponent: coming },
+  UnpublishedShifts: { getComponent: coming },
+  ShiftTypePicker: { getComponent: coming },
+  BlockReason: { getComponent: coming },
+  SchedulingSearch: { getComponent: coming },
+  PendingApprovals: { getComponent: coming },
+  OpenShifts: { getComponent: coming },
+  ActiveShiftsToday: { getComponent: coming },
+  RecentEvents: { getComponent: coming },
+  EventsList: { getComponent: coming },
 };
 
 export const schedulingTools: Routes<SchedulingTools> = {
-  Scheduling: { getComponent: () => ComingScreen },
-  SchedulingCalendar: { getComponent: () => ComingScreen },
-  QuickCreateEvent: { getComponent: () => ComingScreen },
-  CreateEventSimple: { getComponent: () => ComingScreen },
+  Scheduling: { getComponent: coming },
+  SchedulingCalendar: { getComponent: coming },
+  QuickCreateEvent: { getComponent: coming },
+  CreateEventSimple: { getComponent: coming },
 };

@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import type { Routes } from '../../lib/navigation/routes';
 import { SettingsScreen } from './SettingsScreen';
 import { StyleEditorScreen } from './StyleEditorScreen';
@@ -13,5 +13,5 @@ export type SettingsRoutes = {
 export const settingsRoutes: Routes<SettingsRoutes> = {
   AppSettings: { getComponent: () => SettingsScreen },
   StyleEditor: { getComponent: () => StyleEditorScreen },
-  Changelog: { getComponent: () => ComingScreen },
+  Changelog: { getComponent: coming },
 };

@@ -1,74 +1,78 @@
-import { useFocusEffect } from '@react-navigation/native';
-import { useCallback, type ReactElement } from 'react';
+import { useFocusEffect, useNavigation, useRoute, type RouteProp } from '@react-navigation/native';
+import { useCallback, useEffect, useEffectEvent } from 'react';
 
 import { shiftsAhead } from '../../api/shifts/activeShift';
-import { pastShifts } from '../../api/shifts/reads';
-import { ListRow } from '../../components/lists/ListRow';
-import { RowGroup } from '../../components/lists/RowGroup';
-import { useAuth } from '../../contexts/session/AuthProvider';
+import { partitionShiftLists } from '../../api/shifts/lists';
+import type { Shift } from '../../api/shifts/shift';
+import { useRefresh } from '../../contexts/data/useRefresh';
 import { useHeader } from '../../contexts/shell/HeaderProvider';
 import { useSchedulingTab } from '../../contexts/shell/SchedulingTabProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
-import { useLoaded } from '../../contexts/data/useLoaded';
-import { useRefresh } from '../../contexts/data/useRefresh';
+import { useNow } from '../../lib/time/useNow';
 import { takeSystemBack } from '../../services/device/systemBack';
-import { ShiftList } from './ShiftList';
+import { CATEGORIES, type CategoryProps } from './tab/categories';
+import { ShiftsHub } from './tab/ShiftsHub';
 
-const PAST = { key: 'previous_shifts', title: 'Previous Shifts' };
-
-/** The signed-in provider's own shifts: those that come, and behind a row those that were. */
+/** The provider's own shifts: a page that leads to its parts, each of which then has the whole screen. */
 export function ShiftsScreen() {
-  const { shiftsSelectedCategory, setShiftsSelectedCategory } = useSchedulingTab();
-  const { setTabBarHidden } = useHeader();
-  const showsPast = shiftsSelectedCategory?.key === PAST.key;
+  const { navigate } = useNavigation();
+  const { activeShift, upcomingShifts, refreshCurrentShift } = useShift();
+  const refreshing = useRefresh(refreshCurrentShift);
+  const now = useNow();
+  useFocusEffect(useCallback(() => void refreshCurrentShift(), [refreshCurrentShift]));
 
+  const { pinned, upcoming } = partitionShiftLists(activeShift, shiftsAhead(upcomingShifts, now), [], now);
+  const openShift = (shift: Shift) => navigate('EventPage', { shiftId: shift.shiftId, shift });
+  const shifts: CategoryProps = { pinned, upcoming, openShift, ...refreshing };
+
+  const [category, open] = useOpenCategory(shifts);
+  if (category) return <category.Content {...shifts} />;
+  return <ShiftsHub {...shifts} onOpen={({ key }) => open(key)} />;
+}
+
+/** The header names the open part and leads back from it; without one it is the tab's first page. */
+function useOpenCategory(shifts: CategoryProps) {
+  const { shiftsSelectedCategory: selected, setShiftsSelectedCategory: select } = useSchedulingTab();
+  const { setTabBarHidden } = useHeader();
+  const category = CATEGORIES.find(({ key }) => key === selected?.key);
+
+  function open(key: string): void {
+    const found = CATEGORIES.find((category) => category.key === key);
+    if (found) select({ key, title: found.title, count: found.countOf?.(shifts) });
+  }
+
+  useAskedCategory(open);
+
+  const count = category?.countOf?.(shifts);
+  const recount = useEffectEvent(() => selected && open(selected.key));
+  useEffect(() => void recount(), [count]);
+
+  const isOpen = category !== undefined;
   useFocusEffect(
     useCallback(() => {
-      if (!showsPast) return;
+      if (!isOpen) return;
       setTabBarHidden(true);
-      const giveSystemBack = takeSystemBack(() => setShiftsSelectedCategory(null));
+      const giveSystemBack = takeSystemBack(() => select(null));
       return () => {
         setTabBarHidden(false);
         giveSystemBack();
       };
-    }, [showsPast, setTabBarHidden, setShiftsSelectedCategory]),
+    }, [isOpen, setTabBarHidden, select]),
   );
-
-  if (showsPast) return <PastShifts />;
-  return (
-    <ShiftsAhead>
-      <RowGroup>
-        <ListRow
-          icon="time-outline"
-          title={PAST.title}
-          subtitle="What you have worked so far"
-          onPress={() => setShiftsSelectedCategory(PAST)}
-        />
-      </RowGroup>
-    </ShiftsAhead>
-  );
+  return [category, open] as const;
 }
 
-function PastShifts() {
-  const userId = useAuth().user?.userId ?? '';
-  const shifts = useLoaded(pastShifts(userId));
-  return <ShiftList {...shifts} emptyTitle="No previous shifts found." />;
-}
+type TabRoute = RouteProp<{ ShiftsTab: { initialCategory?: string } | undefined }, 'ShiftsTab'>;
 
-function ShiftsAhead({ children }: { children: ReactElement }) {
-  const { upcomingShifts, isLoadingShift, couldNotLoadShifts, refreshCurrentShift } = useShift();
-  const refreshing = useRefresh(refreshCurrentShift);
-  useFocusEffect(useCallback(() => void refreshCurrentShift(), [refreshCurrentShift]));
-
-  const shifts = shiftsAhead(upcomingShifts);
-  return (
-    <ShiftList
-      {...refreshing}
-      data={isLoadingShift && shifts.length === 0 ? undefined : shifts}
-      failed={couldNotLoadShifts}
-      emptyTitle="No upcoming shifts scheduled."
-    >
-      {children}
-    </ShiftList>
-  );
+/** A notification or another screen may lead straight to a part, once. */
+function useAskedCategory(open: (key: string) => void): void {
+  const navigation = useNavigation();
+  const asked = useRoute<TabRoute>().params?.initialCategory;
+  const take = useEffectEvent((key: string) => {
+    open(key);
+    navigation.setParams({ initialCategory: undefined });
+  });
+  useEffect(() => {
+    if (asked) take(asked);
+  }, [asked]);
 }

@@ -1,5 +1,5 @@
 import type { Shift } from '../../api/shifts/shift';
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 import { EventPageRedirect } from './EventPageRedirect';
@@ -73,13 +73,13 @@ export const shiftRoutes: Routes<ShiftRoutes> = {
   },
   ShiftDetail: { getComponent: () => EventPageRedirect },
   EventDashboard: { getComponent: () => EventPageRedirect },
-  ShiftTeam: { getComponent: () => ComingScreen },
-  EarlyCheckInReason: { getComponent: () => ComingScreen, options: modal },
-  OffScheduleReason: { getComponent: () => ComingScreen, options: modal },
-  ShiftWrapUp: { getComponent: () => ComingScreen },
-  ManualClockIn: { getComponent: () => ComingScreen },
-  MissedCheckOut: { getComponent: () => ComingScreen },
-  ShiftStillOnPrompt: { getComponent: () => ComingScreen, options: modal },
+  ShiftTeam: { getComponent: coming },
+  EarlyCheckInReason: { getComponent: coming, options: modal },
+  OffScheduleReason: { getComponent: coming, options: modal },
+  ShiftWrapUp: { getComponent: coming },
+  ManualClockIn: { getComponent: coming },
+  MissedCheckOut: { getComponent: coming },
+  ShiftStillOnPrompt: { getComponent: coming, options: modal },
   ShiftRolloverConfirm: {
     getComponent: () => ShiftRolloverConfirmScreen,
     options: { ...modal, gestureEnabled: false },

@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
@@ -9,10 +9,10 @@ export type SmsRoutes = {
 };
 
 export const smsRoutes: Routes<SmsRoutes> = {
-  SmsInbox: { getComponent: () => ComingScreen },
+  SmsInbox: { getComponent: coming },
   SmsThread: {
-    getComponent: () => ComingScreen,
+    getComponent: coming,
     getId: ({ params }) => `${params.channelTag} ${params.phoneNumber}`,
   },
-  SmsCompose: { getComponent: () => ComingScreen, options: modal },
+  SmsCompose: { getComponent: coming, options: modal },
 };

@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import { fullScreenModal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 import { SUPPORT_SECTION_LABELS, type SupportSection } from './sections';
@@ -32,19 +32,19 @@ export type SupportRoutes = {
 };
 
 export const supportRoutes: Routes<SupportRoutes> = {
-  SupportHub: { getComponent: () => ComingScreen },
-  SupportContentList: { getComponent: () => ComingScreen, options: { title: 'Support Hub Content' } },
+  SupportHub: { getComponent: coming },
+  SupportContentList: { getComponent: coming, options: { title: 'Support Hub Content' } },
   SupportContentSection: {
-    getComponent: () => ComingScreen,
+    getComponent: coming,
     options: ({ route }) => ({ title: SUPPORT_SECTION_LABELS[route.params.section] }),
   },
   SupportContentForm: {
-    getComponent: () => ComingScreen,
+    getComponent: coming,
     options: ({ route }) => ({ title: route.params.item ? 'Edit Item' : 'Add Item' }),
   },
-  UserManual: { getComponent: () => ComingScreen },
-  ManualChapter: { getComponent: () => ComingScreen },
-  ManualArticle: { getComponent: () => ComingScreen },
-  AARSurvey: { getComponent: () => ComingScreen },
-  Report: { getComponent: () => ComingScreen, options: fullScreenModal },
+  UserManual: { getComponent: coming },
+  ManualChapter: { getComponent: coming },
+  ManualArticle: { getComponent: coming },
+  AARSurvey: { getComponent: coming },
+  Report: { getComponent: coming, options: fullScreenModal },
 };

@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import type { Routes } from '../../lib/navigation/routes';
 
 export type TimesheetRoutes = {
@@ -25,13 +25,13 @@ export type TimesheetRoutes = {
 };
 
 export const timesheetRoutes: Routes<TimesheetRoutes> = {
-  MyTimesheets: { getComponent: () => ComingScreen },
-  TimesheetReview: { getComponent: () => ComingScreen },
-  TimesheetDetail: { getComponent: () => ComingScreen },
-  TimesheetReviewerEdit: { getComponent: () => ComingScreen },
-  CreateTimesheet: { getComponent: () => ComingScreen },
-  LinkShiftPicker: { getComponent: () => ComingScreen },
-  MissedTimesheet: { getComponent: () => ComingScreen },
-  ResubmitNote: { getComponent: () => ComingScreen },
-  AdminNotes: { getComponent: () => ComingScreen },
+  MyTimesheets: { getComponent: coming },
+  TimesheetReview: { getComponent: coming },
+  TimesheetDetail: { getComponent: coming },
+  TimesheetReviewerEdit: { getComponent: coming },
+  CreateTimesheet: { getComponent: coming },
+  LinkShiftPicker: { getComponent: coming },
+  MissedTimesheet: { getComponent: coming },
+  ResubmitNote: { getComponent: coming },
+  AdminNotes: { getComponent: coming },
 };

@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import type { Routes } from '../../lib/navigation/routes';
 
 /** In the tab "Resources". */
@@ -18,9 +18,9 @@ export type TravelTools = {
 };
 
 export const travelTools: Routes<TravelTools> = {
-  MyTravel: { getComponent: () => ComingScreen },
-  TravelProfile: { getComponent: () => ComingScreen },
-  TravelPreferences: { getComponent: () => ComingScreen },
-  MyPickups: { getComponent: () => ComingScreen },
-  MyBols: { getComponent: () => ComingScreen },
+  MyTravel: { getComponent: coming },
+  TravelProfile: { getComponent: coming },
+  TravelPreferences: { getComponent: coming },
+  MyPickups: { getComponent: coming },
+  MyBols: { getComponent: coming },
 };

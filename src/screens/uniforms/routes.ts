@@ -1,4 +1,4 @@
-import { ComingScreen } from '../../components/screen/ComingScreen';
+import { coming } from '../../components/screen/coming';
 import { plainCard } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
@@ -24,19 +24,19 @@ export type UniformRoutes = {
 export type UniformTools = { UniformManager: undefined };
 
 export const uniformRoutes: Routes<UniformRoutes> = {
-  UniformOrderList: { getComponent: () => ComingScreen },
-  UniformOrderDetail: { getComponent: () => ComingScreen, getId: ({ params }) => params.orderId },
-  ShipEditor: { getComponent: () => ComingScreen },
-  UniformShiftPicker: { getComponent: () => ComingScreen },
-  ItemRefundEditor: { getComponent: () => ComingScreen },
-  UniformStatusPicker: { getComponent: () => ComingScreen },
-  DeliveryConfirm: { getComponent: () => ComingScreen },
-  UniformStore: { getComponent: () => ComingScreen, options: plainCard },
-  ProductDetail: { getComponent: () => ComingScreen, options: plainCard },
-  Cart: { getComponent: () => ComingScreen, options: plainCard },
-  UniformOrderHistory: { getComponent: () => ComingScreen, options: plainCard },
-  ProductCatalogAdmin: { getComponent: () => ComingScreen, options: plainCard },
-  ProductEdit: { getComponent: () => ComingScreen, options: plainCard },
+  UniformOrderList: { getComponent: coming },
+  UniformOrderDetail: { getComponent: coming, getId: ({ params }) => params.orderId },
+  ShipEditor: { getComponent: coming },
+  UniformShiftPicker: { getComponent: coming },
+  ItemRefundEditor: { getComponent: coming },
+  UniformStatusPicker: { getComponent: coming },
+  DeliveryConfirm: { getComponent: coming },
+  UniformStore: { getComponent: coming, options: plainCard },
+  ProductDetail: { getComponent: coming, options: plainCard },
+  Cart: { getComponent: coming, options: plainCard },
+  UniformOrderHistory: { getComponent: coming, options: plainCard },
+  ProductCatalogAdmin: { getComponent: coming, options: plainCard },
+  ProductEdit: { getComponent: coming, options: plainCard },
 };
 
-export const uniformTools: Routes<UniformTools> = { UniformManager: { getComponent: () => ComingScreen } };
+export const uniformTools: Routes<UniformTools> = { UniformManager: { getComponent: coming } };

@@ -104,12 +104,11 @@ function isSpent({ id, retryCount, createdAt }: OutboxOperation): boolean {
 }
 
 /** In the background nothing is tried again: the return to the app does it. */
-async function planNextRun(userId: AccountId, { processed, failed }: OutboxFlushResult): Promise<void> {
+async function planNextRun(userId: AccountId, { processed }: OutboxFlushResult): Promise<void> {
   clearTimeout(nextRun);
   const next = await getNextAttempt();
   if (next === null) return;
-  if (processed > 0) fruitlessRuns = 0;
-  else if (failed > 0) fruitlessRuns++;
+  fruitlessRuns = processed > 0 ? 0 : fruitlessRuns + 1;
   clearTimeout(nextRun);
   const wait = Math.min(waitAfter(Math.max(fruitlessRuns, 1)), next - Date.now());
   nextRun = setTimeout(() => {

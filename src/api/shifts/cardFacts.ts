@@ -1,0 +1,95 @@
+import { formatDateShort, formatTime24, roundIsoToQuarterHour } from '../../lib/time/time24';
+
+import { getShiftPhase } from './phase';
+import type { Shift } from './shift';
+import { formatETA } from './travel';
+
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+const DAY_MS = 24 * HOUR_MS;
+
+/** What a card says first about a shift. */
+export type ShiftState = Shift['status'] | 'missed_check_in' | 'late' | 'upcoming';
+
+type CardShift = Pick<
+  Shift,
+  | 'status'
+  | 'startDate'
+  | 'endDate'
+  | 'isUpcoming'
+  | 'clockInTime'
+  | 'clockOutTime'
+  | 'enrouteTime'
+  | 'eta'
+  | 'etaMinutes'
+  | 'timeZone'
+>;
+
+export function getShiftState(shift: CardShift, now = Date.now()): ShiftState {
+  if (getShiftPhase(shift, now) === 'missed_check_in') return 'missed_check_in';
+  if (shift.status !== 'not_checked_in') return shift.status;
+  if (minutesLate(shift, now) !== null) return 'late';
+  return shift.isUpcoming ? 'upcoming' : 'not_checked_in';
+}
+
+/** Null for whoever is there, or has time. */
+export function minutesLate({ status, startDate }: CardShift, now = Date.now()): number | null {
+  const late = now - Date.parse(startDate);
+  const isThere = status === 'checked_in' || status === 'checked_out';
+  return late > 0 && !isThere ? Math.floor(late / MINUTE_MS) : null;
+}
+
+/** "5h 12m left", "48 min left", or null once the end has come. */
+export function timeLeft({ endDate }: Pick<Shift, 'endDate'>, now = Date.now()): string | null {
+  const left = Date.parse(endDate) - now;
+  if (!(left > 0)) return null;
+  const minutes = Math.floor(left / MINUTE_MS);
+  return minutes < 60 ? `${minutes} min left` : `${Math.floor(minutes / 60)}h ${minutes % 60}m left`;
+}
+
+/** "Starts in 2 hours", or null once it has begun. */
+export function startsIn({ startDate }: Pick<Shift, 'startDate'>, now = Date.now()): string | null {
+  const ahead = Date.parse(startDate) - now;
+  if (!(ahead >= 0)) return null;
+  const [unit, length] =
+    ahead >= DAY_MS ? ['day', DAY_MS] : ahead >= HOUR_MS ? ['hour', HOUR_MS] : ['min', MINUTE_MS];
+  const count = Math.floor(ahead / Number(length));
+  return `Starts in ${count} ${unit}${count > 1 ? 's' : ''}`;
+}
+
+export interface CardTime {
+  label: string;
+  value: string;
+  /** The day, or how long it still takes. */
+  note: string;
+}
+
+/** When it begins, or how far the provider has come with that. */
+export function firstTimeOf(shift: CardShift): CardTime {
+  const { status, startDate, clockInTime, enrouteTime, eta, etaMinutes, timeZone } = shift;
+  const isOnTheWay = status === 'in_route';
+  const note = isOnTheWay && etaMinutes ? `~${etaMinutes} min` : dayOf(startDate, timeZone);
+  if (status === 'checked_in' && clockInTime) {
+    return { label: 'Clocked In', value: clockedAt(clockInTime, timeZone), note };
+  }
+  if (isOnTheWay && eta) return { label: 'ETA', value: formatETA(eta), note };
+  if (isOnTheWay && enrouteTime) return { label: 'En Route At', value: timeOf(enrouteTime, timeZone), note };
+  return { label: 'Start', value: startDate ? timeOf(startDate, timeZone) : '--:--', note };
+}
+
+export function lastTimeOf({ status, endDate, clockOutTime, timeZone }: CardShift): CardTime {
+  const note = dayOf(endDate, timeZone);
+  return status === 'checked_out' && clockOutTime
+    ? { label: 'Clocked Out', value: clockedAt(clockOutTime, timeZone), note }
+    : { label: 'End', value: endDate ? timeOf(endDate, timeZone) : '--:--', note };
+}
+
+const clockedAt = (instant: string, zone: string | null) => timeOf(roundIsoToQuarterHour(instant), zone);
+
+function timeOf(instant: string, zone: string | null): string {
+  return Number.isNaN(Date.parse(instant)) ? '' : formatTime24(instant, zone);
+}
+
+function dayOf(instant: string, zone: string | null): string {
+  return Number.isNaN(Date.parse(instant)) ? '' : formatDateShort(instant, zone);
+}

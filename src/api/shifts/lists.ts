@@ -1,0 +1,30 @@
+import { isCurrentShift, isMissedCheckIn } from './phase';
+import type { Shift } from './shift';
+
+export type ShiftCardStatus =
+  'checkin_available' | 'checked_in' | 'completed' | 'missed_check_in' | 'upcoming';
+
+/** Takes the shift that the provider is engaged in, or should be, out of the lists: it stands above them. */
+export function partitionShiftLists<Upcoming extends Shift, Past extends Shift>(
+  activeShift: Shift | null,
+  upcoming: Upcoming[],
+  past: Past[],
+  now = Date.now(),
+) {
+  const pinned =
+    activeShift && (isCurrentShift(activeShift, now) || isDue(activeShift, now)) ? activeShift : null;
+  const isOther = ({ shiftId }: Shift) => shiftId !== pinned?.shiftId;
+  return { pinned, upcoming: upcoming.filter(isOther), past: past.filter(isOther) };
+}
+
+/** It runs, and the provider hasn't ended it. Without this who is late would find it in no list. */
+function isDue({ status, startDate, endDate }: Shift, now: number): boolean {
+  return status !== 'checked_out' && Date.parse(startDate) <= now && now <= Date.parse(endDate);
+}
+
+export function getShiftCardStatus(shift: Shift, isPast: boolean): ShiftCardStatus {
+  if (isMissedCheckIn(shift)) return 'missed_check_in';
+  if (isPast || shift.status === 'checked_out') return 'completed';
+  if (shift.status === 'checked_in') return 'checked_in';
+  return shift.isActive ? 'checkin_available' : 'upcoming';
+}

@@ -1,0 +1,257 @@
+import { useState, type ReactNode } from 'react';
+
+import {
+  firstTimeOf,
+  getShiftState,
+  lastTimeOf,
+  minutesLate,
+  startsIn,
+  timeLeft,
+  type ShiftState,
+} from '../../api/shifts/cardFacts';
+import type { Shift } from '../../api/shifts/shift';
+import {
+  getActionButtonVisibility,
+  getConfirmationUrgency,
+  getPreConfirmLabel,
+} from '../../api/shifts/timing';
+import { useShiftActions } from '../../contexts/shifts/useShiftActions';
+import { useNow } from '../../lib/time/useNow';
+import { showAlert } from '../../services/alert';
+import { colors, radii, spacing } from '../../theme/tokens';
+import { Column, Row } from '../basics/Box';
+import { GradientSurface } from '../basics/GradientSurface';
+import { Icon, type IconName } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { useColor, type ColorValue } from '../basics/useColor';
+import { Notice } from '../states/Notice';
+
+import { Pill } from './Pill';
+import { ShiftAction, ShiftActionRow, ShiftMark } from './ShiftActionRow';
+import { ShiftCardSkeleton } from './ShiftCardSkeleton';
+import { placeOf, ShiftSheets } from './ShiftSheets';
+import { ShiftTimes } from './ShiftTimes';
+
+interface CurrentShiftCardProps extends Omit<ShownCardProps, 'shift'> {
+  shift: Shift | null;
+  loading: boolean;
+}
+
+/** One of the provider's shifts, with all that leads them through it. */
+export function CurrentShiftCard({ shift, loading, ...card }: CurrentShiftCardProps) {
+  if (loading) return <ShiftCardSkeleton />;
+  if (shift) return <ShownCard shift={shift} {...card} />;
+  return (
+    <Surface>
+      <Notice
+        icon="calendar-outline"
+        title="No Shifts Scheduled"
+        message="You don't have any active or upcoming shifts"
+      />
+    </Surface>
+  );
+}
+
+interface ShownCardProps {
+  shift: Shift;
+  /** On a tap beside the actions. */
+  onPress: () => void;
+  onOfferTrade?: (shiftId: string) => void;
+  /** It is offered already. */
+  tradePosted?: boolean;
+}
+
+function ShownCard({ shift, onPress, ...trade }: ShownCardProps) {
+  const now = useNow();
+  return (
+    <Surface>
+      <Touchable onPress={onPress} style={{ padding: spacing.md, gap: 12 }}>
+        <Header shift={shift} now={now} />
+        <Column gap={2}>
+          <Text size="title" weight="bold" numberOfLines={2}>
+            {shift.eventName}
+          </Text>
+          <Text color="textSecondary" numberOfLines={2}>
+            {[shift.facilityName || shift.venueName, shift.shiftType && `• ${shift.shiftType}`]
+              .filter(Boolean)
+              .join(' ')}
+          </Text>
+        </Column>
+        <ShiftTimes first={firstTimeOf(shift)} last={lastTimeOf(shift)} />
+      </Touchable>
+      {shift.status !== 'checked_out' && <Actions shift={shift} {...trade} />}
+    </Surface>
+  );
+}
+
+function Surface({ children }: { children: ReactNode }) {
+  const borderColor = useColor('cardBorder');
+  return (
+    <GradientSurface style={{ borderWidth: 1, borderColor, borderRadius: radii.lg, overflow: 'hidden' }}>
+      {children}
+    </GradientSurface>
+  );
+}
+
+const STATES: Record<ShiftState, { label: string; icon: IconName; color: ColorValue }> = {
+  not_checked_in: { label: 'Not Checked In', icon: 'time', color: 'primary' },
+  late: { label: 'Not Checked In', icon: 'time', color: 'error' },
+  upcoming: { label: 'Upcoming', icon: 'calendar', color: 'primary' },
+  in_route: { label: 'On My Way', icon: 'walk', color: colors.hvBlue },
+  missed_check_in: { label: 'Missed Check-In', icon: 'alert-circle', color: 'destructive' },
+  checked_in: { label: 'Checked In', icon: 'checkmark-circle', color: 'success' },
+  checked_out: { label: 'Checked Out', icon: 'checkmark-done', color: 'textQuiet' },
+};
+
+const LATE_GROUND = '#D70015';
+const TIME_LEFT_GROUND = '#1A7C3E';
+
+function Header({ shift, now }: { shift: Shift; now: number }) {
+  const state = getShiftState(shift, now);
+  const late = state === 'missed_check_in' ? null : minutesLate(shift, now);
+  const left = shift.status === 'checked_in' ? timeLeft(shift, now) : null;
+  const isAhead = shift.isUpcoming && late === null && shift.status !== 'checked_in';
+  const ahead = isAhead ? startsIn(shift, now) : null;
+  return (
+    <Row gap="sm" align="start">
+      <Row wrap fill gap="sm">
+        <Pill {...STATES[state]} />
+        {late !== null && (
+          <Pill icon="alert" label={`Late ${late} min`} color={colors.white} ground={LATE_GROUND} />
+        )}
+        {left && <Pill icon="time" label={left} color={colors.white} ground={TIME_LEFT_GROUND} />}
+        {ahead && (
+          <Text shrink size="label" weight="semiBold" color="textSecondary">
+            {ahead}
+          </Text>
+        )}
+        {shift.techBagRequired && <Pill icon="medkit" label="Tech Bag" color="primary" />}
+      </Row>
+      <Row style={{ minHeight: 30 }}>
+        <Icon name="chevron-forward" color="textQuiet" />
+      </Row>
+    </Row>
+  );
+}
+
+function Actions({ shift, onOfferTrade, tradePosted }: Omit<ShownCardProps, 'onPress'>) {
+  const { isBusy, isConfirming, ...actions } = useShiftActions(shift, 'card');
+  const [openSheet, setOpenSheet] = useState<'directions' | 'on my way' | null>(null);
+  const shows = getActionButtonVisibility(shift);
+  const isBefore = shift.status === 'not_checked_in';
+  const hasTime = isBefore && !shows.showOnMyWay;
+
+  function getDirections() {
+    if (placeOf(shift)) setOpenSheet('directions');
+    else showAlert('No Location', 'Location coordinates not available for this shift.');
+  }
+
+  const isUrgent = getConfirmationUrgency(shift) === 'high';
+  const items = [
+    shows.showConfirm && (
+      <ShiftAction
+        key="confirm"
+        icon="checkmark-circle"
+        label="Confirm"
+        color={isUrgent ? 'alert' : 'textPrimary'}
+        isUrgent={isUrgent}
+        busy={isConfirming}
+        onPress={() => void actions.confirm()}
+      />
+    ),
+    shift.confirmed && hasTime && (
+      <ShiftMark key="confirmed" icon="checkmark-circle" label="Confirmed" color="success" />
+    ),
+    onOfferTrade && hasTime && !tradePosted && (
+      <ShiftAction
+        key="offer trade"
+        icon="swap-horizontal"
+        label="Offer Trade"
+        color={colors.hvBlue}
+        onPress={() => onOfferTrade(shift.shiftId)}
+      />
+    ),
+    tradePosted && hasTime && (
+      <ShiftMark key="trade posted" icon="swap-horizontal" label="Trade Posted" color="alert" />
+    ),
+    shows.showOnMyWay && isBefore && (
+      <ShiftAction
+        key="on my way"
+        icon="car"
+        label="On My Way"
+        color={colors.hvRed}
+        busy={isBusy}
+        onPress={() => setOpenSheet('on my way')}
+      />
+    ),
+    shows.showGetDirections && (
+      <ShiftAction
+        key="directions"
+        icon="navigate"
+        label="Get Directions"
+        color={colors.hvRed}
+        onPress={getDirections}
+      />
+    ),
+    shows.showCheckIn && (
+      <ShiftAction
+        key="check in"
+        icon="log-in"
+        label="Check In"
+        color={colors.hvRed}
+        busy={isBusy}
+        onPress={() => void actions.checkIn()}
+      />
+    ),
+    shows.showCheckOut && (
+      <ShiftAction
+        key="check out"
+        icon="log-out"
+        label="Check Out"
+        color={colors.hvRed}
+        busy={isBusy}
+        onPress={() => void actions.checkOut()}
+      />
+    ),
+    shift.status === 'checked_in' && (
+      <ShiftAction
+        key="undo"
+        icon="arrow-undo"
+        label="Undo Check-In"
+        color="alert"
+        disabled={isBusy}
+        onPress={() => void actions.undoCheckIn()}
+      />
+    ),
+  ].filter(Boolean);
+
+  if (items.length === 0) return <OpensLater label={getPreConfirmLabel(shift)} />;
+  return (
+    <>
+      <ShiftActionRow>{items}</ShiftActionRow>
+      {(shows.showOnMyWay || shows.showGetDirections) && (
+        <ShiftSheets
+          shift={shift}
+          open={openSheet}
+          isBusy={isBusy}
+          onClose={() => setOpenSheet(null)}
+          onSetOut={(choice) => void actions.setOut(choice)}
+        />
+      )}
+    </>
+  );
+}
+
+function OpensLater({ label }: { label: string | null }) {
+  if (!label) return null;
+  return (
+    <ShiftActionRow>
+      <Column fill pad="md" background="surface">
+        <Text size="label" color="textQuiet" align="center" style={{ fontStyle: 'italic' }}>
+          {label}
+        </Text>
+      </Column>
+    </ShiftActionRow>
+  );
+}

@@ -1,0 +1,59 @@
+import type { Shift } from '../../api/shifts/shift';
+import type { OnMyWayChoice } from '../../api/shifts/travel';
+import { colors } from '../../theme/tokens';
+import { NavigationSheet } from '../maps/NavigationSheet';
+
+import { OnMyWaySheet } from './OnMyWaySheet';
+
+type PlacedShift = Pick<Shift, 'eventName' | 'venueName' | 'latitude' | 'longitude'>;
+
+interface ShiftSheetsProps {
+  shift: PlacedShift & Pick<Shift, 'startDate'>;
+  open: 'directions' | 'on my way' | null;
+  /** While an action of the shift is on its way. */
+  isBusy: boolean;
+  onClose: () => void;
+  onSetOut: (choice: OnMyWayChoice) => void;
+}
+
+/** What rises over a card or a page of a shift for the way there. */
+export function ShiftSheets({ shift, open, isBusy, onClose, onSetOut }: ShiftSheetsProps) {
+  const place = placeOf(shift);
+  return (
+    <>
+      {place && (
+        <NavigationSheet
+          visible={open === 'directions'}
+          onClose={onClose}
+          sheetTitle="Get Directions"
+          label="SHIFT VENUE"
+          {...place}
+          accentColor={colors.hvRed}
+          apps={['appleMaps', 'googleMaps', 'waze', 'what3Words']}
+        />
+      )}
+      <OnMyWaySheet
+        visible={open === 'on my way'}
+        eventName={shift.eventName}
+        scheduledStart={shift.startDate}
+        acting={isBusy}
+        onClose={onClose}
+        onConfirm={(choice) => {
+          onClose();
+          onSetOut(choice);
+        }}
+      />
+    </>
+  );
+}
+
+/** Where the way leads, if the position is known. */
+export function placeOf({ latitude, longitude, venueName, eventName }: PlacedShift) {
+  // Zero stands for a position that nobody entered.
+  if (!latitude || !longitude) return undefined;
+  return {
+    title: venueName || eventName || 'Destination',
+    subtitle: venueName && eventName !== venueName ? eventName : null,
+    location: { lat: latitude, lng: longitude },
+  };
+}

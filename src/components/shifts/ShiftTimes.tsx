@@ -1,0 +1,33 @@
+import type { CardTime } from '../../api/shifts/cardFacts';
+import { Column, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
+
+/** From when to when, in the time of the event. */
+export function ShiftTimes({ first, last }: { first: CardTime; last: CardTime }) {
+  return (
+    <Row wrap justify="between" gap="sm">
+      <Time {...first} />
+      <Icon name="arrow-forward" color="textQuiet" />
+      <Time {...last} align="right" />
+    </Row>
+  );
+}
+
+function Time({ label, value, note, align }: CardTime & { align?: 'right' }) {
+  return (
+    <Column style={{ flexShrink: 1 }}>
+      <Text size="note" weight="medium" color="textQuiet" align={align}>
+        {label}
+      </Text>
+      <Text size="hero" weight="bold" align={align}>
+        {value}
+      </Text>
+      {note ? (
+        <Text size="label" color="textSecondary" align={align}>
+          {note}
+        </Text>
+      ) : null}
+    </Column>
+  );
+}

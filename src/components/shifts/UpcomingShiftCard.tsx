@@ -1,0 +1,242 @@
+import type { ReactNode } from 'react';
+
+import type { ShiftCardStatus } from '../../api/shifts/lists';
+import { formatTime24 } from '../../lib/time/time24';
+import { colors, radii, spacing } from '../../theme/tokens';
+import { Column, Row } from '../basics/Box';
+import { Button } from '../basics/Button';
+import { Divider } from '../basics/Divider';
+import { GradientSurface } from '../basics/GradientSurface';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { useColor, type ColorValue } from '../basics/useColor';
+
+import { Pill } from './Pill';
+
+interface UpcomingShiftCardProps extends AttendanceProps, TimesheetProps {
+  shiftId: string;
+  eventName: string;
+  facilityName: string;
+  venueName?: string;
+  startTime: Date;
+  endTime: Date;
+  shiftType: string;
+  status: ShiftCardStatus;
+  onPress: () => void;
+  onCheckIn?: () => void;
+  clockInTime?: Date;
+  clockOutTime?: Date;
+  tradePosted?: boolean;
+  tradeRequestCount?: number;
+  techBagRequired?: boolean;
+  /** The device's own, unless told otherwise. */
+  timeZone?: string | null;
+}
+
+/** A shift at a glance: when it is, and once it is over what became of it. It asks nobody and keeps nothing. */
+export function UpcomingShiftCard({ status, onPress, onCheckIn, ...shift }: UpcomingShiftCardProps) {
+  const { startTime, endTime, clockInTime, clockOutTime, timeZone } = shift;
+  const borderColor = useColor('cardBorder');
+  const isOver = status === 'completed' || status === 'missed_check_in';
+  return (
+    <GradientSurface style={{ borderWidth: 1, borderColor, borderRadius: radii.lg, overflow: 'hidden' }}>
+      <Touchable onPress={onPress} style={{ padding: spacing.md, gap: spacing.md }}>
+        <Header {...shift} />
+        {shift.tradePosted && <TradeBanner requests={shift.tradeRequestCount ?? 0} />}
+        <Times caption="Scheduled" first={['Start', startTime]} last={['End', endTime]} timeZone={timeZone} />
+        {isOver && clockInTime && (
+          <Times
+            caption="Actual"
+            first={['Clock In', clockInTime]}
+            last={clockOutTime && ['Clock Out', clockOutTime]}
+            timeZone={timeZone}
+            color="success"
+          />
+        )}
+        {isOver && shift.timesheetStatus && <Timesheet {...shift} />}
+      </Touchable>
+      {status === 'upcoming' && <Attendance {...shift} />}
+      {status === 'checkin_available' && onCheckIn && (
+        <Below>
+          <Button icon="person-add" label="Check in" onPress={onCheckIn} />
+        </Below>
+      )}
+    </GradientSurface>
+  );
+}
+
+type HeaderProps = Pick<
+  UpcomingShiftCardProps,
+  'eventName' | 'venueName' | 'facilityName' | 'shiftType' | 'techBagRequired'
+>;
+
+function Header({ eventName, venueName, facilityName, shiftType, techBagRequired }: HeaderProps) {
+  return (
+    <Column gap="sm">
+      <Text size="heading" weight="bold" numberOfLines={2}>
+        {eventName}
+      </Text>
+      <Row wrap justify="between" gap="sm">
+        <Row gap={6} style={{ flexShrink: 1 }}>
+          <Icon name="location" size={16} color="textQuiet" />
+          <Text shrink size="label" color="textSecondary" numberOfLines={1}>
+            {venueName || facilityName}
+          </Text>
+        </Row>
+        <Row wrap gap="sm">
+          {techBagRequired && <Pill icon="medkit" label="Tech Bag" color="primary" />}
+          {shiftType ? (
+            <Row padX={10} padY="xs" background="background" radius="sm">
+              <Text capitals size="note" weight="bold" color={colors.hvRed}>
+                {shiftType}
+              </Text>
+            </Row>
+          ) : null}
+        </Row>
+      </Row>
+    </Column>
+  );
+}
+
+function TradeBanner({ requests }: { requests: number }) {
+  return (
+    <Row wrap gap="sm">
+      <Pill icon="swap-horizontal" label="Posted for Trade" color="alert" />
+      {requests > 0 && <Pill label={`${requests} request${requests === 1 ? '' : 's'}`} color="alert" />}
+    </Row>
+  );
+}
+
+interface AttendanceProps {
+  confirmed?: boolean;
+  onConfirm?: () => void;
+  showConfirmButton?: boolean;
+  /** While confirming isn't open yet. */
+  preConfirmLabel?: string | null;
+}
+
+function Attendance({ confirmed, onConfirm, showConfirmButton, preConfirmLabel }: AttendanceProps) {
+  if (confirmed) {
+    return (
+      <Below>
+        <Row>
+          <Pill icon="checkmark-circle" label="Confirmed" color="success" />
+        </Row>
+      </Below>
+    );
+  }
+  if (showConfirmButton && onConfirm) {
+    return (
+      <Below>
+        <Button kind="go" icon="checkmark-circle" label="Confirm Attendance" onPress={onConfirm} />
+      </Below>
+    );
+  }
+  if (!preConfirmLabel) return null;
+  return (
+    <Below>
+      <Text size="label" color="textQuiet" style={{ fontStyle: 'italic' }}>
+        {preConfirmLabel}
+      </Text>
+    </Below>
+  );
+}
+
+const Below = ({ children }: { children: ReactNode }) => (
+  <Column pad="md" style={{ paddingTop: 0 }}>
+    {children}
+  </Column>
+);
+
+type NamedTime = [label: string, time: Date];
+
+interface TimesProps {
+  caption: string;
+  first: NamedTime;
+  last?: NamedTime;
+  timeZone?: string | null;
+  color?: ColorValue;
+}
+
+function Times({ caption, first, last, timeZone, color }: TimesProps) {
+  const timeOf = (time: Date) => (Number.isNaN(time.getTime()) ? '--:--' : formatTime24(time, timeZone));
+  return (
+    <Column gap="xs">
+      {color && <Divider inset={0} />}
+      <Text capitals size="caption" weight="semiBold" color="textQuiet">
+        {caption}
+      </Text>
+      <Row wrap justify="between" gap="sm">
+        <Time label={first[0]} value={timeOf(first[1])} color={color} />
+        {last && (
+          <>
+            <Row gap="xs">
+              <Icon name="arrow-forward" size={16} color="textQuiet" />
+              <Text size="label" color="textSecondary">
+                {formatLength(first[1], last[1])}
+              </Text>
+            </Row>
+            <Time label={last[0]} value={timeOf(last[1])} color={color} align="right" />
+          </>
+        )}
+      </Row>
+    </Column>
+  );
+}
+
+interface TimeProps {
+  label: string;
+  value: string;
+  color?: ColorValue;
+  align?: 'right';
+}
+
+function Time({ label, value, color, align }: TimeProps) {
+  return (
+    <Column>
+      <Text size="note" color="textQuiet" align={align}>
+        {label}
+      </Text>
+      <Text size="title" weight="bold" color={color} align={align}>
+        {value}
+      </Text>
+    </Column>
+  );
+}
+
+/** 7h 30m, or 8h */
+function formatLength(from: Date, to: Date): string {
+  const minutes = Math.floor((to.getTime() - from.getTime()) / 60_000);
+  if (!(minutes >= 0)) return '';
+  const rest = minutes % 60;
+  return `${Math.floor(minutes / 60)}h${rest > 0 ? ` ${rest}m` : ''}`;
+}
+
+interface TimesheetProps {
+  timesheetStatus?: string;
+  timesheetNotes?: string;
+  approvedHours?: number;
+}
+
+const TIMESHEET_COLORS: Partial<Record<string, ColorValue>> = { Approved: 'success', Rejected: 'error' };
+
+function Timesheet({ timesheetStatus = '', timesheetNotes, approvedHours }: TimesheetProps) {
+  return (
+    <Column gap="sm">
+      <Divider inset={0} />
+      <Row wrap justify="between" gap="sm">
+        <Text size="label" weight="semiBold" color="textSecondary">
+          Timesheet
+        </Text>
+        <Pill label={timesheetStatus} color={TIMESHEET_COLORS[timesheetStatus] ?? 'textQuiet'} />
+      </Row>
+      {approvedHours !== undefined && <Text size="label">{`Approved: ${approvedHours.toFixed(2)}h`}</Text>}
+      {timesheetNotes ? (
+        <Text size="label" color="textQuiet" numberOfLines={2} style={{ fontStyle: 'italic' }}>
+          {timesheetNotes}
+        </Text>
+      ) : null}
+    </Column>
+  );
+}

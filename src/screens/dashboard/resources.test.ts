@@ -1,0 +1,44 @@
+import type { UserProfile } from '../../api/userProfile';
+
+import { resourcesFor } from './resources';
+
+const keysFor = (profile: Partial<UserProfile> | null, exists = (_route: string) => true) =>
+  resourcesFor(profile, exists).map(({ key, items }) => [key, ...items.map((item) => item.key)].join(' '));
+
+const EVERYBODYS = 'my-travel my-tasks uniform-store in-service';
+
+test.each<[string, Partial<UserProfile> | null, string[]]>([
+  ['nobody known', null, [`resources ${EVERYBODYS}`]],
+  ['level 2', { levelNumber: 2, timeReview: true }, [`resources missed-chart ${EVERYBODYS}`]],
+  [
+    'level 3',
+    { levelNumber: 3 },
+    [
+      'coordination expense-reporting',
+      'post-event venue-reporting chart-review',
+      `resources missed-chart ${EVERYBODYS}`,
+    ],
+  ],
+  [
+    'the other division with the hub',
+    { levelNumber: 1, fullHub: true, homeDivision: 'Ostrel Safety' },
+    ['top project-hub', 'resources my-travel my-tasks in-service'],
+  ],
+  ['a beta tester below level 7', { levelNumber: 1, betaTester: true }, [`resources ${EVERYBODYS}`]],
+  [
+    'a beta tester at level 7',
+    { levelNumber: 7, betaTester: true },
+    [
+      'coordination expense-reporting',
+      'post-event venue-reporting chart-review',
+      `resources admin-groups missed-chart ${EVERYBODYS}`,
+      'admin-tools admin-monitor',
+    ],
+  ],
+])('lists for %s what they may open', (_who, profile, sections) => {
+  expect(keysFor(profile)).toEqual(sections);
+});
+
+test('leaves out what has no screen yet, and the sections that empties', () => {
+  expect(keysFor({ levelNumber: 2 }, (route) => route === 'MyTravel')).toEqual(['resources my-travel']);
+});

@@ -1,0 +1,94 @@
+import { useState } from 'react';
+
+import { explainRecentShift, type RecentShiftEntry } from '../../../api/shifts/recent';
+import type { Shift } from '../../../api/shifts/shift';
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { IconDisc } from '../../../components/basics/IconDisc';
+import { Text } from '../../../components/basics/Text';
+import { TextButton } from '../../../components/basics/TextButton';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor, type ColorValue } from '../../../components/basics/useColor';
+import { SectionLabel } from '../../../components/shifts/SectionLabel';
+import { useNow } from '../../../lib/time/useNow';
+import { radii, spacing } from '../../../theme/tokens';
+
+const SHOWN_AT_FIRST = 3;
+
+const LOOKS: Record<RecentShiftEntry['variant'], { heading: string; icon: IconName; color: ColorValue }> = {
+  incomplete: { heading: 'Incomplete shifts', icon: 'alert-circle', color: 'alert' },
+  completed: { heading: 'Recently completed', icon: 'checkmark-done', color: 'iconSecondary' },
+};
+
+interface RecentShiftsBannerProps {
+  /** The newest first. */
+  entries: RecentShiftEntry[];
+  onPressShift: (shift: Shift) => void;
+}
+
+/** Brings back the shifts that were never ended, and those that have just been. */
+export function RecentShiftsBanner({ entries, onPressShift }: RecentShiftsBannerProps) {
+  const [isExpanded, setExpanded] = useState(false);
+  const now = useNow();
+  const shown = isExpanded ? entries : entries.slice(0, SHOWN_AT_FIRST);
+  const hidden = entries.length - shown.length;
+  if (entries.length === 0) return null;
+  return (
+    <Column gap="sm">
+      {shown.map((entry, index) => (
+        <Column key={entry.shift.shiftId}>
+          {entry.variant !== shown[index - 1]?.variant && (
+            <SectionLabel title={LOOKS[entry.variant].heading} />
+          )}
+          <Entry entry={entry} now={now} onPress={() => onPressShift(entry.shift)} />
+        </Column>
+      ))}
+      {hidden > 0 && (
+        <TextButton
+          label={`+${hidden} more`}
+          accessibilityLabel={`Show ${hidden} more recent shifts`}
+          onPress={() => setExpanded(true)}
+        />
+      )}
+    </Column>
+  );
+}
+
+interface EntryProps {
+  entry: RecentShiftEntry;
+  now: number;
+  onPress: () => void;
+}
+
+function Entry({ entry, now, onPress }: EntryProps) {
+  const { heading, icon, color } = LOOKS[entry.variant];
+  const { eventName } = entry.shift;
+  const backgroundColor = useColor('surface');
+  const borderLeftColor = useColor(color);
+  return (
+    <Touchable
+      accessibilityLabel={`${heading}: ${eventName}`}
+      onPress={onPress}
+      style={{
+        backgroundColor,
+        borderLeftColor,
+        borderLeftWidth: 5,
+        borderRadius: radii.md,
+        padding: spacing.md,
+      }}
+    >
+      <Row gap={12}>
+        <IconDisc icon={icon} color={color} size={40} />
+        <Column fill gap={2}>
+          <Text weight="semiBold" numberOfLines={1}>
+            {eventName}
+          </Text>
+          <Text size="label" color="textSecondary">
+            {explainRecentShift(entry, now)}
+          </Text>
+        </Column>
+        <Icon name="chevron-forward" color="textQuiet" />
+      </Row>
+    </Touchable>
+  );
+}

@@ -1,0 +1,26 @@
+import { CurrentShiftCard } from '../../../components/shifts/CurrentShiftCard';
+import { useShift } from '../../../contexts/shifts/ShiftProvider';
+import { DayList } from './DayList';
+import type { CategoryProps } from './categories';
+
+/** The provider's next shifts, below the one that they work. */
+export function UpcomingCategory({ pinned, upcoming, openShift, isRefreshing, refresh }: CategoryProps) {
+  const { isLoadingShift, couldNotLoadShifts, oldSince } = useShift();
+  return (
+    <DayList
+      isRefreshing={isRefreshing}
+      refresh={refresh}
+      failed={couldNotLoadShifts}
+      oldSince={oldSince}
+      shifts={isLoadingShift && upcoming.length === 0 ? undefined : upcoming}
+      emptyTitle="No upcoming shifts scheduled."
+      renderShift={(shift) => (
+        <CurrentShiftCard shift={shift} loading={false} onPress={() => openShift(shift)} />
+      )}
+    >
+      {pinned ? (
+        <CurrentShiftCard shift={pinned} loading={false} onPress={() => openShift(pinned)} />
+      ) : undefined}
+    </DayList>
+  );
+}
