@@ -222,4 +222,5 @@ begin
   end if;
   update public.shifts set clock_out = off_time, status = 'Completed', modified_date = now()
   where id = shift.id and clock_out is null;
+  perform hours.record(timesheet, explanation);
 end $$;

@@ -105,6 +105,10 @@ begin
     division_visibility = coalesce(p_division_visibility, division_visibility),
     icon = nullif(coalesce(p_icon, icon), '')
   where id = p_thread_id;
+  -- Whose division may no longer see the channel leaves it.
+  delete from public.thread_members m using staff.people p
+  where p_division_visibility <> '{}' and m.thread_id = p_thread_id and m.role = 'member'
+    and p.auth_user_id = m.user_id and coalesce(p.home_division, '') <> all (p_division_visibility);
   perform chat.join_open_channels(null, p_thread_id);
 end $$;
 

@@ -32,8 +32,8 @@ begin
   if refused > 0 then return next format('%s rows of %s', refused, name); end if;
 
   return query select distinct format('the column %I of %s', column_name, name)
-  from jsonb_array_elements(sent) row_sent, jsonb_each(row_sent) as field (column_name, value)
-  where value <> 'null' and not exists (select from pg_attribute where attrelid = target and attname = column_name);
+  from jsonb_array_elements(sent) as written (fields), jsonb_each(fields) as field (column_name, content)
+  where content <> 'null' and not exists (select from pg_attribute where attrelid = target and attname = column_name);
 end $$;
 
 -- Removes rows that refer to what is no longer there, and tells how many.

@@ -10,6 +10,7 @@ import { SessionLockProvider } from '../contexts/session/SessionLockProvider';
 import { ShiftNudgeProvider } from '../contexts/shifts/ShiftNudgeProvider';
 import { ShiftProvider } from '../contexts/shifts/ShiftProvider';
 import { ThemeSync } from '../contexts/shell/ThemeSync';
+import { AdminTimesheetProvider } from '../contexts/timesheets/AdminTimesheetProvider';
 import { LockScreen } from '../screens/auth/LockScreen';
 import { AppSettingsProvider } from '../theme/AppSettings';
 import { ErrorBoundary } from './ErrorBoundary';
@@ -27,7 +28,9 @@ export function AppProviders({ children }: { children: ReactNode }) {
               <ShiftNudgeProvider cover={ShiftNudgeCover}>
                 <ImpersonationProvider>
                   <ChatProvider>
-                    <ShiftProvider mayAskOver={mayAskOver}>{children}</ShiftProvider>
+                    <ShiftProvider mayAskOver={mayAskOver}>
+                      <AdminTimesheetProvider>{children}</AdminTimesheetProvider>
+                    </ShiftProvider>
                   </ChatProvider>
                 </ImpersonationProvider>
               </ShiftNudgeProvider>

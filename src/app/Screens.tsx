@@ -2,8 +2,10 @@ import { DefaultTheme, NavigationContainer, type InitialState, type Theme } from
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 
+import { postReply } from '../api/chat/store/post';
 import { NotificationToastProvider } from '../components/notifications/NotificationToastProvider';
 import { AppToastProvider } from '../components/overlays/AppToastProvider';
+import type { AccountId } from '../lib/ids';
 import type { Routes } from '../lib/navigation/routes';
 import { navigationRef } from '../services/navigation';
 import { telemetry } from '../services/reports/telemetry';
@@ -43,7 +45,7 @@ export function Screens({ isSignedIn, initialState }: ScreensProps) {
       onReady={() => setReady(true)}
       onStateChange={(state) => telemetry.recordNavigation(state)}
     >
-      <NotificationToastProvider>
+      <NotificationToastProvider sendMessage={sendReply}>
         <AppToastProvider>
           <Stack.Navigator
             UNSTABLE_router={openInTabs}
@@ -67,6 +69,10 @@ export function Screens({ isSignedIn, initialState }: ScreensProps) {
       </NotificationToastProvider>
     </NavigationContainer>
   );
+}
+
+async function sendReply(_: string, senderId: AccountId, threadId: string, text: string): Promise<void> {
+  await postReply({ id: senderId }, { threadId, text });
 }
 
 function navigationTheme(theme: ThemeColors, dark: boolean): Theme {

@@ -7,7 +7,7 @@ type Rgb = [red: number, green: number, blue: number];
 const WHITE: Rgb = [255, 255, 255];
 const BLACK: Rgb = [0, 0, 0];
 /** An icon often stands on a see-through disc of its own colour, which takes a little of the contrast. */
-const OWN_TINT = 0x22 / 255;
+const OWN_TINT = 0x33 / 255;
 const STEP = 0.04;
 
 const derived = new Map<string, string>();

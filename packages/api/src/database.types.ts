@@ -101,6 +101,12 @@ export type Database = {
         };
         Relationships: [];
       };
+      app_settings: {
+        Row: { key: string; updated_at: string; value: Json };
+        Insert: { key: string; updated_at?: string; value: Json };
+        Update: { key?: string; updated_at?: string; value?: Json };
+        Relationships: [];
+      };
       attachments: {
         Row: {
           created_at: string;
@@ -1171,6 +1177,22 @@ export type Database = {
           },
         ];
       };
+      incoming_calls: {
+        Row: { caller_name: string | null; created_at: string; from_number: string | null; id: string };
+        Insert: {
+          caller_name?: string | null;
+          created_at?: string;
+          from_number?: string | null;
+          id?: string;
+        };
+        Update: {
+          caller_name?: string | null;
+          created_at?: string;
+          from_number?: string | null;
+          id?: string;
+        };
+        Relationships: [];
+      };
       medical_facilities: {
         Row: {
           bubble_id: string;
@@ -1869,6 +1891,66 @@ export type Database = {
           },
         ];
       };
+      timesheet_history: {
+        Row: {
+          changed_at: string;
+          changed_by_auth_user_id: string | null;
+          changed_by_bubble_id: string | null;
+          changed_by_role: string | null;
+          changed_by_users_id: string | null;
+          field: string;
+          id: string;
+          new_value: string | null;
+          old_value: string | null;
+          reason: string | null;
+          source: string;
+          timesheet_id: string;
+        };
+        Insert: {
+          changed_at?: string;
+          changed_by_auth_user_id?: string | null;
+          changed_by_bubble_id?: string | null;
+          changed_by_role?: string | null;
+          changed_by_users_id?: string | null;
+          field: string;
+          id?: string;
+          new_value?: string | null;
+          old_value?: string | null;
+          reason?: string | null;
+          source?: string;
+          timesheet_id: string;
+        };
+        Update: {
+          changed_at?: string;
+          changed_by_auth_user_id?: string | null;
+          changed_by_bubble_id?: string | null;
+          changed_by_role?: string | null;
+          changed_by_users_id?: string | null;
+          field?: string;
+          id?: string;
+          new_value?: string | null;
+          old_value?: string | null;
+          reason?: string | null;
+          source?: string;
+          timesheet_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'timesheet_history_changed_by_users_id_fkey';
+            columns: ['changed_by_users_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'timesheet_history_timesheet_id_fkey';
+            columns: ['timesheet_id'];
+            isOneToOne: false;
+            referencedRelation: 'timesheets';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       timesheets: {
         Row: {
           actual_time_end: string | null;
@@ -2295,6 +2377,10 @@ export type Database = {
           member_home_state_id: string;
         }[];
       };
+      get_missed_timesheet_passes: {
+        Args: never;
+        Returns: Json;
+      };
       get_pinned_messages: {
         Args: { p_thread_id: string };
         Returns: {
@@ -2428,13 +2514,63 @@ export type Database = {
         Args: { state: string };
         Returns: string;
       };
+      submit_missed_timesheet: {
+        Args: { p_category: string; p_time_start: string; p_time_end: string; p_explanation: string };
+        Returns: Json;
+      };
       sync_event_chat_members: {
         Args: { p_event_id: string };
         Returns: { synced_threads: number; members_added: number; members_removed: number }[];
       };
+      timesheet_create_for_user: {
+        Args: {
+          p_contractor_user_id: string;
+          p_type: string;
+          p_task: string;
+          p_time_start: string;
+          p_time_end?: string;
+          p_notes?: string;
+          p_linked_event?: string;
+          p_category?: string;
+          p_set_in_progress?: boolean;
+          p_actor_bubble_user_id?: string;
+          p_actor_auth_user_id?: string;
+          p_source_shift?: string;
+        };
+        Returns: Json;
+      };
+      timesheet_edit_times: {
+        Args: { ts_id: string; new_start: string; new_end: string };
+        Returns: undefined;
+      };
       timesheet_enter_off_time: {
         Args: { ts_id: string; off_time: string; explanation: string };
         Returns: undefined;
+      };
+      timesheet_reinstate: {
+        Args: {
+          p_timesheet_id: string;
+          p_actor_bubble_user_id?: string;
+          p_actor_auth_user_id?: string;
+          p_reason?: string;
+        };
+        Returns: Json;
+      };
+      timesheet_reject: {
+        Args: { ts_id: string; reason: string };
+        Returns: undefined;
+      };
+      timesheet_resubmit: {
+        Args: { ts_id: string; response: string };
+        Returns: undefined;
+      };
+      timesheet_update_notes: {
+        Args: { ts_id: string; new_notes: string };
+        Returns: undefined;
+      };
+      timesheet_withdraw_own: {
+        Args: { p_timesheet_id: string };
+        Returns: Json;
       };
       unarchive_thread_global: {
         Args: { p_thread_id: string; p_user_id: string };

@@ -52,7 +52,7 @@ async function prepare(picked: PendingAttachment) {
   const isPicture = picked.mimeType.startsWith('image/');
   const { uri, name, mimeType } = isPicture ? await preparePicture(picked).catch(() => picked) : picked;
   const { size } = await openLocalFile(uri).catch((error) => {
-    throw refusal(`Failed to read file: ${messageOf(error)}`);
+    throw refusal(`Failed to read file: ${messageOf(error)}`, 404);
   });
   if (size !== null && size > MOST_BYTES) {
     const megabytes = (size / 1_048_576).toFixed(1);
@@ -66,8 +66,14 @@ function refusal(message: string, status?: number): Error {
   return Object.assign(new Error(message), status && { code: String(status) });
 }
 
-/** An address that opens for a while. What doesn't lie in our storage opens as it is. */
-export async function getAttachmentLink(url: string): Promise<string> {
+/** Where a stored address leads, as pictures take it. What doesn't lie in our storage is its own address. */
+export function attachmentSource(url: string): string | { bucket: string; path: string } {
   const [, path] = url.split(`/${BUCKET}/`);
-  return path ? signedLink(BUCKET, decodeURIComponent(path)) : url;
+  return path ? { bucket: BUCKET, path: decodeURIComponent(path) } : url;
+}
+
+/** An address that opens for a while. */
+export async function getAttachmentLink(url: string): Promise<string> {
+  const source = attachmentSource(url);
+  return typeof source === 'string' ? source : signedLink(source.bucket, source.path);
 }

@@ -111,6 +111,16 @@ test('admins run their group, managers put it away, and members leave', async ()
   expect((await fetchArchivedThreads(ids.marcus!, 6)).map(({ name }) => name)).toEqual(['Last season']);
 });
 
+test('a new channel has everybody in it to whom it is open', async () => {
+  await signIn('elena@sentrova.test');
+  const { id } = await createChannel({ name: 'storm-watch', visibilityType: 'global' });
+  const members = async () => (await getChannelDetails(id))!.members.map(({ displayName }) => displayName);
+  expect(await members()).toEqual(expect.arrayContaining(['Elena Brooks', 'Hana Wells', 'Sofia Marsh']));
+  expect(await members()).not.toContain('Vera Stone');
+  await updateChannel(id, { divisionVisibility: ['Ostrel Safety'] });
+  expect(await members()).toEqual(['Elena Brooks']);
+});
+
 test("an event's chat holds whoever works there", async () => {
   await signIn('sofia@sentrova.test');
   const service = backend.serviceClient();

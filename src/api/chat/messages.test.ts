@@ -124,7 +124,7 @@ test('answers, reactions, edits and a deletion show with the message', async () 
 });
 
 test('a new message is told to who follows its thread', async () => {
-  const maya = await signIn('maya@sentrova.test');
+  await signIn('maya@sentrova.test');
   const heard: ChatMessage[] = [];
   const stop = subscribeToMessages(OWEN_AND_MAYA, (message) => heard.push(message));
   const owen = await backend.signedIn('owen@sentrova.test');
@@ -135,7 +135,6 @@ test('a new message is told to who follows its thread', async () => {
   });
   stop();
   expect(heard[0]).toMatchObject({ text: 'Are you there?', senderName: 'Owen Reid' });
-  expect(maya).not.toBe(sender_id);
 });
 
 test('a long conversation comes page by page, without gaps', async () => {

@@ -7,7 +7,8 @@ import { getDataClient } from '../../services/supabaseData';
 import { mapMessage, MESSAGE, selectMessages } from './messageRows';
 import type { ChatMessage, SendOptions } from './types';
 
-const PAGE = 50;
+/** As many messages are read at once. */
+export const PAGE = 50;
 
 /** The newest messages of a thread, the newest first, or those before the time of the oldest one that is shown. */
 export async function listMessages(threadId: string, before?: string): Promise<ChatMessage[]> {

@@ -2,10 +2,20 @@ import type { AccountId } from '../../lib/ids';
 import type { Read } from '../../services/data/reads';
 
 import { getChannelDetails } from './channels';
+import { fetchChartInfoForThreads } from './chartThreads';
 import { fetchEventChats } from './eventChats';
 import { getPinnedMessages } from './pinnedMessages';
-import { fetchArchivedThreads } from './threads';
-import type { ChannelDetails, ChatThread, EventChatSummary, PinnedMessage } from './types';
+import { fetchArchivedThreads, getThreadMemberCount, getThreadMeta } from './threads';
+import { getThreadNotificationPref } from './threadSettings';
+import type {
+  ChannelDetails,
+  ChartThreadInfo,
+  ChatThread,
+  EventChatSummary,
+  PinnedMessage,
+  ThreadMeta,
+  ThreadNotificationSettings,
+} from './types';
 
 export const archivedThreads = (userId: AccountId, userLevel: number): Read<ChatThread[]> => ({
   name: ['threads', userId, 'archived', userLevel],
@@ -26,4 +36,24 @@ export const eventChats = (eventId: string): Read<EventChatSummary[]> => ({
 export const pinnedMessages = (threadId: string): Read<PinnedMessage[]> => ({
   name: ['threads', threadId, 'pinned'],
   load: () => getPinnedMessages(threadId),
+});
+
+/** For a thread whose details the server doesn't tell. */
+export const threadSize = (threadId: string): Read<Partial<ThreadMeta> & { memberCount: number }> => ({
+  name: ['threads', threadId, 'size'],
+  async load() {
+    const [memberCount, meta] = await Promise.all([getThreadMemberCount(threadId), getThreadMeta(threadId)]);
+    return { ...meta, memberCount };
+  },
+});
+
+export const threadAlerts = (userId: AccountId, threadId: string): Read<ThreadNotificationSettings> => ({
+  name: ['threads', threadId, 'alerts', userId],
+  load: () => getThreadNotificationPref(userId, threadId),
+});
+
+/** Null when the user may not see the chart. */
+export const chartOfThread = (chartId: string): Read<ChartThreadInfo | null> => ({
+  name: ['charts', chartId, 'for its thread'],
+  load: async () => (await fetchChartInfoForThreads([chartId])).get(chartId) ?? null,
 });

@@ -110,7 +110,7 @@ interface TabButtonProps extends Pick<TouchableProps, 'onPress' | 'onLongPress'>
 
 function TabButton({ name, badge, isFocused, ...presses }: TabButtonProps) {
   const { label, icon } = tabs[name];
-  const color = isFocused ? colors.hvRed : '#A8A8A8';
+  const color = isFocused ? colors.hvRed : 'textQuiet';
   return (
     <Touchable
       accessibilityLabel={badge > 0 ? `${label}, ${badge} new` : label}

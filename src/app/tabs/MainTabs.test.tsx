@@ -82,7 +82,7 @@ async function openTabs() {
       </Root.Navigator>
     </NavigationContainer>,
   );
-  await screen.findByText('No shift ahead');
+  await screen.findByText('No Shifts Scheduled');
 }
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
@@ -149,11 +149,11 @@ test('a route inside a tab is opened by its name alone, over whatever lies above
 test('an open part of the Shifts tab has the whole screen until it is closed', async () => {
   await openTabs();
   press('Shifts');
-  press(/Previous Shifts/);
-  await screen.findByText('No previous shifts found.');
+  press(/My Upcoming Shifts/);
+  await screen.findByText('No upcoming shifts scheduled.');
   expect(screen.queryByRole('button', { name: 'Shifts' })).toBeNull();
 
   press('Back');
-  await screen.findByText('No upcoming shifts scheduled.');
+  screen.getByRole('button', { name: /My Timesheets/ });
   screen.getByRole('button', { name: 'Shifts' });
 });

@@ -50,7 +50,14 @@ function Content({ tab, ...entry }: AppHeaderOptions & { tab: TabName }) {
         title !== '' && <Logo size={32} />
       )}
       <Row fill gap="sm">
-        <Text shrink size="headline" weight="bold" heading={1} numberOfLines={1} maxFontSizeMultiplier={1.5}>
+        <Text
+          shrink
+          size={category ? 'heading' : 'headline'}
+          weight="bold"
+          heading={1}
+          numberOfLines={category ? 2 : 1}
+          maxFontSizeMultiplier={1.5}
+        >
           {title}
         </Text>
         <CountBadge count={category?.count ?? 0} />

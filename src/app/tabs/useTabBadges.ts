@@ -1,6 +1,9 @@
+import { useChat } from '../../contexts/chat/ChatProvider';
+
 import type { TabName } from './tabs';
 
 /** How much waits behind each tab: every feature that counts something adds it here. */
 export function useTabBadges(): Partial<Record<TabName, number>> {
-  return {};
+  const { unreadTotal } = useChat();
+  return { ChatTab: unreadTotal };
 }

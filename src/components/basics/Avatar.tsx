@@ -9,12 +9,14 @@ import { useColor } from './useColor';
 interface AvatarProps {
   /** Its initials stand in for a missing photo. */
   name: string;
+  /** In place of one letter of each name. */
+  letters?: string;
   photo?: string | null;
   size?: number;
 }
 
 /** A person beside their name; screen readers pass over it. */
-export function Avatar({ name, photo, size = 44 }: AvatarProps) {
+export function Avatar({ name, letters = initials(name), photo, size = 44 }: AvatarProps) {
   const [broken, setBroken] = useState<string | null>(null);
   return (
     <Disc
@@ -31,7 +33,7 @@ export function Avatar({ name, photo, size = 44 }: AvatarProps) {
           allowFontScaling={false}
           style={{ fontSize: size * 0.38, lineHeight: size * 0.5 }}
         >
-          {initials(name)}
+          {letters}
         </Text>
       )}
     </Disc>

@@ -1,13 +1,17 @@
 import type { ReactElement } from 'react';
-import { ActivityIndicator, FlatList, RefreshControl, View } from 'react-native';
+import { ActivityIndicator, FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 
 import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
 import { spacing } from '../../theme/tokens';
-import { CONTENT_WIDTH } from '../screen/Screen';
+import { Row } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { FRAME_WIDTHS } from '../screen/frameWidths';
 import { ErrorState } from '../states/ErrorState';
 import { LoadingState } from '../states/LoadingState';
 import { OldDataLine } from '../states/OldDataLine';
 import { useColor } from '../basics/useColor';
+import { CardLine } from './CardLine';
+import { listLines } from './listLines';
 
 /** On each side of a card, so that two have the whole gap between them. */
 const HALF_GAP = spacing.md / 2;
@@ -29,8 +33,12 @@ interface LoadedListProps<Item> {
   empty: ReactElement;
   /** Until the data is known. */
   placeholder?: ReactElement;
-  /** Side by side. */
+  /** Side by side: `useColumns()`. */
   columns?: number;
+  /** What stands above the items that share it, such as their day: `dayHeading`. */
+  headingOf?: (item: Item) => string;
+  /** The items are rows, and those below each other look like one card. */
+  isCard?: boolean;
   maxWidth?: number;
   /** Above the items, and scrolls with them. */
   children?: ReactElement;
@@ -50,22 +58,39 @@ export function LoadedList<Item>({
   empty,
   placeholder = <LoadingState />,
   columns = 1,
-  maxWidth = CONTENT_WIDTH,
+  headingOf,
+  isCard = false,
+  maxWidth = FRAME_WIDTHS.text,
   children,
 }: LoadedListProps<Item>) {
   const insets = useScreenInsets();
   const spinner = useColor('textSecondary');
-  const cell = { width: `${100 / columns}%`, padding: HALF_GAP } as const;
+  const lines = data && listLines(data, { keyOf, columns, headingOf });
   const nothing = data ? empty : <View style={{ padding: HALF_GAP }}>{placeholder}</View>;
 
   return (
     <FlatList
-      // The number of columns can't change in a list that is there.
-      key={columns}
-      numColumns={columns}
-      data={data}
-      keyExtractor={keyOf}
-      renderItem={({ item }) => <View style={cell}>{renderItem(item)}</View>}
+      data={lines}
+      keyExtractor={({ key }) => key}
+      renderItem={({ item: line }) =>
+        'heading' in line ? (
+          <Heading text={line.heading} />
+        ) : isCard ? (
+          <View style={{ paddingHorizontal: HALF_GAP }}>
+            <CardLine isFirst={line.isFirst} isLast={line.isLast}>
+              {line.items.map(renderItem)}
+            </CardLine>
+          </View>
+        ) : (
+          <Row align="start">
+            {line.items.map((item) => (
+              <View key={keyOf(item)} style={{ width: `${100 / columns}%`, padding: HALF_GAP }}>
+                {renderItem(item)}
+              </View>
+            ))}
+          </Row>
+        )
+      }
       ListHeaderComponent={
         <>
           <OldDataLine since={oldSince} />
@@ -97,3 +122,15 @@ export function LoadedList<Item>({
     />
   );
 }
+
+function Heading({ text }: { text: string }) {
+  return (
+    <Text size="heading" weight="semiBold" heading={2} style={styles.heading}>
+      {text}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  heading: { paddingHorizontal: HALF_GAP, paddingTop: spacing.md, paddingBottom: HALF_GAP },
+});

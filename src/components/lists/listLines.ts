@@ -6,7 +6,7 @@ export type ListLine<Item> =
 interface Layout<Item> {
   keyOf: (item: Item) => string;
   columns: number;
-  /** Items in a row that have the same one stand below it. */
+  /** Items that follow each other and have the same one stand below it; an empty one isn't drawn. */
   headingOf?: (item: Item) => string;
 }
 
@@ -17,7 +17,7 @@ export function listLines<Item>(
   const lines: ListLine<Item>[] = [];
   for (const group of groupsOf(items, headingOf)) {
     const first = group.items[0]!;
-    if (group.heading !== undefined) lines.push({ key: `heading ${keyOf(first)}`, heading: group.heading });
+    if (group.heading) lines.push({ key: `heading ${keyOf(first)}`, heading: group.heading });
     for (let start = 0; start < group.items.length; start += columns) {
       const side = group.items.slice(start, start + columns);
       const isLast = start + columns >= group.items.length;

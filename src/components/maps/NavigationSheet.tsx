@@ -8,7 +8,7 @@ import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { IconButton } from '../basics/IconButton';
 import { BottomSheetModal } from '../overlays/BottomSheetModal';
-import { CONTENT_WIDTH } from '../screen/Screen';
+import { FRAME_WIDTHS } from '../screen/frameWidths';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { DestinationMap } from './DestinationMap';
@@ -43,7 +43,7 @@ export function NavigationSheet({
 }: NavigationSheetProps) {
   return (
     <BottomSheetModal visible={visible} onClose={onClose} backgroundColor="background">
-      <Row justify="between" padX="md" padY="sm" maxWidth={CONTENT_WIDTH}>
+      <Row justify="between" padX="md" padY="sm" maxWidth={FRAME_WIDTHS.text}>
         <Text shrink size="title" weight="semiBold" heading={1}>
           {sheetTitle}
         </Text>
@@ -68,7 +68,7 @@ function Destination({
   const ownPosition = useOwnPosition();
   const place = `${formatLatitude(location.lat)}, ${formatLongitude(location.lng)}`;
   return (
-    <Column pad="md" gap="md" maxWidth={CONTENT_WIDTH} style={{ paddingTop: 0 }}>
+    <Column pad="md" gap="md" maxWidth={FRAME_WIDTHS.text} style={{ paddingTop: 0 }}>
       <View style={{ height: 220, borderRadius: 14, overflow: 'hidden' }}>
         <DestinationMap destination={location} ownPosition={ownPosition} pinColor={accentColor} />
       </View>

@@ -10,7 +10,7 @@ import { Column, Row } from '../basics/Box';
 import { Chip } from '../basics/Chip';
 import { Divider } from '../basics/Divider';
 import { IconButton } from '../basics/IconButton';
-import { CONTENT_WIDTH } from '../screen/Screen';
+import { FRAME_WIDTHS } from '../screen/frameWidths';
 import { EmptyState } from '../states/EmptyState';
 import { ErrorState } from '../states/ErrorState';
 import { LoadingState } from '../states/LoadingState';
@@ -98,7 +98,7 @@ function PanelFrame({ children }: { children: React.ReactNode }) {
   return (
     <Column
       fill
-      maxWidth={CONTENT_WIDTH}
+      maxWidth={FRAME_WIDTHS.text}
       role="dialog"
       aria-label="Notifications"
       style={{

@@ -6,10 +6,9 @@ import { spacing } from '../../theme/tokens';
 import { Column } from '../basics/Box';
 import { useColor } from '../basics/useColor';
 import { OldDataLine } from '../states/OldDataLine';
+import { FRAME_WIDTHS } from './frameWidths';
+import { ScrollToContext, useScrollTo } from './scrollTo';
 import { ClearOfSides } from './ClearOfSides';
-
-/** Lines much longer than this are hard to read, so tablets keep the content in the middle. */
-export const CONTENT_WIDTH = 800;
 
 interface ScreenProps {
   /** Usually a ScreenHeader. Without one the content starts below the status bar. */
@@ -23,6 +22,7 @@ interface ScreenProps {
   refreshing?: boolean;
   /** When what shows was loaded, if it may be outdated. */
   oldSince?: Date | null;
+  /** One of FRAME_WIDTHS. */
   maxWidth?: number;
   children?: ReactNode;
 }
@@ -35,13 +35,14 @@ export function Screen({
   onRefresh,
   refreshing = false,
   oldSince,
-  maxWidth = CONTENT_WIDTH,
+  maxWidth = FRAME_WIDTHS.text,
   children,
 }: ScreenProps) {
   const insets = useScreenInsets();
   const spinner = useColor('textSecondary');
   const frame = useRef<View>(null);
   const [top, setTop] = useState(0);
+  const { scroller, content, scrollTo } = useScrollTo();
   const bottom = footer ? 0 : insets.bottom;
   // Under a header that floats, the content begins below it and scrolls away under it.
   const scrollTop = scroll && !header && insets.scrollsUnderTop ? insets.top : 0;
@@ -57,6 +58,7 @@ export function Screen({
       <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={{ flex: 1 }}>
         {scroll ? (
           <ScrollView
+            ref={scroller}
             keyboardShouldPersistTaps="handled"
             refreshControl={
               onRefresh && (
@@ -71,6 +73,7 @@ export function Screen({
             contentContainerStyle={{ flexGrow: 1, paddingLeft: insets.left, paddingRight: insets.right }}
           >
             <Column
+              ref={content}
               maxWidth={maxWidth}
               pad="md"
               gap="md"
@@ -81,7 +84,7 @@ export function Screen({
               }}
             >
               <OldDataLine since={oldSince} />
-              {children}
+              <ScrollToContext value={scrollTo}>{children}</ScrollToContext>
             </Column>
           </ScrollView>
         ) : (

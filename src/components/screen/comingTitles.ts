@@ -26,7 +26,6 @@ export const COMING_TITLES: Partial<Record<string, string>> = {
   CreateOpsTask: 'New Operations Task',
   CreatePatientWizard: 'New Patient',
   CrewTurnoutList: 'Crew Turnout',
-  DateTimeEditor: 'Date and Time',
   DeclineBidder: 'Decline a Request',
   DigitalID: 'Digital ID',
   DispatchLite: 'Dispatch',

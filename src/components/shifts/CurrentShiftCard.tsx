@@ -69,10 +69,10 @@ function ShownCard({ shift, onPress, ...trade }: ShownCardProps) {
       <Touchable onPress={onPress} style={{ padding: spacing.md, gap: 12 }}>
         <Header shift={shift} now={now} />
         <Column gap={2}>
-          <Text size="title" weight="bold" numberOfLines={2}>
+          <Text size="title" weight="bold">
             {shift.eventName}
           </Text>
-          <Text color="textSecondary" numberOfLines={2}>
+          <Text color="textSecondary">
             {[shift.facilityName || shift.venueName, shift.shiftType && `• ${shift.shiftType}`]
               .filter(Boolean)
               .join(' ')}

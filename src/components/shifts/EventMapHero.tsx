@@ -17,8 +17,8 @@ interface EventMapHeroProps {
 /** Where a shift is, across the top of its page. */
 export function EventMapHero({ shift, height, loading = false }: EventMapHeroProps) {
   const { latitude, longitude, address } = shift ?? {};
-  const position =
-    latitude === undefined || longitude === undefined ? null : { lat: latitude, lng: longitude };
+  // Zero stands for a position that nobody entered.
+  const position = latitude && longitude ? { lat: latitude, lng: longitude } : null;
   return (
     <View style={{ height }}>
       <VenueMap

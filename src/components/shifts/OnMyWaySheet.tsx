@@ -99,17 +99,19 @@ function Announcement({ eventName, scheduledStart, acting, onClose, onConfirm }:
   }
   return (
     <>
-      <Column align="center" gap="xs" padX="md" style={{ paddingTop: 10, paddingBottom: 12 }}>
+      <Column align="center" style={{ paddingTop: 10 }}>
         <Handle />
-        <Text size="title" weight="bold" align="center" heading={1}>
-          On My Way
-        </Text>
-        <Text size="label" color="textSecondary" align="center">
-          {(eventName || 'Your shift') + (start && ` · starts ${start}`)}
-        </Text>
       </Column>
       <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ padding: spacing.md, paddingTop: 0 }}>
         <Column gap="md">
+          <Column align="center" gap="xs">
+            <Text size="title" weight="bold" align="center" heading={1}>
+              On My Way
+            </Text>
+            <Text size="label" color="textSecondary" align="center">
+              {(eventName || 'Your shift') + (start && ` · starts ${start}`)}
+            </Text>
+          </Column>
           <Column>
             <Text size="label" weight="semiBold" heading={2}>
               ETA
@@ -147,10 +149,10 @@ function Announcement({ eventName, scheduledStart, acting, onClose, onConfirm }:
         </Column>
       </ScrollView>
       <Row wrap gap="sm" pad="md">
-        <View style={{ flexGrow: 1 }}>
+        <View style={{ flexGrow: 1, maxWidth: '100%' }}>
           <Button kind="secondary" label="Cancel" disabled={acting} onPress={onClose} />
         </View>
-        <View style={{ flexGrow: 2 }}>
+        <View style={{ flexGrow: 2, maxWidth: '100%' }}>
           <Button
             kind="go"
             icon="car"

@@ -16,7 +16,7 @@ export function ShiftTimes({ first, last }: { first: CardTime; last: CardTime })
 
 function Time({ label, value, note, align }: CardTime & { align?: 'right' }) {
   return (
-    <Column style={{ flexShrink: 1 }}>
+    <Column style={[{ flexShrink: 1 }, align && { marginLeft: 'auto' }]}>
       <Text size="note" weight="medium" color="textQuiet" align={align}>
         {label}
       </Text>

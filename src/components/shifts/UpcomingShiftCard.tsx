@@ -74,13 +74,13 @@ type HeaderProps = Pick<
 function Header({ eventName, venueName, facilityName, shiftType, techBagRequired }: HeaderProps) {
   return (
     <Column gap="sm">
-      <Text size="heading" weight="bold" numberOfLines={2}>
+      <Text size="heading" weight="bold">
         {eventName}
       </Text>
       <Row wrap justify="between" gap="sm">
         <Row gap={6} style={{ flexShrink: 1 }}>
           <Icon name="location" size={16} color="textQuiet" />
-          <Text shrink size="label" color="textSecondary" numberOfLines={1}>
+          <Text shrink size="label" color="textSecondary">
             {venueName || facilityName}
           </Text>
         </Row>
@@ -194,7 +194,7 @@ interface TimeProps {
 
 function Time({ label, value, color, align }: TimeProps) {
   return (
-    <Column>
+    <Column style={align && { marginLeft: 'auto' }}>
       <Text size="note" color="textQuiet" align={align}>
         {label}
       </Text>

@@ -14,6 +14,7 @@ jest.mock('../../api/chat/chartThreads');
 jest.mock('../../api/chat/store/storage');
 jest.mock('../../api/chat/store/threads');
 jest.mock('../../services/data/live');
+jest.mock('../../lib/state/afterStart', () => ({ afterStart: (run: () => void) => run() }));
 
 const { autoJoinVisibleChannels, listThreads } = jest.mocked(service);
 const { fetchChartInfoForThreads } = jest.mocked(chartThreads);

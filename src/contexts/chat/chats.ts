@@ -118,7 +118,8 @@ export function createChats() {
       change({ threadsOldSince: null, couldNotLoadThreads: false });
       setThreads(marks.putOn(threads, startedAt));
       sinceLoad.forEach((repeat) => repeat());
-      if (mine.ownsPhone) void keep(mine, threads);
+      // The first screen needs the phone for itself.
+      if (mine.ownsPhone) afterStart(() => visit === mine && void keep(mine, threads));
     } catch (error) {
       console.warn('[ChatContext] Failed to refresh threads:', messageOf(error));
       if (visit !== mine) return;

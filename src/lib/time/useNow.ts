@@ -2,15 +2,15 @@ import { useEffect, useState } from 'react';
 
 const MINUTE_MS = 60_000;
 
-/** The present time, each minute anew for as long as something on the screen depends on it. */
-export function useNow(isWatching = true): number {
+/** The present time, each minute (or so) anew for as long as something on the screen depends on it. */
+export function useNow(isWatching = true, everyMs = MINUTE_MS): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
     if (!isWatching) return;
     const tick = () => setNow(Date.now());
-    const timer = setInterval(tick, MINUTE_MS);
+    const timer = setInterval(tick, everyMs);
     tick();
     return () => clearInterval(timer);
-  }, [isWatching]);
+  }, [isWatching, everyMs]);
   return now;
 }

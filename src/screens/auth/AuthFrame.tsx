@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { View } from 'react-native';
 
 import { Column } from '../../components/basics/Box';
+import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
 import { Screen } from '../../components/screen/Screen';
 import { Text } from '../../components/basics/Text';
 
@@ -17,7 +18,7 @@ interface AuthFrameProps {
 /** What the screens before the sign-in share: a picture, a title and a narrow column in the middle. */
 export function AuthFrame({ back, picture, title, subtitle, children }: AuthFrameProps) {
   return (
-    <Screen maxWidth={480}>
+    <Screen maxWidth={FRAME_WIDTHS.narrow}>
       {back}
       <Column justify="center" gap="lg" style={{ flexGrow: 1 }}>
         <Column align="center" gap="md">

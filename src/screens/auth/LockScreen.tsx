@@ -6,6 +6,7 @@ import { Button } from '../../components/basics/Button';
 import { Icon } from '../../components/basics/Icon';
 import { Logo } from '../../components/basics/Logo';
 import { FullCover } from '../../components/overlays/FullCover';
+import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
 import { Screen } from '../../components/screen/Screen';
 import { Text } from '../../components/basics/Text';
 import { TextButton } from '../../components/basics/TextButton';
@@ -26,7 +27,7 @@ export function LockScreen() {
 
   return (
     <FullCover>
-      <Screen maxWidth={480}>
+      <Screen maxWidth={FRAME_WIDTHS.narrow}>
         <Column justify="center" gap="xl" style={{ flexGrow: 1 }}>
           <Column align="center" gap="md">
             <AppBadge />

@@ -2,6 +2,9 @@ import { coming } from '../../components/screen/coming';
 import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
+import { ConversationScreen } from './conversation/ConversationScreen';
+import { ThreadListScreen } from './ThreadListScreen';
+
 /** The lists in the tab "Comms". */
 export type ChatTabRoutes = {
   ChatHub: undefined;
@@ -52,14 +55,14 @@ export type ChatRoutes = {
 };
 
 export const chatTabRoutes: Routes<ChatTabRoutes> = {
-  ChatHub: { getComponent: coming },
+  ChatHub: { getComponent: () => ThreadListScreen },
   GroupsHub: { getComponent: coming },
   SmsHub: { getComponent: coming },
   ChatSection: { getComponent: coming },
 };
 
 export const chatRoutes: Routes<ChatRoutes> = {
-  Conversation: { getComponent: coming, getId: ({ params }) => params.threadId },
+  Conversation: { getComponent: () => ConversationScreen, getId: ({ params }) => params.threadId },
   CreateChannel: { getComponent: coming, options: modal },
   CreateGroup: { getComponent: coming, options: modal },
   NewMessage: { getComponent: coming, options: modal },

@@ -1,6 +1,8 @@
 import { Column, Row } from '../../components/basics/Box';
 import { Screen } from '../../components/screen/Screen';
 import { Text } from '../../components/basics/Text';
+import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
+import { RunningAdminTimesheet } from '../../components/timesheets/RunningAdminTimesheet';
 import { useAuth } from '../../contexts/session/AuthProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
 import { useRefresh } from '../../contexts/data/useRefresh';
@@ -14,13 +16,14 @@ export function DashboardScreen() {
   const name = user?.firstName;
 
   return (
-    <Screen maxWidth={1100} onRefresh={refresh} refreshing={isRefreshing}>
+    <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing}>
       <Column>
         <Text size="hero" weight="bold" color="textHeading" heading={2}>
           {name ? `${greeting()}, ${name}` : greeting()}
         </Text>
         <Text color="textQuiet">{userProfile?.role}</Text>
       </Column>
+      <RunningAdminTimesheet marginTop={0} />
       <Row wrap gap="lg" align="start">
         <NextShift />
         <Shortcuts />

@@ -32,16 +32,7 @@ export type EventRoutes = VenueRoutes & {
     /** The day to open on, such as "2026-07-04". */
     defaultDate?: string;
   };
-  DateTimeEditor: {
-    title: string;
-    initialValue: string;
-    /** The whole name of the parameter that hands the time back, such as "_edited_start_date". */
-    fieldKey: string;
-    timeZone?: string;
-    minValue?: string;
-    maxValue?: string;
-  };
-  /** As for the times, the field key is the whole name of the parameter. */
+  /** The field key is the whole name of the parameter that hands the list back. */
   EditDivisions: { currentSelection: string[]; fieldKey: string };
   ProgressReportSchedules: {
     /** The event's hosted id. */
@@ -72,7 +63,6 @@ export const eventRoutes: Routes<EventRoutes> = {
   VenueTypePicker: { getComponent: coming, options: titled('Venue Type') },
   LocationPicker: { getComponent: coming, options: titled('Search Location') },
   VenueAuthorizedPersonnel: { getComponent: coming, options: titled('Authorized Personnel') },
-  DateTimeEditor: { getComponent: coming },
   EditDivisions: { getComponent: coming },
   ProgressReportSchedules: { getComponent: coming },
   SiteMap: { getComponent: coming },

@@ -12,9 +12,12 @@ import { OptionRow } from '../../components/lists/OptionRow';
 import { RowGroup } from '../../components/lists/RowGroup';
 import { SwitchRow } from '../../components/lists/SwitchRow';
 import { BottomSheetModal } from '../../components/overlays/BottomSheetModal';
+import { useColumns } from '../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
 import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { ShiftCard } from '../../components/shifts/ShiftCard';
+import { UpcomingShiftCard } from '../../components/shifts/UpcomingShiftCard';
 import { EmptyState } from '../../components/states/EmptyState';
+import { dayHeading } from '../../lib/time/dayHeading';
 import { Example, ignore } from './Example';
 
 const CREW = [
@@ -29,15 +32,16 @@ const CREW = [
 ];
 
 const SHIFT = {
+  shiftId: 'example',
   eventName: 'Harbor Lights Festival',
-  startDate: '2026-07-04T22:00:00Z',
-  endDate: '2026-07-05T04:00:00Z',
+  startTime: new Date('2026-07-04T22:00:00Z'),
+  endTime: new Date('2026-07-05T04:00:00Z'),
   timeZone: 'America/New_York',
   venueName: 'Riverside Arena',
   facilityName: 'Gate 4',
   shiftType: 'EMT',
-  status: 'not_checked_in',
-  confirmed: true,
+  status: 'checkin_available',
+  onPress: ignore,
 } as const;
 
 export function ListsPage() {
@@ -86,13 +90,11 @@ export function ListsPage() {
       <Example name="OptionRow">
         <Roles />
       </Example>
-      <Example name="ShiftCard">
-        <ShiftCard shift={SHIFT}>
-          <Button label="Check in" onPress={ignore} />
-        </ShiftCard>
+      <Example name="UpcomingShiftCard">
+        <UpcomingShiftCard {...SHIFT} onCheckIn={ignore} />
       </Example>
       <Example name="LoadedList">
-        <LongList />
+        <LongLists />
       </Example>
       <Example name="SearchField over a list">
         <CrewList />
@@ -112,23 +114,47 @@ function Roles() {
   );
 }
 
-function LongList() {
-  const [isOpen, setOpen] = useState(false);
-  const close = () => setOpen(false);
+const SHIFTS = Array.from({ length: 1000 }, (_, index) => ({
+  ...SHIFT,
+  eventName: `Event ${index + 1}`,
+  startTime: new Date(Date.now() + index * 9 * 60 * 60 * 1000),
+}));
+
+function LongLists() {
+  const [open, setOpen] = useState<'cards' | 'rows' | null>(null);
+  const columns = useColumns();
+  const close = () => setOpen(null);
+  const list = {
+    data: SHIFTS,
+    failed: false,
+    isRefreshing: false,
+    refresh: ignore,
+    keyOf: ({ eventName }: (typeof SHIFTS)[number]) => eventName,
+    headingOf: ({ startTime, timeZone }: (typeof SHIFTS)[number]) => dayHeading(startTime, timeZone),
+    empty: <EmptyState title="No shifts" />,
+  };
   return (
     <>
-      <Button kind="secondary" label="A thousand shifts" onPress={() => setOpen(true)} />
-      <BottomSheetModal visible={isOpen} onClose={close} backgroundColor="background">
+      <Button kind="secondary" label="A thousand shifts" onPress={() => setOpen('cards')} />
+      <Button kind="secondary" label="As rows of a card" onPress={() => setOpen('rows')} />
+      <BottomSheetModal visible={open !== null} onClose={close} backgroundColor="background">
         <ScreenHeader title="Shifts" rightLabel="Done" onRightPress={close} />
-        <LoadedList
-          data={Array.from({ length: 1000 }, (_, index) => ({ ...SHIFT, eventName: `Event ${index + 1}` }))}
-          failed={false}
-          isRefreshing={false}
-          refresh={ignore}
-          keyOf={({ eventName }) => eventName}
-          renderItem={(shift) => <ShiftCard shift={shift} />}
-          empty={<EmptyState title="No shifts" />}
-        />
+        {open === 'cards' ? (
+          <LoadedList
+            {...list}
+            columns={columns}
+            maxWidth={FRAME_WIDTHS.wide}
+            renderItem={(shift) => <UpcomingShiftCard {...shift} />}
+          />
+        ) : (
+          <LoadedList
+            {...list}
+            isCard
+            renderItem={({ eventName, venueName }) => (
+              <ListRow title={eventName} subtitle={venueName} onPress={ignore} />
+            )}
+          />
+        )}
       </BottomSheetModal>
     </>
   );

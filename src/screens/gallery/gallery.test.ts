@@ -6,8 +6,15 @@ const COMPONENTS = path.join(__dirname, '../../components');
 /** The others hold what belongs to a feature. */
 const KIT = ['basics', 'fields', 'forms', 'lists', 'overlays', 'screen', 'states'];
 
-/** They stand once in the app. */
-const NOT_SHOWN = ['AlertHost', 'ComingScreen', 'FullCover', 'ImpersonationBanner', 'TextQuestionHost'];
+/** They stand once in the app, or fill a screen of their own. */
+const NOT_SHOWN = [
+  'AlertHost',
+  'ComingScreen',
+  'FullCover',
+  'Guarded',
+  'ImpersonationBanner',
+  'TextQuestionHost',
+];
 
 test('the gallery shows every piece of the kit', () => {
   const shown = new Set<string>();

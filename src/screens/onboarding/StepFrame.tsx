@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Column } from '../../components/basics/Box';
 import { Text } from '../../components/basics/Text';
+import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
 
 /** On a phone that lies on its side the buttons stand beside the words. */
 const LOW_HEIGHT = 500;
@@ -48,7 +49,7 @@ export function StepFrame({ picture, title, text, children, buttons }: StepFrame
         gap="sm"
         justify="center"
         padY="md"
-        maxWidth={isLow ? undefined : 480}
+        maxWidth={isLow ? undefined : FRAME_WIDTHS.narrow}
         style={isLow && { width: '40%' }}
       >
         {buttons}

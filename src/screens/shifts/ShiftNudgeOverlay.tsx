@@ -7,6 +7,7 @@ import { Column } from '../../components/basics/Box';
 import { Button } from '../../components/basics/Button';
 import { Icon } from '../../components/basics/Icon';
 import { FullCover } from '../../components/overlays/FullCover';
+import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
 import { Screen } from '../../components/screen/Screen';
 import { EventTimeRow, formatEventTime } from '../../components/shifts/EventTimeRow';
 import { Text } from '../../components/basics/Text';
@@ -31,7 +32,7 @@ export function ShiftNudgeOverlay() {
   if (!nudge) return null;
   return (
     <FullCover>
-      <Screen maxWidth={480}>
+      <Screen maxWidth={FRAME_WIDTHS.narrow}>
         <Column justify="center" gap="xl" style={{ flexGrow: 1 }}>
           <Reminder nudge={nudge} />
           {isCheckingOut ? (

@@ -10,6 +10,7 @@ import { useSchedulingTab } from '../../contexts/shell/SchedulingTabProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
 import { useNow } from '../../lib/time/useNow';
 import { takeSystemBack } from '../../services/device/systemBack';
+import { builtRoutes } from '../../services/navigation';
 import { CATEGORIES, type CategoryProps } from './tab/categories';
 import { ShiftsHub } from './tab/ShiftsHub';
 
@@ -21,13 +22,20 @@ export function ShiftsScreen() {
   const now = useNow();
   useFocusEffect(useCallback(() => void refreshCurrentShift(), [refreshCurrentShift]));
 
-  const { pinned, upcoming } = partitionShiftLists(activeShift, shiftsAhead(upcomingShifts, now), [], now);
+  const ahead = shiftsAhead(upcomingShifts, now);
+  const { past, ...lists } = partitionShiftLists(activeShift, ahead, upcomingShifts, now);
   const openShift = (shift: Shift) => navigate('EventPage', { shiftId: shift.shiftId, shift });
-  const shifts: CategoryProps = { pinned, upcoming, openShift, ...refreshing };
+  const shifts: CategoryProps = { ...lists, openShift, ...refreshing };
 
   const [category, open] = useOpenCategory(shifts);
   if (category) return <category.Content {...shifts} />;
-  return <ShiftsHub {...shifts} onOpen={({ key }) => open(key)} />;
+  return (
+    <ShiftsHub
+      {...shifts}
+      past={past}
+      onOpen={({ key, screen }) => (screen && builtRoutes.has(screen) ? navigate(screen) : open(key))}
+    />
+  );
 }
 
 /** The header names the open part and leads back from it; without one it is the tab's first page. */

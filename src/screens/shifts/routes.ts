@@ -1,11 +1,17 @@
 import type { Shift } from '../../api/shifts/shift';
-import { coming } from '../../components/screen/coming';
 import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
+import { EarlyCheckInReasonScreen } from './checks/EarlyCheckInReasonScreen';
+import { ManualClockInScreen } from './checks/ManualClockInScreen';
+import { MissedCheckOutScreen } from './checks/MissedCheckOutScreen';
+import { OffScheduleReasonScreen } from './checks/OffScheduleReasonScreen';
+import { ShiftStillOnPromptScreen } from './checks/ShiftStillOnPromptScreen';
+import { ShiftWrapUpScreen } from './checks/ShiftWrapUpScreen';
 import { EventPageRedirect } from './EventPageRedirect';
 import { EventPageScreen } from './event/EventPageScreen';
 import { ShiftRolloverConfirmScreen } from './rollover/ShiftRolloverConfirmScreen';
 import { ShiftRolloverRejectReasonScreen } from './rollover/ShiftRolloverRejectReasonScreen';
+import { ShiftTeamScreen } from './ShiftTeamScreen';
 
 export type ShiftRoutes = {
   /** Shows a provider's shift, or without one the event alone. */
@@ -73,13 +79,13 @@ export const shiftRoutes: Routes<ShiftRoutes> = {
   },
   ShiftDetail: { getComponent: () => EventPageRedirect },
   EventDashboard: { getComponent: () => EventPageRedirect },
-  ShiftTeam: { getComponent: coming },
-  EarlyCheckInReason: { getComponent: coming, options: modal },
-  OffScheduleReason: { getComponent: coming, options: modal },
-  ShiftWrapUp: { getComponent: coming },
-  ManualClockIn: { getComponent: coming },
-  MissedCheckOut: { getComponent: coming },
-  ShiftStillOnPrompt: { getComponent: coming, options: modal },
+  ShiftTeam: { getComponent: () => ShiftTeamScreen },
+  EarlyCheckInReason: { getComponent: () => EarlyCheckInReasonScreen, options: modal },
+  OffScheduleReason: { getComponent: () => OffScheduleReasonScreen, options: modal },
+  ShiftWrapUp: { getComponent: () => ShiftWrapUpScreen },
+  ManualClockIn: { getComponent: () => ManualClockInScreen },
+  MissedCheckOut: { getComponent: () => MissedCheckOutScreen },
+  ShiftStillOnPrompt: { getComponent: () => ShiftStillOnPromptScreen, options: modal },
   ShiftRolloverConfirm: {
     getComponent: () => ShiftRolloverConfirmScreen,
     options: { ...modal, gestureEnabled: false },

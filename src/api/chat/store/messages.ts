@@ -67,6 +67,17 @@ export async function reconcileThreadCache(threadId: string, messages: ChatMessa
   );
 }
 
+/** For when it isn't known what was written between them and the given message. */
+export async function forgetMessagesBefore(threadId: string, message: ChatMessage): Promise<void> {
+  await (
+    await openStore()
+  )?.write([
+    "DELETE FROM messages_local WHERE thread_id = ? AND local_status = 'synced' AND created_at < ?",
+    threadId,
+    timeOf(message),
+  ]);
+}
+
 /** The newest first, each with its delivery state. */
 export async function getCachedMessages(threadId: string, limit = 100): Promise<ChatMessage[]> {
   const store = await openStore();

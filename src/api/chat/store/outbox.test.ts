@@ -150,6 +150,18 @@ test('a message is dropped after a day, and says so', async () => {
   expect(filesOnPhone()).toEqual([]);
 });
 
+test('a clock that is put back holds up nothing', async () => {
+  const app = startApp();
+  server.answer = refuses;
+  app.postMessage(MAYA, { threadId: 'team', text: 'tomorrow' });
+  await pass();
+  server.answer = null;
+  jest.setSystemTime(Date.now() - 24 * HOUR);
+  app.postMessage(MAYA, { threadId: 'team', text: 'today' });
+  await pass();
+  expect(texts()).toEqual([['tomorrow'], ['today']]);
+});
+
 test('a large file holds up nobody, and one that is refused is told', async () => {
   const app = startApp();
   const told: object[] = [];
@@ -280,8 +292,9 @@ test('where the phone has no database, a message is sent at once or shows that i
   server.answer = unreachable;
   app.postMessage(MAYA, { threadId: 'team', text: 'never' });
   await pass(MINUTE);
+  await expect(app.postReply(MAYA, { threadId: 'team', text: 'lost' })).rejects.toThrow('Failed to send');
   expect(texts()).toEqual([['now', 'file:photo']]);
-  expect(told.map(({ localDeliveryStatus }) => localDeliveryStatus)).toEqual(['synced', 'failed']);
+  expect(told.map(({ localDeliveryStatus }) => localDeliveryStatus)).toEqual(['synced', 'failed', 'failed']);
   expect(await app.getCachedMessages('team')).toEqual([]);
   expect(await app.getSyncState('any')).toBeNull();
   expect(warnings.mock.calls.filter(([text]) => /SQLite unavailable/.test(text))).toHaveLength(1);

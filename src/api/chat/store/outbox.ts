@@ -48,6 +48,7 @@ export function keepOperation(operation: NewOperation): Statement {
 /**
  * What is due, in the order in which it was written. A message that has to wait holds up what follows it in the same
  * conversation. Whoever asks is the only one who sends, so what is marked as being sent was left so by an app that ended.
+ * What was written later than now waits for nothing: the phone's clock was put back.
  */
 export async function getPendingOutboxOperations(
   limit = 50,
@@ -56,12 +57,13 @@ export async function getPendingOutboxOperations(
   const store = await openStore();
   const rows = await store?.read<OperationRow>(
     `SELECT * FROM outbox_ops AS due
-     WHERE status <> 'permanently_failed' AND next_attempt_at <= ?1
+     WHERE status <> 'permanently_failed' AND (next_attempt_at <= ?1 OR updated_at > ?1)
        AND (op_type = 'upload_file') = ?2
        AND NOT EXISTS (
          SELECT 1 FROM outbox_ops AS earlier
          WHERE earlier.thread_id = due.thread_id AND earlier.rowid < due.rowid
            AND earlier.op_type = 'send_message' AND earlier.status = 'failed' AND earlier.next_attempt_at > ?1
+           AND earlier.updated_at <= ?1
        )
      ORDER BY rowid LIMIT ?3`,
     ...[Date.now(), lane === 'files' ? 1 : 0, limit],

@@ -1,7 +1,6 @@
 import type { AccountId } from '../../../lib/ids';
 import { randomUuid } from '../../../lib/randomUuid';
 import { messageOf } from '../../../lib/text/errorText';
-import { inTurn } from '../../../services/device/turns';
 import { sendMessage } from '../messages';
 import { toggleReaction } from '../reactions';
 import type {
@@ -13,11 +12,11 @@ import type {
   ToggleReactionPayload,
 } from '../types';
 
-import { forgetFile, uploadKeptFile } from './deliver';
+import { uploadKeptFile } from './deliver';
 import { tellDelivery } from './deliveries';
 import { flushChatOutbox } from './delivery';
 import { keepMessages } from './messages';
-import { enqueueOutboxOperation, forgetOperation, keepOperation } from './outbox';
+import { enqueueOutboxOperation, keepOperation } from './outbox';
 import { initChatOfflineStorage, isStoreOf, openStore, waitingFiles } from './storage';
 
 /** Who writes. Without a name their messages are shown as "You". */
@@ -33,13 +32,22 @@ export interface Draft extends Omit<SendOptions, 'replyToId'> {
   attachments?: PendingAttachment[];
 }
 
-let lastPost: Promise<void> = Promise.resolve();
+let lastPost: Promise<unknown> = Promise.resolve();
 
 /**
  * Writes a message: gives it at once, to be shown, and sends it from the phone's outbox, now or when there is a network
  * again. `watchDeliveries` tells what becomes of it.
  */
 export function postMessage(writer: Writer, draft: Draft): ChatMessage {
+  return post(writer, draft).message;
+}
+
+/** For a place that shows no conversation. Fails when the message could neither be sent nor kept. */
+export async function postReply(writer: Writer, draft: Draft): Promise<void> {
+  if (!(await post(writer, draft).isSafe)) throw new Error('Failed to send message.');
+}
+
+function post(writer: Writer, draft: Draft): { message: ChatMessage; isSafe: Promise<boolean> } {
   const { threadId, text, replyTo = null, attachments = [], ...options } = draft;
   const message: ChatMessage = {
     id: randomUuid(),
@@ -64,80 +72,61 @@ export function postMessage(writer: Writer, draft: Draft): ChatMessage {
     localDeliveryStatus: 'sending',
   };
   const payload = { ...options, localMessageId: message.id, text, replyToId: replyTo?.id, attachments };
-  inOrder(() => keepAndSend(writer.id, message, payload));
-  return message;
+  return { message, isSafe: inOrder(() => keepAndSend(writer.id, message, payload)) };
 }
 
 /** Adds a reaction or takes it back, now or when there is a network again. */
 export function postReaction(userId: AccountId, threadId: string, reaction: ToggleReactionPayload): void {
-  const { messageId, emoji } = reaction;
-  inOrder(async () => {
-    await initChatOfflineStorage(userId);
-    const isKept =
-      isStoreOf(userId) &&
-      (await enqueueOutboxOperation({
-        id: `outbox_reaction_${messageId}_${emoji}_${Date.now()}`,
-        opType: 'toggle_reaction',
-        threadId,
-        messageId,
-        payload: reaction,
-      }));
-    if (isKept) void flushChatOutbox(userId).catch(() => {});
-    else
-      await toggleReaction(userId, { ...reaction, threadId }).catch(() =>
-        tellDelivery({ kind: 'refusedReaction', threadId, reaction }),
-      );
+  void inOrder(async () => {
+    if (await keepReaction(userId, threadId, reaction).catch(() => false)) {
+      void flushChatOutbox(userId).catch(() => {});
+      return;
+    }
+    await toggleReaction(userId, { ...reaction, threadId }).catch(() =>
+      tellDelivery({ kind: 'refusedReaction', threadId, reaction }),
+    );
   });
 }
 
-/**
- * Takes back a message that is still only on this phone. False when the server has it already: then it must be deleted
- * there.
- */
-export async function withdrawMessage({ id, threadId }: ChatMessage): Promise<boolean> {
-  await lastPost;
-  // Not while it is being sent.
-  return inTurn('sentrova-chat-messages', async () => {
-    const store = await openStore();
-    const [waiting] =
-      (await store?.read<{ id: string; payload: string }>(
-        "SELECT id, payload FROM outbox_ops WHERE message_id = ? AND op_type = 'send_message'",
-        id,
-      )) ?? [];
-    const [kept] =
-      (await store?.read(
-        "SELECT id FROM messages_local WHERE id = ? AND thread_id = ? AND local_status IN ('queued', 'failed')",
-        ...[id, threadId],
-      )) ?? [];
-    if (!waiting && !kept) return false;
-    await store?.write(forgetOperation(waiting?.id ?? ''), ['DELETE FROM messages_local WHERE id = ?', id]);
-    const { attachments } = JSON.parse(waiting?.payload ?? '{}') as Partial<SendMessagePayload>;
-    for (const file of attachments ?? []) await forgetFile(file);
-    return true;
-  });
+async function keepReaction(
+  userId: AccountId,
+  threadId: string,
+  payload: ToggleReactionPayload,
+): Promise<boolean> {
+  const { messageId, emoji } = payload;
+  await initChatOfflineStorage(userId);
+  const id = `outbox_reaction_${messageId}_${emoji}_${Date.now()}`;
+  return (
+    isStoreOf(userId) &&
+    enqueueOutboxOperation({ id, opType: 'toggle_reaction', threadId, messageId, payload })
+  );
 }
+
+/** Until all that was written so far is on the phone. */
+export const whenPosted = () => lastPost;
 
 /** Copying a photo takes a moment, and what was written after it must not overtake it. */
-function inOrder(post: () => Promise<void>): void {
-  lastPost = lastPost
-    .then(post)
-    .catch((error) => console.warn('[ChatOffline] Failed to send:', messageOf(error)));
+function inOrder<Result>(step: () => Promise<Result>): Promise<Result> {
+  const result = lastPost.then(step);
+  lastPost = result.catch((error) => console.warn('[ChatOffline] Failed to send:', messageOf(error)));
+  return result;
 }
 
+/** Tells whether it is on the phone or at the server. */
 async function keepAndSend(
   userId: AccountId,
   message: ChatMessage,
   payload: SendMessagePayload,
-): Promise<void> {
+): Promise<boolean> {
   const { id, threadId } = message;
   try {
     await initChatOfflineStorage(userId);
     if (!isStoreOf(userId)) throw new Error('There is no store');
     // A file that can't be copied may still be there when its turn comes.
     for (const file of payload.attachments) await waitingFiles.keep(file.id, file.uri).catch(() => {});
-    await (
-      await openStore()
-    )?.write(
+    const store = await openStore();
+    if (!store) throw new Error('There is no store');
+    await store.write(
       keepMessages(threadId, [message], 'sending'),
       keepOperation({
         id: `outbox_send_${id}`,
@@ -151,6 +140,7 @@ async function keepAndSend(
     return sendUnkept(userId, message, payload);
   }
   void flushChatOutbox(userId).catch(() => {});
+  return true;
 }
 
 /** Where the phone can't keep it, it is sent just once, and the screen says whether it arrived. */
@@ -158,7 +148,7 @@ async function sendUnkept(
   userId: AccountId,
   message: ChatMessage,
   { localMessageId, text, attachments, ...options }: SendMessagePayload,
-): Promise<void> {
+): Promise<boolean> {
   const { threadId } = message;
   const tell = (now: ChatMessage) => tellDelivery({ kind: 'message', threadId, message: now });
   let stored: ChatMessage;
@@ -167,7 +157,7 @@ async function sendUnkept(
   } catch (error) {
     console.warn('[Chat] Failed to send message:', messageOf(error));
     tell({ ...message, localDeliveryStatus: 'failed' });
-    return;
+    return false;
   }
   for (const file of attachments) {
     try {
@@ -177,4 +167,5 @@ async function sendUnkept(
     }
   }
   tell({ ...stored, localDeliveryStatus: 'synced' });
+  return true;
 }

@@ -1,4 +1,4 @@
-import { formatErrorForUser, UNREACHABLE_SENTENCE } from '../../../lib/text/errorText';
+import { formatErrorForUser, UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '../../../lib/text/errorText';
 
 /** The server has trouble of its own, or the session is being renewed: the same request may pass a little later. */
 const PASSING_CODE = /^(08|40|53|55|57|58|XX)...$|^PGRST[03]|^5\d\d$|^(401|408|429)$/;
@@ -8,7 +8,7 @@ const OWN_FAULTS = ['TypeError', 'RangeError', 'ReferenceError', 'SyntaxError'];
 
 /** Whether what was sent can't be taken as it is. A lost connection says nothing about that. */
 export function isRefusal(error: unknown): boolean {
-  if (formatErrorForUser(error, '') === UNREACHABLE_SENTENCE) return false;
   const { code, name = '' } = (error ?? {}) as { code?: unknown; name?: string };
-  return code ? !PASSING_CODE.test(String(code)) : OWN_FAULTS.includes(name);
+  if (typeof code === 'string' && code) return code !== UNREACHABLE_CODE && !PASSING_CODE.test(code);
+  return OWN_FAULTS.includes(name) && formatErrorForUser(error, '') !== UNREACHABLE_SENTENCE;
 }

@@ -17,6 +17,7 @@ let opening: Promise<Database | null> | undefined;
 /** Whose store it is in this run: until that is known, and after a sign-out, it shows nothing. */
 let owner: AccountId | null = null;
 let signOuts = 0;
+let lastEntry: Promise<void> = Promise.resolve();
 
 /** Tabs of one browser share the store, but not who is signed in: the last to come has it. */
 const takenOver = makeSharedEvent<AccountId>('sentrova-chat-owner');
@@ -45,7 +46,13 @@ export const getStoreOwner = () => owner;
 export const isStoreOf = (userId: AccountId) => owner === userId;
 
 /** Opens the store for whoever is signed in. What another person has left in it is deleted first. */
-export async function initChatOfflineStorage(userId?: AccountId | null): Promise<void> {
+export function initChatOfflineStorage(userId?: AccountId | null): Promise<void> {
+  const entered = lastEntry.then(() => enter(userId));
+  lastEntry = entered.catch(() => {});
+  return entered;
+}
+
+async function enter(userId: AccountId | null = null): Promise<void> {
   const before = signOuts;
   const database = await open();
   if (!database || !userId || userId === owner || isTakenOver) return;

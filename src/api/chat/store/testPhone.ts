@@ -4,6 +4,7 @@ import type { ChatAttachment, ChatMessage, SendOptions } from '../types';
 
 /** Stands in for the phone and the server in the tests of this folder. */
 type App = typeof import('./post') &
+  typeof import('./withdraw') &
   typeof import('./delivery') &
   typeof import('./deliveries') &
   typeof import('./messages') &
@@ -70,7 +71,16 @@ export const filesOnPhone = () => [...files.values()];
 export function startApp(): App {
   let app = {} as App;
   jest.isolateModules(() => {
-    for (const part of ['post', 'delivery', 'deliveries', 'messages', 'threads', 'storage', 'outbox']) {
+    for (const part of [
+      'post',
+      'withdraw',
+      'delivery',
+      'deliveries',
+      'messages',
+      'threads',
+      'storage',
+      'outbox',
+    ]) {
       // eslint-disable-next-line @typescript-eslint/no-require-imports -- an import would give the running app
       app = { ...app, ...require(`./${part}`) };
     }

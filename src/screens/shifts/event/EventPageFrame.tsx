@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
-import { View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 
 import type { Shift } from '../../../api/shifts/shift';
 import { Column, Row } from '../../../components/basics/Box';
@@ -9,13 +9,12 @@ import { Text } from '../../../components/basics/Text';
 import { useColumns } from '../../../components/screen/Columns';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { Screen } from '../../../components/screen/Screen';
-import { useResponsive } from '../../../components/screen/useResponsive';
 import { EventMapHero } from '../../../components/shifts/EventMapHero';
 import { useAuth } from '../../../contexts/session/AuthProvider';
 import { useScreenInsets } from '../../../contexts/shell/useScreenInsets';
 import { searchInMaps } from '../../../services/device/mapSearch';
+import { builtRoutes } from '../../../services/navigation';
 import { spacing } from '../../../theme/tokens';
-import { isThere } from './comingTools';
 import { mayAdministerEvents } from './rights';
 
 /** A shift's place, or that of an event alone. */
@@ -64,9 +63,9 @@ function MapBand({ place }: { place: EventPlace }) {
   const navigation = useNavigation();
   const { userProfile } = useAuth();
   const { top } = useScreenInsets();
-  const { height } = useResponsive();
+  const { height, fontScale } = useWindowDimensions();
   const { eventId } = place;
-  const band = Math.min(Math.max(height * SHARE_OF_HEIGHT, LEAST_BAND), MOST_BAND);
+  const band = Math.min(Math.max((height * SHARE_OF_HEIGHT) / fontScale, LEAST_BAND), MOST_BAND);
   return (
     <View>
       <EventMapHero shift={place} height={top + band} />
@@ -77,7 +76,7 @@ function MapBand({ place }: { place: EventPlace }) {
         style={{ position: 'absolute', left: 0, right: 0, top: top + 12 }}
       >
         <IconButton icon="chevron-back" label="Back" background="surface" onPress={navigation.goBack} />
-        {isThere('EventSettings') && mayAdministerEvents(userProfile) && eventId && (
+        {builtRoutes.has('EventSettings') && mayAdministerEvents(userProfile) && eventId && (
           <IconButton
             icon="settings-outline"
             label="Event settings"

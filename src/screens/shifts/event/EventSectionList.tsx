@@ -11,9 +11,9 @@ import { RowGroup } from '../../../components/lists/RowGroup';
 import { SectionLabel } from '../../../components/shifts/SectionLabel';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import { useAuth } from '../../../contexts/session/AuthProvider';
+import { builtRoutes } from '../../../services/navigation';
 import { colors } from '../../../theme/tokens';
 import { ActionRow } from './ActionRow';
-import { isThere } from './comingTools';
 
 interface EventSectionListProps {
   shift: Pick<Shift, 'eventId' | 'eventName'>;
@@ -27,11 +27,11 @@ export function EventSectionList({ shift, unlocked, eventUseCad }: EventSectionL
   const { navigate } = useNavigation();
   const { userProfile } = useAuth();
   const { eventId, eventName } = shift;
-  const mayShowMap = isThere('SiteMap') && unlocked.includes('SiteMap');
+  const mayShowMap = builtRoutes.has('SiteMap') && unlocked.includes('SiteMap');
   const siteMap = useLoaded(eventId && mayShowMap ? hasSiteMap(eventId) : null);
 
   const facts = { unlocked, profile: userProfile, eventUseCad, hasMap: siteMap.data ?? false };
-  const tools = toolsFor(facts).filter(isThere);
+  const tools = toolsFor(facts).filter((tool) => builtRoutes.has(tool));
   if (tools.length === 0) return null;
   return (
     <Column>

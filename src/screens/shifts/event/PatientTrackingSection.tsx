@@ -7,9 +7,9 @@ import { Column } from '../../../components/basics/Box';
 import { RowGroup } from '../../../components/lists/RowGroup';
 import { SectionLabel } from '../../../components/shifts/SectionLabel';
 import { useAuth } from '../../../contexts/session/AuthProvider';
+import { builtRoutes } from '../../../services/navigation';
 import { colors } from '../../../theme/tokens';
 import { ActionRow } from './ActionRow';
-import { isThere } from './comingTools';
 import { LockedSectionCard } from './LockedSectionCard';
 
 const LEAST_LEVEL = 2;
@@ -28,7 +28,7 @@ export function PatientTrackingSection({ shift, unlocked, locked }: PatientTrack
 function PatientRows({ eventId = '', eventName = '' }: Partial<Pick<Shift, 'eventId' | 'eventName'>>) {
   const { navigate } = useNavigation();
   const rows = [
-    isThere('ChartIntakeMode') && (
+    builtRoutes.has('ChartIntakeMode') && (
       <ActionRow
         key="add"
         icon="person-add"
@@ -37,7 +37,7 @@ function PatientRows({ eventId = '', eventName = '' }: Partial<Pick<Shift, 'even
         onPress={() => navigate('ChartIntakeMode', { eventId, eventName })}
       />
     ),
-    isThere('PatientList') && (
+    builtRoutes.has('PatientList') && (
       <ActionRow
         key="charts"
         icon="list"

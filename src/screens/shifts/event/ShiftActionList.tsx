@@ -3,9 +3,9 @@ import { useNavigation } from '@react-navigation/native';
 import type { Shift } from '../../../api/shifts/shift';
 import { RowGroup } from '../../../components/lists/RowGroup';
 import { useAuth } from '../../../contexts/session/AuthProvider';
+import { builtRoutes } from '../../../services/navigation';
 import { colors } from '../../../theme/tokens';
 import { ActionRow } from './ActionRow';
-import { isThere } from './comingTools';
 import { mayAdministerEvents } from './rights';
 
 /** Shortcuts for those who look after the event. */
@@ -13,7 +13,7 @@ export function ShiftActionList({ shift }: { shift: Pick<Shift, 'eventId' | 'eve
   const { navigate } = useNavigation();
   const { userProfile } = useAuth();
   const { eventId, eventName } = shift;
-  if (!eventId || !isThere('EventAdmin') || !mayAdministerEvents(userProfile)) return null;
+  if (!eventId || !builtRoutes.has('EventAdmin') || !mayAdministerEvents(userProfile)) return null;
   return (
     <RowGroup>
       <ActionRow

@@ -8,11 +8,10 @@ import type { Shift } from '../../../api/shifts/shift';
 import { Column } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { EventChatList } from '../../../components/chat/EventChatList';
-import { NavigationSheet } from '../../../components/maps/NavigationSheet';
 import { EventSummaryCard } from '../../../components/shifts/EventSummaryCard';
-import { OnMyWaySheet } from '../../../components/shifts/OnMyWaySheet';
 import { SectionLabel } from '../../../components/shifts/SectionLabel';
 import { ShiftDetailsSection } from '../../../components/shifts/ShiftDetailsSection';
+import { placeOf, ShiftSheets } from '../../../components/shifts/ShiftSheets';
 import { ErrorState } from '../../../components/states/ErrorState';
 import { LoadingState } from '../../../components/states/LoadingState';
 import { Notice } from '../../../components/states/Notice';
@@ -23,7 +22,7 @@ import { useShift } from '../../../contexts/shifts/ShiftProvider';
 import { useOneShift } from '../../../contexts/shifts/useOneShift';
 import { useShiftActions } from '../../../contexts/shifts/useShiftActions';
 import { useNow } from '../../../lib/time/useNow';
-import { colors } from '../../../theme/tokens';
+import { builtRoutes } from '../../../services/navigation';
 import type { ShiftRoutes } from '../routes';
 import { ActionBar } from './ActionBar';
 import { EventPageFrame } from './EventPageFrame';
@@ -66,7 +65,6 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
   const { phase, unlocked, locked } = useEventPageState(shift);
   const { data: event } = useLoaded(shift.eventId ? eventOfPage(shift.eventId) : null);
   const [openSheet, setOpenSheet] = useState<'directions' | 'on my way' | null>(null);
-  const closeSheet = () => setOpenSheet(null);
 
   // Whoever looks after other people's shifts only reads them here.
   const isOwn = shift.providerId === user?.userId;
@@ -78,12 +76,11 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
   const areChartsCounted = charts.data !== undefined || charts.failed || !shift.eventId;
   useOnce(autoCheckout && isAtWork && areChartsCounted && openCharts === 0, () => void actions.checkOut());
 
-  const place = placeOf(shift);
   return (
     <>
       <EventPageFrame
         place={shift}
-        onDirections={place && (() => setOpenSheet('directions'))}
+        onDirections={placeOf(shift) && (() => setOpenSheet('directions'))}
         oldSince={isOwn ? oldSince : null}
         onRefresh={refresh}
         refreshing={isRefreshing}
@@ -111,7 +108,7 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
         }
       >
         <PatientTrackingSection shift={shift} unlocked={unlocked} locked={locked} />
-        {event && (
+        {event && builtRoutes.has('Conversation') && (
           <Column>
             <SectionLabel title="Event Chats" />
             <EventChatList
@@ -136,40 +133,15 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
         )}
       </EventPageFrame>
 
-      {place && (
-        <NavigationSheet
-          visible={openSheet === 'directions'}
-          onClose={closeSheet}
-          sheetTitle="Get Directions"
-          label="SHIFT VENUE"
-          {...place}
-          accentColor={colors.hvRed}
-          apps={['appleMaps', 'googleMaps', 'waze', 'what3Words']}
-        />
-      )}
-      <OnMyWaySheet
-        visible={openSheet === 'on my way'}
-        eventName={shift.eventName}
-        scheduledStart={shift.startDate}
-        acting={actions.isBusy}
-        onClose={closeSheet}
-        onConfirm={(choice) => {
-          closeSheet();
-          void actions.setOut(choice);
-        }}
+      <ShiftSheets
+        shift={shift}
+        open={openSheet}
+        isBusy={actions.isBusy}
+        onClose={() => setOpenSheet(null)}
+        onSetOut={(choice) => void actions.setOut(choice)}
       />
     </>
   );
-}
-
-/** Where the way leads, if the position is known. */
-function placeOf({ latitude, longitude, venueName, eventName }: Shift) {
-  if (latitude === undefined || longitude === undefined) return undefined;
-  return {
-    title: venueName || eventName || 'Destination',
-    subtitle: venueName && eventName !== venueName ? eventName : null,
-    location: { lat: latitude, lng: longitude },
-  };
 }
 
 /** As soon as it is time, and never again on this page. */

@@ -45,30 +45,7 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
   }
 
   return (
-    <Screen
-      maxWidth={FRAME_WIDTHS.narrow}
-      footer={
-        <>
-          <Button
-            kind="go"
-            icon="checkmark"
-            label="Confirm I'm on-site"
-            busy={isConfirming}
-            onPress={() => void handleConfirm()}
-          />
-          <Button
-            kind="secondary"
-            label="Not me / Wrong shift"
-            accessibilityLabel="Not me, wrong shift"
-            disabled={isConfirming}
-            onPress={() => navigation.navigate('ShiftRolloverRejectReason', { rolloverId })}
-          />
-          <Text size="note" color="textQuiet" align="center">
-            Confirming records your current location for shift verification.
-          </Text>
-        </>
-      }
-    >
+    <Screen maxWidth={FRAME_WIDTHS.narrow}>
       <Column center gap="lg" style={{ flexGrow: 1 }}>
         <IconDisc icon="time" color={colors.alert} />
         <Column gap="sm">
@@ -84,6 +61,23 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
           <Recorded what="Clock-in" time={nextStart} />
         </Column>
       </Column>
+      <Button
+        kind="go"
+        icon="checkmark"
+        label="Confirm I'm on-site"
+        busy={isConfirming}
+        onPress={() => void handleConfirm()}
+      />
+      <Button
+        kind="secondary"
+        label="Not me / Wrong shift"
+        accessibilityLabel="Not me, wrong shift"
+        disabled={isConfirming}
+        onPress={() => navigation.navigate('ShiftRolloverRejectReason', { rolloverId })}
+      />
+      <Text size="note" color="textQuiet" align="center">
+        Confirming records your current location for shift verification.
+      </Text>
     </Screen>
   );
 }

@@ -3,8 +3,7 @@ import { View } from 'react-native';
 
 import type { Shift } from '../../../api/shifts/shift';
 import { Text } from '../../../components/basics/Text';
-import { Row } from '../../../components/basics/Box';
-import { listLines } from '../../../components/lists/listLines';
+import { Column } from '../../../components/basics/Box';
 import { LoadedList } from '../../../components/lists/LoadedList';
 import { useColumns } from '../../../components/screen/Columns';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
@@ -24,7 +23,7 @@ interface DayListProps<Item extends Shift> extends ListState {
   renderShift: (shift: Item) => ReactElement;
 }
 
-/** Shifts below the days on which they begin where they are, side by side on a tablet. */
+/** Shifts below the days on which they begin where they are. Side by side, each has its own day above it. */
 export function DayList<Item extends Shift>({
   shifts,
   emptyTitle,
@@ -32,28 +31,25 @@ export function DayList<Item extends Shift>({
   ...list
 }: DayListProps<Item>) {
   const columns = useColumns({ most: 2 });
-  const headingOf = ({ startDate, timeZone }: Shift) =>
-    Number.isNaN(Date.parse(startDate)) ? '' : dayHeading(startDate, timeZone);
-  const lines = shifts && listLines(shifts, { keyOf: ({ shiftId }) => shiftId, columns, headingOf });
+  const isWide = columns > 1;
   return (
     <LoadedList
       {...list}
-      data={lines}
+      data={shifts}
+      columns={columns}
       maxWidth={FRAME_WIDTHS.wide}
-      keyOf={({ key }) => key}
-      renderItem={(line) =>
-        'heading' in line ? (
-          <Text size="heading" weight="semiBold" heading={2}>
-            {line.heading}
-          </Text>
+      keyOf={({ shiftId }) => shiftId}
+      headingOf={isWide ? undefined : dayOf}
+      renderItem={(shift) =>
+        isWide ? (
+          <Column gap="sm">
+            <Text size="heading" weight="semiBold" heading={2}>
+              {dayOf(shift)}
+            </Text>
+            {renderShift(shift)}
+          </Column>
         ) : (
-          <Row gap="md" align="start">
-            {Array.from({ length: columns }, (_, index) => (
-              <View key={index} style={{ flex: 1 }}>
-                {line.items[index] && renderShift(line.items[index])}
-              </View>
-            ))}
-          </Row>
+          renderShift(shift)
         )
       }
       empty={<EmptyState icon="calendar-outline" title={emptyTitle} />}
@@ -65,4 +61,8 @@ export function DayList<Item extends Shift>({
       }
     />
   );
+}
+
+function dayOf({ startDate, timeZone }: Shift): string {
+  return Number.isNaN(Date.parse(startDate)) ? '' : dayHeading(startDate, timeZone);
 }

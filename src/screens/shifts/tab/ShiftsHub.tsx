@@ -1,4 +1,5 @@
 import { classifyRecentShifts } from '../../../api/shifts/recent';
+import type { Shift } from '../../../api/shifts/shift';
 import { Column } from '../../../components/basics/Box';
 import { CountBadge } from '../../../components/basics/CountBadge';
 import { Columns } from '../../../components/screen/Columns';
@@ -9,19 +10,27 @@ import { CurrentShiftCard } from '../../../components/shifts/CurrentShiftCard';
 import { useShift } from '../../../contexts/shifts/ShiftProvider';
 import { CATEGORIES, type CategoryProps, type ShiftsCategory } from './categories';
 import { RecentShiftsBanner } from './RecentShiftsBanner';
+import { StartAdminTimesheet } from './StartAdminTimesheet';
 
 interface ShiftsHubProps extends CategoryProps {
+  /** Those that have begun, for as long as the phone keeps them. */
+  past: Shift[];
   onOpen: (category: ShiftsCategory) => void;
 }
 
 /** The first page of the Shifts tab: what is being worked, what was left open, and the way to everything else. */
-export function ShiftsHub({ pinned, upcoming, openShift, isRefreshing, refresh, onOpen }: ShiftsHubProps) {
-  const { upcomingShifts, oldSince } = useShift();
-  const recent = classifyRecentShifts(upcomingShifts, pinned?.shiftId);
+export function ShiftsHub({ pinned, upcoming, past, openShift, onOpen, ...refreshing }: ShiftsHubProps) {
+  const { oldSince } = useShift();
   return (
-    <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
+    <Screen
+      maxWidth={FRAME_WIDTHS.wide}
+      onRefresh={refreshing.refresh}
+      refreshing={refreshing.isRefreshing}
+      oldSince={oldSince}
+    >
       {pinned && <CurrentShiftCard shift={pinned} loading={false} onPress={() => openShift(pinned)} />}
-      <RecentShiftsBanner entries={recent} onPressShift={openShift} />
+      <RecentShiftsBanner entries={classifyRecentShifts(past)} onPressShift={openShift} />
+      <StartAdminTimesheet />
       <Columns most={2}>
         {CATEGORIES.map((category) => (
           <CategoryCard

@@ -24,6 +24,8 @@ export interface ShiftsCategory {
   /** Shown beside the title. */
   countOf?: (shifts: Pick<CategoryProps, 'upcoming'>) => number;
   Content: (props: CategoryProps) => ReactElement;
+  /** The first page leads to this screen in place of the content, if it is there. */
+  screen?: 'MyTimesheets';
 }
 
 /** The parts of the Shifts tab, in their order on its first page. Open shifts, trades and responses go between these. */
@@ -42,5 +44,6 @@ export const CATEGORIES: readonly ShiftsCategory[] = [
     description: 'Shifts, calls & pay history',
     icon: 'receipt',
     Content: PastCategory,
+    screen: 'MyTimesheets',
   },
 ];

@@ -1,0 +1,159 @@
+-- Office work that people time themselves, and what was changed about anybody's hours.
+
+-- Whoever calls these has asked whether it is allowed.
+create schema hours;
+
+create index on public.timesheets (timesheet_date);
+-- Two phones can't start two at once.
+create unique index one_running_admin_timesheet on public.timesheets (contractor)
+  where type = 'admin' and time_end is null and status <> 'Discarded';
+
+create table public.timesheet_history (
+  id uuid primary key default gen_random_uuid(),
+  timesheet_id uuid not null references public.timesheets on delete cascade,
+  changed_at timestamptz not null default now(),
+  -- Who did it: their account (twice, as older readers expect it) and their legacy id. Nobody in particular: the system.
+  changed_by_users_id uuid references public.chat_users on delete set null,
+  changed_by_auth_user_id uuid,
+  changed_by_bubble_id text,
+  changed_by_role text,
+  source text not null default 'app',
+  field text not null,
+  old_value text,
+  new_value text,
+  reason text
+);
+create index on public.timesheet_history (timesheet_id, changed_at desc);
+alter table public.timesheet_history enable row level security;
+create policy "whoever sees the hours" on public.timesheet_history for select to authenticated
+  using (exists (select from public.timesheets t where t.id = timesheet_id));
+revoke insert, update, delete, truncate on public.timesheet_history from anon, authenticated;
+
+-- Phone support. A call's hours name it in their legacy id: 'call:' and its id.
+create table public.incoming_calls (
+  id uuid primary key default gen_random_uuid(),
+  caller_name text,
+  from_number text,
+  created_at timestamptz not null default now()
+);
+alter table public.incoming_calls enable row level security;
+create policy "whoever sees the call's hours" on public.incoming_calls for select to authenticated
+  using (exists (select from public.timesheets t where t.bubble_id = 'call:' || incoming_calls.id));
+revoke insert, update, delete, truncate on public.incoming_calls from anon, authenticated;
+
+-- What the firm has settled for everybody.
+create table public.app_settings (
+  key text primary key,
+  value jsonb not null,
+  updated_at timestamptz not null default now()
+);
+alter table public.app_settings enable row level security;
+create policy "staff read settings" on public.app_settings for select to authenticated using ((select caller.is_staff()));
+revoke insert, update, delete, truncate on public.app_settings from anon, authenticated;
+
+-- Notes ------------------------------------------------------------------------------------------------------------
+
+-- What the system wrote between brackets, such as [Rejected: the end is missing].
+create function hours.mark_pattern() returns text
+language sql immutable as $$
+  select '\[(?:Rejected|Resubmitted|(?:Early|Late) check-(?:in|out)|Recorded offline|Manual clock-in|Check-in undone'
+    || '|Not on site)\y[^\]]*\]'
+$$;
+
+create function hours.without_marks(notes text) returns text
+language sql immutable set search_path = '' as $$
+  select nullif(trim(e' \n' from regexp_replace(notes, '\s*' || hours.mark_pattern(), '', 'g')), '')
+$$;
+
+-- What somebody writes about their own hours leaves the marks as they are.
+create function hours.keep_marks(before text, written text) returns text
+language sql immutable set search_path = '' as $$
+  select nullif(concat_ws(e'\n', hours.without_marks(written), (
+    select string_agg(mark[1], e'\n') from regexp_matches(before, '(' || hours.mark_pattern() || ')', 'g') mark
+  )), '')
+$$;
+
+-- History ----------------------------------------------------------------------------------------------------------
+
+create function hours.is_callers(entry public.timesheets) returns boolean
+language sql stable set search_path = '' as $$
+  select coalesce(entry.contractor in (caller.account()::text, (caller.person()).bubble_user_id), false)
+$$;
+
+-- Puts on record what the caller has just changed about an entry, given as it was before.
+create function hours.record(before public.timesheets, reason text default null) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  was jsonb := to_jsonb(before) || jsonb_build_object('notes', hours.without_marks(before.notes));
+  now_is jsonb;
+begin
+  select to_jsonb(t) || jsonb_build_object('notes', hours.without_marks(t.notes)) into now_is
+  from public.timesheets t where t.id = before.id;
+  insert into public.timesheet_history (timesheet_id, changed_by_users_id, changed_by_auth_user_id,
+    changed_by_bubble_id, changed_by_role, field, old_value, new_value, reason)
+  select before.id, me.auth_user_id, me.auth_user_id, me.bubble_user_id,
+    case when me.id is null then 'system' when hours.is_callers(before) then 'contractor' else 'reviewer' end,
+    field, was ->> field, now_is ->> field, nullif(trim(reason), '')
+  from unnest('{status,category,time_start,time_end,notes}'::text[]) field
+  where was ->> field is distinct from now_is ->> field;
+end $$;
+
+-- Running office work ----------------------------------------------------------------------------------------------
+
+create policy "people start their own office work" on public.timesheets for insert to authenticated with check (
+  type = 'admin' and status = 'In Progress' and contractor = (select caller.account()::text)
+  and (select (caller.person()).p_time_tracking)
+);
+create policy "people keep their own office work and calls" on public.timesheets for update to authenticated using (
+  contractor in ((select caller.account()::text), (select (caller.person()).bubble_user_id))
+  and (type in ('admin', 'call') or starts_with(bubble_id, 'call:'))
+  and status not in ('Approved', 'Exported for Payout', 'Discarded')
+);
+grant insert (type, category, task, status, contractor, time_start, timesheet_date, check_in_lat, check_in_long,
+  linked_event) on public.timesheets to authenticated;
+grant update (category, task, notes, edited_by_user, time_end, status, check_out_lat, check_out_long)
+  on public.timesheets to authenticated;
+
+-- A phone's clock makes no hours.
+create function hours.take_server_time() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    new.time_start := now();
+    new.actual_time_start := now();
+    new.timesheet_date := now();
+    return new;
+  end if;
+  perform caller.must(new.status in (old.status, 'Submitted'));
+  if old.time_end is null and new.time_end is not null then
+    new.time_end := now();
+    new.actual_time_end := now();
+    new.time_interval := extract(epoch from now() - new.time_start);
+    new.status := 'Submitted';
+  else
+    -- The phone repeats what it got no answer to.
+    new.time_end := old.time_end;
+    new.status := old.status;
+    new.check_out_lat := old.check_out_lat;
+    new.check_out_long := old.check_out_long;
+  end if;
+  new.notes := hours.keep_marks(old.notes, new.notes);
+  new.updated_at := now();
+  return new;
+end $$;
+create trigger take_server_time before insert or update on public.timesheets
+  for each row when (current_user = 'authenticated') execute function hours.take_server_time();
+
+create function hours.record_own_change() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform hours.record(old);
+  return null;
+end $$;
+-- While the work goes on, nothing is a correction yet.
+create trigger record_own_change after update on public.timesheets
+  for each row when (current_user = 'authenticated' and old.time_end is not null)
+  execute function hours.record_own_change();
+
+alter publication supabase_realtime add table public.timesheets;

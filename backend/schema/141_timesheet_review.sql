@@ -1,0 +1,216 @@
+-- What reviewers do with other people's hours.
+
+create function hours.must_review() returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if (caller.person()).p_time_review is not true then
+    raise exception 'Permission denied: only reviewers can do this' using errcode = '42501';
+  end if;
+end $$;
+
+create function hours.to_review(entry_id uuid) returns public.timesheets
+language plpgsql set search_path = '' as $$
+declare entry public.timesheets;
+begin
+  perform hours.must_review();
+  select * into entry from public.timesheets where id = entry_id for update;
+  if not found then
+    raise exception 'This timesheet no longer exists' using errcode = 'P0002';
+  elsif hours.is_callers(entry) then
+    raise exception 'Your own hours are for somebody else to review' using errcode = '42501';
+  end if;
+  return entry;
+end $$;
+
+create function hours.must_wait(entry public.timesheets) returns void
+language plpgsql immutable set search_path = '' as $$
+begin
+  if entry.status not in ('Pending', 'Ready to Submit', 'Submitted') then
+    raise exception 'This timesheet is not waiting for review. Its status is "%".', entry.status;
+  end if;
+end $$;
+
+-- Times that anybody enters by hand.
+create function hours.must_be_times(began_at timestamptz, ended_at timestamptz) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if began_at is null then
+    raise exception 'A start time is required';
+  elsif ended_at <= began_at then
+    raise exception 'End time must be after start time.';
+  elsif greatest(began_at, ended_at) > now() + interval '15 minutes' then
+    raise exception 'Worked time cannot lie in the future.';
+  end if;
+end $$;
+
+-- The day moves with the start, unless a shift's schedule has set it.
+create function hours.set_times(entry_id uuid, began_at timestamptz, ended_at timestamptz) returns void
+language plpgsql set search_path = '' as $$
+begin
+  perform hours.must_be_times(began_at, ended_at);
+  update public.timesheets
+  set time_start = began_at, time_end = ended_at, total_time_worked = null, updated_at = now(),
+    time_interval = extract(epoch from ended_at - began_at),
+    timesheet_date = case when timesheet_date is distinct from time_start then timesheet_date else began_at end
+  where id = entry_id;
+exception when unique_violation then
+  raise exception 'This provider has another administrative timesheet running. It has to end first.';
+end $$;
+
+-- For the server function timesheet-approve.
+create function hours.approve(entry_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare entry public.timesheets := hours.to_review(entry_id);
+begin
+  if entry.status in ('Approved', 'Exported for Payout') then
+    return;
+  end if;
+  perform hours.must_wait(entry);
+  if entry.time_end is null then
+    raise exception 'This timesheet has no end time. Add it before you approve.';
+  end if;
+  update public.timesheets
+  set status = 'Approved', approver = coalesce((caller.person()).bubble_user_id, caller.account()::text),
+    approval_date_time = now(), updated_at = now()
+  where id = entry_id;
+  perform hours.record(entry);
+end $$;
+
+create function public.timesheet_reject(ts_id uuid, reason text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  entry public.timesheets := hours.to_review(ts_id);
+  mark text := shift_clock.marked('Rejected', reason);
+begin
+  if mark is null then
+    raise exception 'A reason is required';
+  elsif entry.status = 'Rejected' then
+    return;
+  end if;
+  perform hours.must_wait(entry);
+  update public.timesheets set status = 'Rejected', notes = concat_ws(e'\n', notes, mark), updated_at = now()
+  where id = ts_id;
+  perform hours.record(entry, reason);
+end $$;
+
+-- Takes a rejection back: the entry waits for review as it did before. The actor is whoever calls.
+create function public.timesheet_reinstate(
+  p_timesheet_id uuid, p_actor_bubble_user_id text default null, p_actor_auth_user_id uuid default null,
+  p_reason text default null
+) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  entry public.timesheets := hours.to_review(p_timesheet_id);
+  restored text := entry.status;
+begin
+  if entry.status = 'Rejected' then
+    select old_value into restored from public.timesheet_history
+    where timesheet_id = entry.id and field = 'status' and new_value = 'Rejected' order by changed_at desc limit 1;
+    restored := coalesce(restored, 'Pending');
+    update public.timesheets set status = restored, updated_at = now() where id = entry.id;
+    perform hours.record(entry, p_reason);
+  else
+    perform hours.must_wait(entry);
+  end if;
+  return jsonb_build_object('ok', true, 'restored_status', restored);
+end $$;
+
+-- For the server function timesheet-review-edit. Gives the names of the fields that are different now.
+create function hours.correct(entry_id uuid, changes jsonb, reason text) returns text[]
+language plpgsql security definer set search_path = '' as $$
+declare
+  entry public.timesheets := hours.to_review(entry_id);
+  wanted public.timesheets := jsonb_populate_record(entry, changes);
+  changed text[];
+begin
+  if changes - '{time_start,time_end,notes}'::text[] <> '{}' then
+    raise exception 'Only the times and the notes can be corrected' using errcode = '22023';
+  end if;
+  select coalesce(array_agg(key order by key), '{}') into changed from jsonb_object_keys(changes) key
+  where to_jsonb(entry) -> key is distinct from to_jsonb(wanted) -> key;
+  if changed = '{}' then
+    return changed;
+  elsif entry.status <> 'In Progress' then
+    perform hours.must_wait(entry);
+  end if;
+
+  if changed && '{time_start,time_end}' then
+    perform hours.set_times(entry_id, wanted.time_start, wanted.time_end);
+  end if;
+  update public.timesheets
+  set notes = wanted.notes,
+    -- Whoever's end is known now works no longer.
+    status = case when status = 'In Progress' and time_end is not null then 'Pending' else status end
+  where id = entry_id;
+  update public.shifts set clock_out = wanted.time_end, status = 'Completed', modified_date = now()
+  where entry.source_shift in (id::text, bubble_id) and clock_in is not null and clock_out is null
+    and entry.status = 'In Progress' and wanted.time_end is not null;
+  perform hours.record(entry, reason);
+  return changed;
+end $$;
+
+-- Hours that somebody else forgot. The actor is whoever calls.
+create function public.timesheet_create_for_user(
+  p_contractor_user_id uuid, p_type text, p_task text, p_time_start timestamptz, p_time_end timestamptz default null,
+  p_notes text default null, p_linked_event text default null, p_category text default null,
+  p_set_in_progress boolean default false, p_actor_bubble_user_id text default null,
+  p_actor_auth_user_id uuid default null, p_source_shift text default null
+) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  person staff.people;
+  entry public.timesheets;
+begin
+  perform hours.must_review();
+  -- The same request may come twice: the second waits here for the first.
+  select * into person from staff.people where id = p_contractor_user_id and not disabled for update;
+  if not found then
+    raise exception 'This provider no longer exists';
+  elsif person.id = (caller.person()).id then
+    raise exception 'Your own hours are for somebody else to enter' using errcode = '42501';
+  elsif p_type is null or p_type not in ('shift', 'admin') then
+    raise exception 'A timesheet is for a shift or for office work' using errcode = '22023';
+  elsif p_time_end is null and p_set_in_progress is not true then
+    raise exception 'Set an end time or mark as In Progress.';
+  end if;
+  perform hours.must_be_times(p_time_start, p_time_end);
+
+  select * into entry from public.timesheets
+  where contractor in (person.auth_user_id::text, person.bubble_user_id) and status <> 'Discarded' and type = p_type
+    and time_start = p_time_start and time_end is not distinct from p_time_end and task = p_task
+    and source_shift is not distinct from p_source_shift;
+  if found then
+    return jsonb_build_object('ok', true, 'id', entry.id);
+  end if;
+
+  if p_source_shift is not null then
+    perform hours.must_be_uncovered(p_source_shift, person);
+  end if;
+  insert into public.timesheets (type, task, category, status, contractor, source_shift, linked_event, time_start,
+    time_end, timesheet_date, time_interval, notes, flags)
+  values (p_type, p_task, p_category, case when p_time_end is null then 'In Progress' else 'Pending' end,
+    coalesce(person.auth_user_id::text, person.bubble_user_id), p_source_shift, p_linked_event, p_time_start, p_time_end,
+    p_time_start, extract(epoch from p_time_end - p_time_start), nullif(trim(p_notes), ''), '{admin_override}')
+  returning * into entry;
+  return jsonb_build_object('ok', true, 'id', entry.id);
+exception when unique_violation then
+  raise exception 'This provider has another administrative timesheet running. It has to end first.';
+end $$;
+
+create function hours.must_be_uncovered(shift_id text, person staff.people) returns void
+language plpgsql set search_path = '' as $$
+declare shift public.shifts;
+begin
+  select * into shift from public.shifts
+  where id::text = shift_id and provider in (person.bubble_user_id, person.auth_user_id::text);
+  if not found then
+    raise exception 'This shift is not one of the provider''s';
+  elsif (shift_clock.timesheet_of(shift)).id is not null then
+    raise exception 'This shift has a timesheet already';
+  end if;
+end $$;
+
+-- The server functions call these with their caller's own rights.
+revoke execute on all functions in schema hours from public;
+grant usage on schema hours to authenticated;
+grant execute on function hours.must_review, hours.approve, hours.correct to authenticated;

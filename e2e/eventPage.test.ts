@@ -1,0 +1,48 @@
+import type { TestBackend } from '../backend/testing';
+
+import { expect, test } from './journey';
+import { signIn } from './person';
+
+test.use({ permissions: ['geolocation'], geolocation: { latitude: 40.7447, longitude: -73.9485 } });
+
+test('Maya opens her shift by its link, and its page follows each step until she has checked in', async ({
+  backend,
+  openApp,
+  picture,
+}) => {
+  const page = await openApp({ path: `/shift/${await nextShiftOfMaya(backend)}` });
+  await signIn(page, 'maya@sentrova.test');
+  const locked = page.getByText('Check in to unlock');
+  await expect(locked).toBeVisible();
+  await picture('event-page-confirmed');
+
+  await page.getByRole('button', { name: 'On My Way' }).click();
+  await page.getByRole('radio', { name: '5 min', exact: true }).click();
+  await page.getByRole('button', { name: "I'm on my way" }).click();
+  await expect(page.getByText('En Route').filter({ visible: true })).toBeVisible();
+
+  await page.getByRole('button', { name: 'Check In' }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('This will start your timesheet.');
+  await question.getByRole('button', { name: 'Check In' }).click();
+  await expect(page.getByText('Checked In', { exact: true }).filter({ visible: true })).toBeVisible();
+  await expect(locked).toBeHidden();
+  await picture('event-page-active');
+
+  await page.getByRole('button', { name: 'Return to Dashboard' }).click();
+  await expect(page.getByRole('heading', { name: 'Current shift' })).toBeVisible();
+});
+
+async function nextShiftOfMaya(backend: TestBackend): Promise<string> {
+  const { data } = await backend
+    .serviceClient()
+    .from('shifts')
+    .select('bubble_id')
+    .eq('provider', '1700000000000x000000000000000001')
+    .gt('shift_start_date', new Date().toISOString())
+    .order('shift_start_date')
+    .limit(1)
+    .single()
+    .throwOnError();
+  return data.bubble_id;
+}

@@ -1,0 +1,136 @@
+import type { Page } from '@playwright/test';
+
+import type { TestBackend } from '../backend/testing';
+
+import { expect, test } from './journey';
+
+const REASON = 'Set-up begins early at gate 2';
+
+test.use({ permissions: ['geolocation'], geolocation: { latitude: 40.7447, longitude: -73.9485 } });
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+/** Not on a screen below. */
+const checkedIn = (page: Page) =>
+  page.getByText('Checked In', { exact: true }).filter({ visible: true }).first();
+const answer = (page: Page, name: string) =>
+  page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
+
+async function shiftsOf(backend: TestBackend, firstName: string) {
+  const service = backend.serviceClient();
+  const { data: person } = await service
+    .from('users')
+    .select('bubble_user_id')
+    .eq('first_name', firstName)
+    .single()
+    .throwOnError();
+  const { data } = await service
+    .from('shifts')
+    .select('id, bubble_id, status, event, clock_in, clock_out')
+    .eq('provider', person.bubble_user_id)
+    .gt('shift_end_date', new Date().toISOString())
+    .order('shift_start_date')
+    .throwOnError();
+  return data;
+}
+
+test('Milo sets out and checks in early with a reason, and every screen says so', async ({
+  openAppAs,
+  picture,
+}) => {
+  const page = await openAppAs('milo@sentrova.test');
+  await button(page, 'On My Way').click();
+  await picture('on-my-way');
+  await button(page, "I'm on my way").click();
+  await button(page, 'Check In').click();
+
+  await page.getByRole('textbox').fill(REASON);
+  await picture('early-check-in');
+  await button(page, 'Confirm & Check In').click();
+  await expect(checkedIn(page)).toBeVisible();
+  await picture('event-page');
+
+  await page.goBack();
+  await expect(checkedIn(page)).toBeVisible();
+  await page.getByRole('button', { name: 'Shifts', exact: true }).click();
+  await expect(checkedIn(page)).toBeVisible();
+});
+
+test('Owen wraps up: an open chart blocks until its patient is discharged', async ({
+  backend,
+  openAppAs,
+  picture,
+}) => {
+  const page = await openAppAs('owen@sentrova.test');
+  const [shift] = await shiftsOf(backend, 'Owen');
+  await page.getByText('Ironbridge Tip-Off Classic').first().click();
+  await button(page, 'Check Out').click();
+  await answer(page, 'Check out anyway');
+  await expect(page.getByText(/1 chart still in progress/)).toBeVisible();
+  await picture('wrap-up');
+
+  const discharge = { discharge_time: new Date().toISOString() };
+  const charts = backend.serviceClient().from('charts');
+  await charts
+    .update(discharge)
+    .eq('reference_event', shift!.event)
+    .is('discharge_time', null)
+    .throwOnError();
+  await expect(page.getByText('All charts discharged')).toBeVisible();
+  await button(page, /Released by|Name \(required\)/).click();
+  await page.getByRole('textbox').fill('Dario Petrov');
+  await button(page, 'Save').click();
+  await button(page, 'Complete Wrap-Up & Check Out').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Checked Out');
+  await answer(page, 'OK');
+  const { data } = await backend
+    .serviceClient()
+    .from('shifts')
+    .select('status, wrap_up_released_by')
+    .eq('id', shift!.id)
+    .single();
+  expect(data).toEqual({ status: 'Completed', wrap_up_released_by: 'Dario Petrov' });
+});
+
+test('Grace is not on site for the shift that began by itself: it shows as worked no more', async ({
+  backend,
+  openAppAs,
+  picture,
+}) => {
+  const page = await openAppAs('grace@sentrova.test');
+  await expect(page.getByRole('heading', { name: 'Your next shift started' })).toBeVisible();
+  await picture('rollover');
+  await button(page, /Not me/).click();
+  await button(page, /Submit/).click();
+  await expect(button(page, 'Resources')).toBeVisible();
+  await expect(checkedIn(page)).toHaveCount(0);
+  expect((await shiftsOf(backend, 'Grace'))[0]?.clock_in).toBeNull();
+});
+
+test('Maya loses the answer to her check-in: her reason stays, and another try checks her in once', async ({
+  backend,
+  openAppAs,
+}) => {
+  const [shift] = await shiftsOf(backend, 'Maya');
+  const service = backend.serviceClient();
+  const start = new Date(Date.now() + 40 * 60_000).toISOString();
+  const soon = { shift_start_date: start, enroute: new Date().toISOString() };
+  await service.from('shifts').update(soon).eq('id', shift!.id).throwOnError();
+
+  const page = await openAppAs('maya@sentrova.test');
+  await button(page, 'Check In').click();
+  const reason = page.getByRole('textbox');
+  await reason.fill(REASON);
+  await page.route('**/shift-check-in', async (route) => {
+    await route.fetch();
+    await route.abort('internetdisconnected');
+  });
+  await button(page, 'Confirm & Check In').click();
+  await expect(page.getByText('Check-in failed. Please try again.')).toBeVisible();
+  await expect(reason).toHaveValue(REASON);
+
+  await page.unroute('**/shift-check-in');
+  await button(page, 'Confirm & Check In').click();
+  await expect(checkedIn(page)).toBeVisible();
+  const { data } = await service.from('timesheets').select('notes').eq('source_shift', shift!.id);
+  expect(data).toEqual([{ notes: `[Early check-in: ${REASON}]` }]);
+});

@@ -1,0 +1,160 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { getDataClient } from '../../services/supabaseData';
+import { backend, signIn } from '../../testing/backend';
+
+import {
+  endAdminTimesheet,
+  getActiveAdminTimesheet,
+  startAdminTimesheet,
+  updateAdminTimesheet,
+} from './adminTimesheets';
+import { getMissedTimesheetConfig, getMissedTimesheetPasses, submitMissedTimesheet } from './missed';
+import { logMissedCheckout, resubmitTimesheet, withdrawOwnTimesheet } from './own';
+import { fetchTimesheetById } from './queries';
+
+const service = backend.serviceClient();
+const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000);
+
+let maya: string;
+beforeEach(async () => {
+  await service.from('timesheets').delete().not('id', 'is', null).throwOnError();
+  maya = await signIn('maya@sentrova.test');
+});
+
+const start = (category: string) =>
+  startAdminTimesheet({ contractorAuthId: maya, category, location: null, linkedEvent: null });
+
+test('office work runs once, by the server’s clock, until it is handed in', async () => {
+  jest.spyOn(Date.prototype, 'toISOString').mockReturnValueOnce('2020-01-01T00:00:00Z');
+  const id = await start('Chart Review');
+  expect(await start('Load In')).toBe(id);
+  await updateAdminTimesheet(id, { notes: 'Audits' });
+  const running = await getActiveAdminTimesheet(maya);
+  expect(running).toMatchObject({ id, category: 'Chart Review', notes: 'Audits', status: 'In Progress' });
+  expect(Date.parse(running!.timeStart)).toBeGreaterThan(Date.now() - 60_000);
+
+  await updateAdminTimesheet(id, { category: 'Load Out' });
+  await endAdminTimesheet(id, null);
+  expect(await getActiveAdminTimesheet(maya)).toBeNull();
+  const ended = await fetchTimesheetById(id);
+  expect(ended).toMatchObject({ status: 'Submitted', task: 'Load Out', notes: 'Audits' });
+  // The phone asks again when it got no answer.
+  await endAdminTimesheet(id, null);
+  expect((await fetchTimesheetById(id))!.timeEnd).toBe(ended!.timeEnd);
+
+  await withdrawOwnTimesheet(id);
+  await withdrawOwnTimesheet(id);
+  await expect(updateAdminTimesheet(id, { notes: 'x' })).rejects.toThrow('can’t be changed');
+});
+
+test('of two phones that start at once both get the one that runs', async () => {
+  const [one, other] = await Promise.all([start('Chart Review'), start('Load In')]);
+  expect(one).toBe(other);
+});
+
+test('past the app nobody gives themselves hours', async () => {
+  const id = await start('Chart Review');
+  const timesheets = () => getDataClient().from('timesheets');
+  const now = new Date().toISOString();
+  const own = {
+    type: 'admin',
+    status: 'In Progress',
+    contractor: maya,
+    time_start: now,
+    timesheet_date: now,
+  };
+  const forbidden = [
+    timesheets().insert({ ...own, status: 'Approved' }),
+    timesheets().insert({ ...own, type: 'shift' }),
+    timesheets().insert({ ...own, contractor: crypto.randomUUID() }),
+    timesheets().insert({ ...own, time_interval: 90_000 }),
+    timesheets().update({ status: 'Approved' }).eq('id', id),
+    timesheets().update({ time_start: '2020-01-01' }).eq('id', id),
+    timesheets().delete().eq('id', id),
+  ];
+  for (const request of forbidden) expect((await request).error).toMatchObject({ code: '42501' });
+  await timesheets().update({ time_end: '2030-01-01', status: 'In Progress' }).eq('id', id).throwOnError();
+  const entry = await fetchTimesheetById(id);
+  expect(entry!.status).toBe('Submitted');
+  expect(Date.parse(entry!.timeEnd!)).toBeLessThan(Date.now() + 60_000);
+});
+
+test('a missing end is checked before it counts', async () => {
+  const { data } = await service
+    .from('timesheets')
+    .insert({ type: 'shift', status: 'In Progress', contractor: maya, time_start: hoursAgo(5).toISOString() })
+    .select('id')
+    .single()
+    .throwOnError();
+  await expect(logMissedCheckout(data.id, hoursAgo(-2))).rejects.toThrow('in the future');
+  await logMissedCheckout(data.id, hoursAgo(1));
+  expect(await fetchTimesheetById(data.id)).toMatchObject({ status: 'Pending', durationSeconds: 4 * 3600 });
+  await expect(resubmitTimesheet(data.id, '')).rejects.toThrow('Only a rejected timesheet');
+});
+
+describe('forgotten hours', () => {
+  const explanation = 'I packed the tents after the game and my phone had no battery left. '.repeat(2);
+  const hours = (from: number, to: number) => ({
+    category: 'Load Out',
+    timeStart: hoursAgo(from),
+    timeEnd: hoursAgo(to),
+    explanation,
+  });
+
+  test('each takes a pass, and without one the way is closed', async () => {
+    expect(await getMissedTimesheetPasses()).toMatchObject({ used: 0, limit: 2, remaining: 2 });
+    const first = hours(30, 28);
+    const answer = await submitMissedTimesheet(first);
+    expect(await submitMissedTimesheet(first)).toEqual(answer);
+    expect(await getMissedTimesheetPasses()).toMatchObject({ used: 1, remaining: 1 });
+    // One pass is left, and two ask for it at once.
+    const outcomes = await Promise.allSettled([
+      submitMissedTimesheet(hours(10, 9)),
+      submitMissedTimesheet(hours(8, 7)),
+    ]);
+    expect(outcomes.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+    await expect(submitMissedTimesheet(hours(6, 5))).rejects.toThrow('passes remaining');
+    const { refreshAt, remaining } = await getMissedTimesheetPasses();
+    expect(remaining).toBe(0);
+    const weekday = refreshAt.toLocaleDateString('en-US', { weekday: 'long', timeZone: 'America/New_York' });
+    expect(weekday).toBe('Sunday');
+    expect(refreshAt.getTime()).toBeGreaterThan(Date.now());
+  });
+
+  test.each([
+    ['Explanation must be', { ...hours(5, 4), explanation: ` ${'x'.repeat(99)} ` }],
+    ['Duration must be', hours(4, 4)],
+    ['Duration cannot exceed', hours(14, 1)],
+    ['submission window', hours(15 * 24, 15 * 24 - 1)],
+    ['in the future', hours(1, -2)],
+    ['overlaps', hours(3, 1)],
+  ])('are refused when they break a rule: %s', async (refusal, entry) => {
+    const other = { type: 'shift', status: 'Approved', contractor: '1700000000000x000000000000000001' };
+    const times = { time_start: hoursAgo(2).toISOString(), time_end: hoursAgo(0.5).toISOString() };
+    if (refusal === 'overlaps') {
+      await service
+        .from('timesheets')
+        .insert({ ...other, ...times })
+        .throwOnError();
+    }
+    await expect(submitMissedTimesheet(entry)).rejects.toThrow(refusal);
+  });
+
+  test('the firm’s rules hold, and the usual ones where they make no sense', async () => {
+    const usual = {
+      passesPerWeek: 2,
+      windowDays: 14,
+      minExplanationLength: 100,
+      minDurationMinutes: 1,
+      maxDurationHours: 12,
+    };
+    const setting = service.from('app_settings');
+    const value = { passes_per_week: 0, window_days: '7', max_duration_hours: 'many' };
+    await setting.update({ value }).eq('key', 'scheduling.missed_timesheet').throwOnError();
+    expect(await getMissedTimesheetConfig()).toEqual({ ...usual, windowDays: 7 });
+    await expect(submitMissedTimesheet(hours(9 * 24, 9 * 24 - 1))).rejects.toThrow('window of 7 days');
+    await setting.delete().eq('key', 'scheduling.missed_timesheet').throwOnError();
+    expect(await getMissedTimesheetConfig()).toEqual(usual);
+    await submitMissedTimesheet(hours(9 * 24, 9 * 24 - 1));
+  });
+});

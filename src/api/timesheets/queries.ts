@@ -1,0 +1,304 @@
+import { getDataClient } from '../../services/supabaseData';
+
+import { findByIds, readAllRows } from './batches';
+import { enrichTimesheets, findEvents } from './enrich';
+import {
+  enrichContractorDivisions,
+  getPairedContractorId,
+  isAuthUuid,
+  nameOf,
+  resolveContractors,
+  type ProviderSummary,
+} from './providers';
+import { computeWeekSummary, type WeekSummary } from './status';
+import { mapRow, selectTimesheets, type Timesheet } from './timesheet';
+
+export interface TimesheetWithProvider extends Timesheet {
+  provider: ProviderSummary | null;
+}
+
+/** One provider's part of the review queue. */
+export interface ReviewGroup {
+  provider: ProviderSummary;
+  entries: Timesheet[];
+  totalSeconds: number;
+}
+
+export interface WeekdayCount {
+  /** 0 is Sunday. */
+  dayOfWeek: number;
+  count: number;
+}
+
+export interface TimesheetHistoryEntry {
+  id: string;
+  timesheetId: string;
+  changedAt: string;
+  changedByUsersId: string | null;
+  changedByAuthUserId: string | null;
+  changedByBubbleId: string | null;
+  changedByName: string | null;
+  changedByRole: string | null;
+  source: string | null;
+  field: string;
+  oldValue: string | null;
+  newValue: string | null;
+  reason: string | null;
+}
+
+/** A shift whose hours nobody has entered yet. */
+export interface LinkableShift {
+  shiftId: string;
+  start: string | null;
+  end: string | null;
+  role: string | null;
+  eventBubbleId: string | null;
+  eventName: string | null;
+  eventTz: string | null;
+}
+
+const PAGE_SIZE = 1000;
+const MOST_LINKABLE_SHIFTS = 100;
+const IN_REVIEW = ['Pending', 'Ready to Submit', 'Submitted', 'Rejected'];
+
+/** A provider's own entries, filed under any of their ids. */
+export async function fetchTimesheetsForWeek(
+  contractorIds: readonly string[],
+  weekStart: Date,
+  weekEnd: Date,
+): Promise<Timesheet[]> {
+  const rows = await readAllRows((first) =>
+    selectWeek(weekStart, weekEnd, first).in('contractor', contractorIds).throwOnError(),
+  );
+  const entries = rows.map(mapRow);
+  await enrichTimesheets(entries);
+  return entries;
+}
+
+/** What waits for review and what was rejected, by provider. Nobody reviews their own hours. */
+export async function fetchPendingForReview(
+  weekStart: Date,
+  weekEnd: Date,
+  reviewerIds: readonly string[],
+): Promise<ReviewGroup[]> {
+  const rows = await readAllRows((first) =>
+    selectWeek(weekStart, weekEnd, first)
+      .in('status', IN_REVIEW)
+      .not('contractor', 'in', listOf(reviewerIds))
+      .throwOnError(),
+  );
+  const entries = rows.map(mapRow);
+  const [providers] = await Promise.all([
+    resolveContractors(entries.map(({ contractor }) => contractor)),
+    enrichTimesheets(entries),
+    enrichContractorDivisions(entries),
+  ]);
+  return groupByProvider(entries, providers);
+}
+
+function selectWeek(weekStart: Date, weekEnd: Date, first: number) {
+  return selectTimesheets({ count: 'exact' })
+    .gte('timesheet_date', weekStart.toISOString())
+    .lte('timesheet_date', weekEnd.toISOString())
+    .order('timesheet_date')
+    .order('time_start')
+    .order('id')
+    .range(first, first + PAGE_SIZE - 1);
+}
+
+/** Who has most to review comes first. */
+export function groupByProvider(
+  entries: readonly Timesheet[],
+  providers: ReadonlyMap<string, ProviderSummary>,
+): ReviewGroup[] {
+  const groups = new Map<string, ReviewGroup>();
+  for (const entry of entries) {
+    const id = entry.contractor || 'unknown';
+    const group = groups.get(id) ?? {
+      provider: providers.get(id) ?? unknownProvider(id),
+      entries: [],
+      totalSeconds: 0,
+    };
+    groups.set(id, group);
+    group.entries.push(entry);
+    group.totalSeconds += entry.durationSeconds;
+  }
+  return [...groups.values()].sort(
+    (a, b) =>
+      b.entries.length - a.entries.length ||
+      b.totalSeconds - a.totalSeconds ||
+      a.provider.name.localeCompare(b.provider.name),
+  );
+}
+
+function unknownProvider(id: string): ProviderSummary {
+  const isHosted = isAuthUuid(id);
+  return {
+    authUserId: isHosted ? id : null,
+    bubbleId: isHosted ? null : id,
+    name: 'Unknown provider',
+    role: null,
+    photoUrl: null,
+  };
+}
+
+/** How far the week's review is, but for the reviewer's own hours. */
+export async function fetchWeekSummary(
+  weekStart: Date,
+  weekEnd: Date,
+  reviewerIds: readonly string[],
+): Promise<WeekSummary> {
+  const rows = await readAllRows((first) =>
+    getDataClient()
+      .from('timesheets')
+      .select('timesheet_date, status, source_shift, linked_event', { count: 'exact' })
+      .gte('timesheet_date', weekStart.toISOString())
+      .lte('timesheet_date', weekEnd.toISOString())
+      .not('contractor', 'in', listOf(reviewerIds))
+      .not('status', 'in', '(Discarded,"Exported for Payout")')
+      .order('timesheet_date')
+      .order('id')
+      .range(first, first + PAGE_SIZE - 1)
+      .throwOnError(),
+  );
+  const entries = rows.map(({ timesheet_date, status, source_shift, linked_event }) => ({
+    timesheetDate: timesheet_date,
+    status,
+    sourceShiftId: source_shift,
+    linkedEventId: linked_event,
+    scheduledStart: null,
+    scheduledEnd: null,
+    eventName: null,
+    venueName: null,
+    eventTimeZone: null,
+  }));
+  await enrichTimesheets(entries);
+  return computeWeekSummary(entries);
+}
+
+/** On how many days of the week somebody has worked. */
+export async function fetchProviderWeeklyChart(
+  contractorId: string,
+  weekStart: Date,
+  weekEnd: Date,
+): Promise<WeekdayCount[]> {
+  const otherId = await getPairedContractorId(contractorId);
+  const { data } = await getDataClient()
+    .from('timesheets')
+    .select('time_start')
+    .in('contractor', otherId ? [contractorId, otherId] : [contractorId])
+    .gte('timesheet_date', weekStart.toISOString())
+    .lte('timesheet_date', weekEnd.toISOString())
+    .neq('status', 'Discarded')
+    .throwOnError();
+  const weekdays = data.flatMap(({ time_start }) => (time_start ? new Date(time_start).getDay() : []));
+  return Array.from({ length: 7 }, (_, dayOfWeek) => ({
+    dayOfWeek,
+    count: weekdays.filter((day) => day === dayOfWeek).length,
+  }));
+}
+
+export async function fetchTimesheetById(timesheetId: string): Promise<TimesheetWithProvider | null> {
+  const { data } = await selectTimesheets().eq('id', timesheetId).maybeSingle().throwOnError();
+  if (!data) return null;
+  const entry = mapRow(data);
+  const [providers, caller] = await Promise.all([
+    resolveContractors([entry.contractor]),
+    findCaller(entry),
+    enrichTimesheets([entry]),
+  ]);
+  return { ...entry, ...caller, provider: providers.get(entry.contractor ?? '') ?? null };
+}
+
+async function findCaller({ type, bubbleId }: Timesheet) {
+  if (type !== 'call' || !bubbleId?.startsWith('call:')) return null;
+  const { data } = await getDataClient()
+    .from('incoming_calls')
+    .select('caller_name, from_number')
+    .eq('id', bubbleId.slice('call:'.length))
+    .maybeSingle();
+  return { callerName: data?.caller_name ?? null, callerPhone: data?.from_number ?? null };
+}
+
+/** Who changed what, the latest first. */
+export async function fetchTimesheetHistory(timesheetId: string): Promise<TimesheetHistoryEntry[]> {
+  const { data: rows } = await getDataClient()
+    .from('timesheet_history')
+    .select(
+      `id, timesheet_id, changed_at, changed_by_users_id, changed_by_auth_user_id, changed_by_bubble_id,
+      changed_by_role, source, field, old_value, new_value, reason`,
+    )
+    .eq('timesheet_id', timesheetId)
+    .order('changed_at', { ascending: false })
+    .throwOnError();
+  const people = await findByIds(
+    rows.map(({ changed_by_users_id }) => changed_by_users_id),
+    (ids) => getDataClient().from('chat_users').select('id, full_name, first_name, last_name').in('id', ids),
+  );
+  const names = new Map(people.map((person) => [person.id, nameOf(person)]));
+  return rows.map((row) => ({
+    id: row.id,
+    timesheetId: row.timesheet_id,
+    changedAt: row.changed_at,
+    changedByUsersId: row.changed_by_users_id,
+    changedByAuthUserId: row.changed_by_auth_user_id,
+    changedByBubbleId: row.changed_by_bubble_id,
+    changedByName: names.get(row.changed_by_users_id ?? '') ?? null,
+    changedByRole: row.changed_by_role,
+    source: row.source,
+    field: row.field,
+    oldValue: row.old_value,
+    newValue: row.new_value,
+    reason: row.reason,
+  }));
+}
+
+/** For the provider with this `users` row: what they worked lately without any hours on record. */
+export async function fetchLinkableShiftsForContractor(userRowId: string): Promise<LinkableShift[]> {
+  const { data: user } = await getDataClient()
+    .from('users')
+    .select('auth_user_id, bubble_user_id')
+    .eq('id', userRowId)
+    .maybeSingle();
+  const providerIds = [user?.auth_user_id, user?.bubble_user_id].filter((id) => typeof id === 'string');
+  if (providerIds.length === 0) return [];
+  const { data: shifts } = await getDataClient()
+    .from('shifts')
+    .select('id, bubble_id, shift_start_date, shift_end_date, type, event')
+    .in('provider', providerIds)
+    .order('shift_start_date', { ascending: false })
+    .limit(MOST_LINKABLE_SHIFTS)
+    .throwOnError();
+  const [covering, events] = await Promise.all([
+    findByIds(
+      shifts.flatMap(({ id, bubble_id }) => [id, bubble_id]),
+      (ids) =>
+        getDataClient()
+          .from('timesheets')
+          .select('source_shift')
+          .in('source_shift', ids)
+          .neq('status', 'Discarded'),
+    ),
+    findEvents(shifts.map(({ event }) => event)),
+  ]);
+  const covered = new Set(covering.map(({ source_shift }) => source_shift));
+  return shifts
+    .filter(({ id, bubble_id }) => !covered.has(id) && !covered.has(bubble_id))
+    .map(({ id, shift_start_date, shift_end_date, type, event }) => ({
+      shiftId: id,
+      start: shift_start_date,
+      end: shift_end_date,
+      role: type,
+      eventBubbleId: event,
+      eventName: events.get(event ?? '')?.eventName ?? null,
+      eventTz: events.get(event ?? '')?.eventTimeZone ?? null,
+    }));
+}
+
+export async function fetchEventTz(eventId: string): Promise<string | null> {
+  return (await findEvents([eventId])).get(eventId)?.eventTimeZone ?? null;
+}
+
+function listOf(values: readonly string[]): string {
+  return `(${values.map((value) => JSON.stringify(value)).join(',')})`;
+}

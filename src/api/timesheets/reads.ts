@@ -1,0 +1,81 @@
+import type { Read } from '../../services/data/reads';
+
+import type { AuthUser } from '../session/authUser';
+import {
+  fetchLinkableShiftsForContractor,
+  fetchPendingForReview,
+  fetchProviderWeeklyChart,
+  fetchTimesheetById,
+  fetchTimesheetHistory,
+  fetchTimesheetsForWeek,
+  fetchWeekSummary,
+  type LinkableShift,
+  type ReviewGroup,
+  type TimesheetHistoryEntry,
+  type TimesheetWithProvider,
+  type WeekdayCount,
+} from './queries';
+import type { WeekSummary } from './status';
+import { getWeekEnd, getWeekStart, type Timesheet } from './timesheet';
+
+type Person = Pick<AuthUser, 'userId' | 'chatUserId'>;
+
+/** The week of somebody's own hours that begins on this Monday. */
+export const ownWeek = (user: Person, weekStart: Date): Read<Timesheet[]> => ({
+  name: ['timesheets', user.userId, 'week', weekStart.toISOString()],
+  load: () => fetchTimesheetsForWeek(idsOf(user), weekStart, getWeekEnd(weekStart)),
+  follows: idsOf(user).map((id) => ({ table: 'timesheets', filter: `contractor=eq.${id}` })),
+  isKept: true,
+});
+
+export interface ReviewWeek {
+  groups: ReviewGroup[];
+  summary: WeekSummary;
+}
+
+/** What the reviewer has to decide on in the week that begins on this Monday. */
+export const reviewWeek = (reviewer: Person, weekStart: Date): Read<ReviewWeek> => ({
+  name: ['timesheets', 'review', reviewer.userId, weekStart.toISOString()],
+  async load() {
+    const week = [weekStart, getWeekEnd(weekStart), idsOf(reviewer)] as const;
+    const [groups, summary] = await Promise.all([fetchPendingForReview(...week), fetchWeekSummary(...week)]);
+    return { groups, summary };
+  },
+  follows: [{ table: 'timesheets' }],
+});
+
+/** Null when there is none with this id. */
+export const timesheet = (id: string): Read<TimesheetWithProvider | null> => ({
+  name: ['timesheets', 'entry', id],
+  load: () => fetchTimesheetById(id),
+  follows: [{ table: 'timesheets', filter: `id=eq.${id}` }],
+});
+
+export const timesheetHistory = (id: string): Read<TimesheetHistoryEntry[]> => ({
+  name: ['timesheets', 'history', id],
+  load: () => fetchTimesheetHistory(id),
+});
+
+/** How often a provider worked on each day of the week of this moment. */
+export const weeklyChart = (contractorId: string, moment: string): Read<WeekdayCount[]> => {
+  const weekStart = getWeekStart(moment || new Date());
+  return {
+    name: ['timesheets', 'chart', contractorId, weekStart.toISOString()],
+    load: () => fetchProviderWeeklyChart(contractorId, weekStart, getWeekEnd(weekStart)),
+  };
+};
+
+/** By the provider's `users` row. */
+export const linkableShifts = (userRowId: string): Read<LinkableShift[]> => ({
+  name: ['timesheets', 'linkable', userRowId],
+  load: () => fetchLinkableShiftsForContractor(userRowId),
+});
+
+function idsOf({ userId, chatUserId }: Person): string[] {
+  return [...new Set([chatUserId, userId])].filter((id) => typeof id === 'string' && id !== '') as string[];
+}
+
+/** Hours have an owner under either id. */
+export function isOwn({ contractor }: Pick<Timesheet, 'contractor'>, user: Person): boolean {
+  return contractor !== undefined && idsOf(user).includes(contractor);
+}

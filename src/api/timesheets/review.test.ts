@@ -1,0 +1,203 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '../../testing/backend';
+
+import { updateAdminTimesheet } from './adminTimesheets';
+import { enterOffTime } from './offTime';
+import { editTimesheetTimes, resubmitTimesheet, updateShiftNotes, withdrawOwnTimesheet } from './own';
+import { fetchTimesheetById, fetchTimesheetHistory } from './queries';
+import {
+  approveAllForProvider,
+  approveTimesheet,
+  createTimesheetForUser,
+  editTimesheetByReviewer,
+  reinstateTimesheet,
+  rejectAll,
+  rejectTimesheet,
+  type NewTimesheet,
+} from './review';
+
+const SOFIA = '1700000000000x000000000000000005';
+const MAYA = '1700000000000x000000000000000001';
+const service = backend.serviceClient();
+const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+
+let maya: string;
+beforeAll(async () => {
+  maya = await signIn('maya@sentrova.test');
+});
+beforeEach(async () => {
+  await service.from('timesheets').delete().not('id', 'is', null).throwOnError();
+});
+
+/** Two hours of Maya's that wait for review. */
+async function addHours(fields: object = {}): Promise<string> {
+  const { data } = await service
+    .from('timesheets')
+    .insert({
+      type: 'shift',
+      task: 'Shift',
+      status: 'Pending',
+      contractor: maya,
+      time_start: ago(5),
+      time_end: ago(3),
+      timesheet_date: ago(5),
+      ...fields,
+    })
+    .select('id')
+    .single()
+    .throwOnError();
+  return data!.id as string;
+}
+
+async function statusOf(id: string) {
+  const { data } = await service.from('timesheets').select().eq('id', id).single().throwOnError();
+  return data.status as string;
+}
+
+const everyDecision: [string, (id: string) => Promise<unknown>][] = [
+  ['approve', approveTimesheet],
+  ['reject', (id) => rejectTimesheet(id, 'No')],
+  ['reinstate', reinstateTimesheet],
+  ['correct', (timesheetId) => editTimesheetByReviewer({ timesheetId, changes: { notes: 'x' } })],
+];
+
+test.each(everyDecision)(
+  'nobody may %s their own hours, nor without the right to review',
+  async (_, decide) => {
+    const underLegacyId = await addHours({ contractor: SOFIA });
+    const mayas = await addHours();
+    const sofia = await signIn('sofia@sentrova.test');
+    const underAccount = await addHours({ contractor: sofia });
+    await expect(decide(underAccount)).rejects.toThrow('for somebody else to review');
+    await expect(decide(underLegacyId)).rejects.toThrow('for somebody else to review');
+    for (const email of ['maya@sentrova.test', 'owen@sentrova.test', 'vera@sentrova.test']) {
+      await signIn(email);
+      await expect(decide(mayas)).rejects.toThrow('only reviewers');
+    }
+    for (const id of [underAccount, underLegacyId, mayas]) expect(await statusOf(id)).toBe('Pending');
+  },
+);
+
+test.each<[string, (id: string) => Promise<unknown>]>([
+  ['withdraw', withdrawOwnTimesheet],
+  ['resubmit', (id) => resubmitTimesheet(id, '')],
+  ['retime', (id) => editTimesheetTimes(id, new Date(ago(4)), new Date(ago(3)))],
+  ['annotate', (id) => updateShiftNotes(id, 'x')],
+  ['annotate by the table', (id) => updateAdminTimesheet(id, { notes: 'x' })],
+  ['end', (id) => enterOffTime(id, new Date(), '')],
+])('nobody can %s what is somebody else’s, not even a reviewer', async (_, act) => {
+  const id = await addHours({ type: 'admin', status: 'Rejected' });
+  for (const email of ['owen@sentrova.test', 'sofia@sentrova.test']) {
+    await signIn(email);
+    await expect(act(id)).rejects.toThrow();
+  }
+  const { data } = await service.from('timesheets').select().eq('id', id).single();
+  expect(data).toMatchObject({ status: 'Rejected', notes: null });
+});
+
+test('a week is approved but for what the server refuses, which is named', async () => {
+  const good = await Promise.all([addHours(), addHours({ status: 'Submitted' })]);
+  const endless = await addHours({ time_end: null });
+  await signIn('sofia@sentrova.test');
+  expect(await approveAllForProvider([good[0]!, endless, good[1]!])).toEqual([
+    { entryId: endless, message: expect.stringContaining('no end time') },
+  ]);
+  expect(await Promise.all([...good, endless].map(statusOf))).toEqual(['Approved', 'Approved', 'Pending']);
+  // A lost answer makes the phone ask again.
+  expect(await approveAllForProvider(good)).toEqual([]);
+  expect(await rejectAll([{ id: good[0]! }, { id: endless }])).toMatchObject([{ entryId: good[0] }]);
+  expect(await approveAllForProvider([])).toEqual([]);
+});
+
+test('a rejection goes back and forth, and the history tells how', async () => {
+  const id = await addHours({ status: 'Ready to Submit', notes: '[Late check-in: traffic]' });
+  await signIn('sofia@sentrova.test');
+  await rejectTimesheet(id, 'The end [is] wrong');
+  expect(await reinstateTimesheet(id)).toBe('Ready to Submit');
+  await rejectTimesheet(id, 'Still wrong');
+
+  await signIn('maya@sentrova.test');
+  await updateShiftNotes(id, 'Gate 4 [Late check-in: nobody’s fault]');
+  await editTimesheetTimes(id, new Date(ago(5)), new Date(ago(4)));
+  await resubmitTimesheet(id, 'Fixed');
+  expect(await fetchTimesheetById(id)).toMatchObject({
+    status: 'Submitted',
+    durationSeconds: 3600,
+    editedByUser: true,
+    notes: [
+      'Gate 4',
+      '[Late check-in: traffic]',
+      '[Rejected: The end (is) wrong]',
+      '[Rejected: Still wrong]',
+      '[Resubmitted: Fixed]',
+    ].join('\n'),
+  });
+
+  const history = await fetchTimesheetHistory(id);
+  expect(history.filter(({ field }) => field === 'status')).toMatchObject([
+    { oldValue: 'Rejected', newValue: 'Submitted', reason: 'Fixed', changedByRole: 'contractor' },
+    { newValue: 'Rejected', reason: 'Still wrong', changedByRole: 'reviewer', changedByName: 'Sofia Marsh' },
+    { newValue: 'Ready to Submit', reason: null },
+    { newValue: 'Rejected', reason: 'The end [is] wrong' },
+  ]);
+  expect(history.filter(({ field }) => field === 'notes')).toMatchObject([
+    { oldValue: null, newValue: 'Gate 4', changedByName: 'Maya Torres' },
+  ]);
+  await signIn('owen@sentrova.test');
+  expect(await fetchTimesheetHistory(id)).toEqual([]);
+});
+
+test('a correction changes only what it names, and tells the provider', async () => {
+  const id = await addHours({ notes: 'Gate 4' });
+  await signIn('sofia@sentrova.test');
+  const edit = { timesheetId: id, changes: { timeEnd: ago(4) }, reason: 'The gate closed' };
+  expect(await editTimesheetByReviewer(edit)).toEqual({ ok: true, changed: ['time_end'], noop: false });
+  expect(await editTimesheetByReviewer(edit)).toEqual({ ok: true, changed: [], noop: true });
+  expect(await fetchTimesheetById(id)).toMatchObject({ durationSeconds: 3600, notes: 'Gate 4' });
+  expect(await fetchTimesheetHistory(id)).toMatchObject([{ field: 'time_end', reason: 'The gate closed' }]);
+  const { data: notices } = await service.from('app_notifications').select().eq('data->>entryId', id);
+  expect(notices).toMatchObject([{ user_id: maya, title: 'Timesheet Updated' }]);
+
+  for (const [changes, refusal] of [
+    [{ timeEnd: ago(6) }, 'after start'],
+    [{ timeEnd: ago(-2) }, 'in the future'],
+  ] as const) {
+    await expect(editTimesheetByReviewer({ timesheetId: id, changes })).rejects.toThrow(refusal);
+  }
+  await approveTimesheet(id);
+  await expect(editTimesheetByReviewer(edit)).resolves.toMatchObject({ noop: true });
+});
+
+test('a reviewer enters hours for others, once however often it is sent', async () => {
+  const { data: person } = await service.from('users').select().eq('bubble_user_id', MAYA).single();
+  const input: NewTimesheet = {
+    contractorUserId: person.id,
+    type: 'admin',
+    task: 'Load In',
+    category: 'Load In',
+    timeStart: ago(3),
+    timeEnd: null,
+    notes: null,
+    linkedEvent: null,
+    sourceShift: null,
+    setInProgress: true,
+  };
+  const nobody = { authUserId: null, bubbleUserId: null };
+  await signIn('maya@sentrova.test');
+  await expect(createTimesheetForUser(input, nobody)).rejects.toThrow('only reviewers');
+  await signIn('sofia@sentrova.test');
+  const id = await createTimesheetForUser(input, nobody);
+  expect(await createTimesheetForUser(input, nobody)).toBe(id);
+  expect(await fetchTimesheetById(id)).toMatchObject({
+    status: 'In Progress',
+    contractor: maya,
+    flags: ['admin_override'],
+    provider: { name: 'Maya Torres' },
+  });
+  await expect(createTimesheetForUser({ ...input, timeStart: ago(2) }, nobody)).rejects.toThrow(
+    'another administrative timesheet running',
+  );
+  await expect(createTimesheetForUser({ ...input, setInProgress: false }, nobody)).rejects.toThrow(
+    'end time',
+  );
+});

@@ -1,0 +1,157 @@
+import { messageOf } from '../../lib/text/errorText';
+import { changed } from '../../services/data/reads';
+import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+
+import { notifyTimesheetRejected } from '../notifications/notices';
+import { outcomeOf, sendNull, type Outcome } from './outcome';
+import type { Timesheet } from './timesheet';
+
+/** An entry that the server left as it was, and why. */
+export interface Refusal {
+  entryId: string;
+  message: string;
+}
+
+export interface ReviewEditResult {
+  ok: true;
+  /** The names of the changed columns. */
+  changed: string[];
+  noop: boolean;
+}
+
+export async function approveTimesheet(timesheetId: string): Promise<void> {
+  await callReview('timesheet-approve', { timesheet_id: timesheetId }, 'Approve failed');
+  changed('timesheets');
+}
+
+/** Goes on past a refusal, and tells which entries were refused: none when all are approved. */
+export function approveAllForProvider(timesheetIds: readonly string[]): Promise<Refusal[]> {
+  return forEach(timesheetIds, approveTimesheet);
+}
+
+export async function rejectTimesheet(timesheetId: string, reason: string): Promise<void> {
+  await getDataClient().rpc('timesheet_reject', { ts_id: timesheetId, reason }).throwOnError();
+  changed('timesheets');
+}
+
+type Rejected = Pick<Timesheet, 'id' | 'contractor'>;
+
+/** Rejects it and tells its provider. */
+export async function rejectEntry({ id, contractor }: Rejected, reason: string): Promise<void> {
+  await rejectTimesheet(id, reason);
+  if (contractor) void notifyTimesheetRejected(contractor, id, reason);
+}
+
+/** As `approveAllForProvider`. */
+export function rejectAll(entries: readonly Rejected[], reason = 'Bulk rejection'): Promise<Refusal[]> {
+  const byId = new Map(entries.map((entry) => [entry.id, entry]));
+  return forEach([...byId.keys()], (id) => rejectEntry(byId.get(id)!, reason));
+}
+
+/** Undoes a rejection. Gives the status that the entry has again. */
+export async function reinstateTimesheet(timesheetId: string): Promise<string> {
+  const client = getDataClient();
+  const { data } = await client.auth.getSession();
+  const answer = await client
+    .rpc('timesheet_reinstate', {
+      p_timesheet_id: timesheetId,
+      p_actor_bubble_user_id: sendNull<string>(null),
+      p_actor_auth_user_id: sendNull(data.session?.user.id),
+      p_reason: sendNull<string>(null),
+    })
+    .throwOnError();
+  const { restored_status: status } = outcomeOf(answer.data, 'Reinstate failed');
+  changed('timesheets');
+  return typeof status === 'string' ? status : 'Pending';
+}
+
+export interface ReviewEdit {
+  timesheetId: string;
+  /** Only what the reviewer changed. Null takes an end or the notes away. */
+  changes: { timeStart?: string; timeEnd?: string | null; notes?: string | null };
+  reason?: string | null;
+}
+
+export async function editTimesheetByReviewer({
+  timesheetId,
+  changes: { timeStart, timeEnd, notes },
+  reason,
+}: ReviewEdit): Promise<ReviewEditResult> {
+  const fieldChanges = {
+    ...(timeStart !== undefined && { time_start: timeStart }),
+    ...(timeEnd !== undefined && { time_end: timeEnd }),
+    ...(notes !== undefined && { notes }),
+  };
+  if (Object.keys(fieldChanges).length === 0) return { ok: true, changed: [], noop: true };
+  const body = { timesheet_id: timesheetId, field_changes: fieldChanges, reason: reason ?? null };
+  const answer = await callReview('timesheet-review-edit', body, 'Edit failed');
+  changed('timesheets');
+  return {
+    ok: true,
+    changed: Array.isArray(answer.changed) ? (answer.changed as string[]) : [],
+    noop: answer.noop === true,
+  };
+}
+
+export interface NewTimesheet {
+  /** The provider's `users` row. */
+  contractorUserId: string;
+  type: 'shift' | 'admin';
+  /** "Shift", or the category's label. */
+  task: string;
+  timeStart: string;
+  timeEnd: string | null;
+  notes: string | null;
+  linkedEvent: string | null;
+  category: string | null;
+  /** Runs on, without an end. */
+  setInProgress: boolean;
+  /** The hosted id of the shift that it covers. */
+  sourceShift: string | null;
+}
+
+export interface ActingReviewer {
+  bubbleUserId: string | null;
+  authUserId: string | null;
+}
+
+/** Gives the new timesheet's id. */
+export async function createTimesheetForUser(input: NewTimesheet, reviewer: ActingReviewer): Promise<string> {
+  const { data } = await getDataClient()
+    .rpc('timesheet_create_for_user', {
+      p_contractor_user_id: input.contractorUserId,
+      p_type: input.type,
+      p_task: input.task,
+      p_time_start: input.timeStart,
+      p_time_end: sendNull(input.timeEnd),
+      p_notes: sendNull(input.notes),
+      p_linked_event: sendNull(input.linkedEvent),
+      p_category: sendNull(input.category),
+      p_set_in_progress: input.setInProgress,
+      p_actor_bubble_user_id: sendNull(reviewer.bubbleUserId),
+      p_actor_auth_user_id: sendNull(reviewer.authUserId),
+      p_source_shift: sendNull(input.sourceShift),
+    })
+    .throwOnError();
+  const { id } = outcomeOf(data, 'Failed to create timesheet');
+  changed('timesheets');
+  return typeof id === 'string' ? id : '';
+}
+
+async function callReview(name: string, body: object, fallback: string): Promise<Outcome> {
+  const { data, error } = await invokeEdgeFunction(name, { body });
+  if (error) throw error;
+  return outcomeOf(data, fallback);
+}
+
+async function forEach(ids: readonly string[], act: (id: string) => Promise<void>): Promise<Refusal[]> {
+  const outcomes = await Promise.all(
+    ids.map((entryId) =>
+      act(entryId).then(
+        () => [],
+        (error: unknown) => [{ entryId, message: messageOf(error) }],
+      ),
+    ),
+  );
+  return outcomes.flat();
+}

@@ -1,0 +1,87 @@
+import { Column } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { useColor } from '../basics/useColor';
+
+import { PersonPicture } from './PersonPicture';
+import { getChannelIcon, getTypeLabel } from './threadLooks';
+import { ThreadPicture } from './ThreadPicture';
+import { TimezoneDisplay } from './TimezoneDisplay';
+import type { ThreadDetail, ThreadParticipant } from './types';
+
+const PICTURE = 80;
+
+interface ConversationIntroProps {
+  thread: ThreadDetail;
+  /** In a direct message. */
+  dmOtherParticipant?: ThreadParticipant;
+}
+
+/** Stands where a conversation begins. */
+export function ConversationIntro({ thread, dmOtherParticipant }: ConversationIntroProps) {
+  const borderBottomColor = useColor('divider');
+  return (
+    <Column align="center" gap="sm" pad="lg" style={{ borderBottomWidth: 1, borderBottomColor }}>
+      {thread.type === 'dm' && dmOtherParticipant ? (
+        <Person person={dmOtherParticipant} />
+      ) : (
+        <Group thread={thread} />
+      )}
+    </Column>
+  );
+}
+
+function Person({ person }: { person: ThreadParticipant }) {
+  const { name, role, avatarUrl } = person;
+  return (
+    <>
+      <PersonPicture name={name} avatarUrl={avatarUrl} size={PICTURE} />
+      <Text size="headline" weight="bold" align="center">
+        {name}
+      </Text>
+      {role ? <Text color="textSecondary">{role}</Text> : null}
+      <Text size="label" color="textMuted" align="center">
+        {`This is the beginning of your direct message conversation with ${name}.`}
+      </Text>
+      <TimezoneDisplay participant={person} />
+    </>
+  );
+}
+
+function Group({ thread }: { thread: ThreadDetail }) {
+  const { name, description, createdAt, participants, memberCount = participants.length } = thread;
+  const created = formatCreatedDate(createdAt);
+  const facts = [
+    created && `Created ${created}`,
+    memberCount > 0 && `${memberCount} ${memberCount === 1 ? 'member' : 'members'}`,
+  ].filter(Boolean);
+  return (
+    <>
+      <ThreadPicture thread={{ icon: thread.icon }} icon={getChannelIcon(thread)} size={PICTURE} />
+      <Text size="headline" weight="bold" align="center">
+        {name}
+      </Text>
+      <Column background="card" padX={10} padY="xs" radius="sm">
+        <Text size="tiny" weight="semiBold" color="textSecondary" capitals>
+          {getTypeLabel(thread)}
+        </Text>
+      </Column>
+      {description ? (
+        <Text color="textSecondary" align="center">
+          {description}
+        </Text>
+      ) : null}
+      {facts.length > 0 && (
+        <Text size="label" color="textMuted" align="center">
+          {facts.join(' · ')}
+        </Text>
+      )}
+    </>
+  );
+}
+
+/** "March 3, 2026" */
+function formatCreatedDate(createdAt: string | null | undefined): string {
+  const date = new Date(createdAt ?? '');
+  if (Number.isNaN(date.getTime())) return '';
+  return date.toLocaleDateString(undefined, { year: 'numeric', month: 'long', day: 'numeric' });
+}

@@ -1,0 +1,5 @@
+import type { MessageActionsProps } from './types';
+
+export function MessageActions(_: MessageActionsProps) {
+  return null;
+}

@@ -1,0 +1,130 @@
+import { FlashList, type FlashListRef, type ListRenderItem } from '@shopify/flash-list';
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState, type ReactElement } from 'react';
+import { View, type NativeScrollEvent, type NativeSyntheticEvent } from 'react-native';
+
+import { spacing } from '../../theme/tokens';
+
+import { DateDivider } from './DateDivider';
+import { buildListItems, type ConversationListItem, type ListedMessage } from './listItems';
+import { ScrollToBottomFab } from './ScrollToBottomFab';
+import { SystemEventPill } from './SystemEventPill';
+
+const SCROLL_EVENTS_MS = 64;
+/** Further away from the newest message than this one is reading older ones. */
+const NEAR = 80;
+const JUMPS_AFTER_MS = 500;
+
+export type MessageItem<Message extends ListedMessage> = Extract<
+  ConversationListItem<Message>,
+  { kind: 'message' }
+>;
+
+interface MessageListProps<Message extends ListedMessage> {
+  /** In any order. */
+  messages: readonly Message[];
+  /** Keep its identity, or every row is drawn anew. */
+  renderMessage: (item: MessageItem<Message>) => ReactElement;
+  /** Above the oldest message. */
+  start?: ReactElement;
+  /** Loads what is older. */
+  onStartReached?: () => void;
+  /** Whose new messages bring the list back to its end. */
+  currentUserId?: string;
+  /** Brought into view once it is there. */
+  initialMessageId?: string;
+}
+
+/** A conversation, of which only what is in sight is drawn. It opens at its newest message and stays with it. */
+export function MessageList<Message extends ListedMessage>({
+  messages,
+  renderMessage,
+  start,
+  onStartReached,
+  currentUserId,
+  initialMessageId,
+}: MessageListProps<Message>) {
+  const list = useRef<FlashListRef<ConversationListItem<Message>>>(null);
+  const items = useMemo(() => buildListItems(messages), [messages]);
+  const [isAway, setAway] = useState(false);
+  const isAtEnd = useRef(true);
+
+  const showNewest = useCallback((animated: boolean) => void list.current?.scrollToEnd({ animated }), []);
+  const keepNewest = useCallback(() => {
+    if (isAtEnd.current) showNewest(false);
+  }, [showNewest]);
+  useOwnNewest(items, currentUserId, () => showNewest(true));
+  useJump(items, initialMessageId, (item) => {
+    isAtEnd.current = false;
+    void list.current?.scrollToItem({ item, animated: true, viewPosition: 0.5 });
+  });
+
+  const renderItem: ListRenderItem<ConversationListItem<Message>> = useCallback(
+    ({ item }) => {
+      if (item.kind === 'date') return <DateDivider dateString={item.date} />;
+      return item.kind === 'system' ? <SystemEventPill text={item.text} /> : renderMessage(item);
+    },
+    [renderMessage],
+  );
+
+  function follow({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
+    const { contentSize, contentOffset, layoutMeasurement } = nativeEvent;
+    const distance = contentSize.height - layoutMeasurement.height - contentOffset.y;
+    isAtEnd.current = distance <= NEAR;
+    setAway(distance > NEAR);
+  }
+
+  return (
+    <View style={{ flex: 1 }}>
+      <FlashList
+        ref={list}
+        data={items}
+        keyExtractor={keyOf}
+        getItemType={kindOf}
+        renderItem={renderItem}
+        ListHeaderComponent={start}
+        onStartReached={onStartReached}
+        onStartReachedThreshold={1}
+        maintainVisibleContentPosition={FROM_THE_END}
+        onLayout={keepNewest}
+        onContentSizeChange={keepNewest}
+        onScroll={follow}
+        scrollEventThrottle={SCROLL_EVENTS_MS}
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ paddingBottom: spacing.sm }}
+      />
+      <ScrollToBottomFab visible={isAway && items.length > 0} onPress={() => showNewest(true)} />
+    </View>
+  );
+}
+
+const FROM_THE_END = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.2 };
+const keyOf = ({ id }: ConversationListItem) => id;
+const kindOf = ({ kind }: ConversationListItem) => kind;
+
+function useOwnNewest(items: ConversationListItem[], currentUserId: string | undefined, show: () => void) {
+  const newest = items.at(-1);
+  const ownNewest =
+    newest?.kind === 'message' && newest.message.senderId === currentUserId ? newest.id : null;
+  const isFirst = useRef(true);
+  const tell = useEffectEvent(show);
+  useEffect(() => {
+    if (ownNewest && !isFirst.current) tell();
+    isFirst.current = false;
+  }, [ownNewest]);
+}
+
+function useJump<Item extends ConversationListItem>(
+  items: Item[],
+  messageId: string | undefined,
+  jump: (item: Item) => void,
+) {
+  const target = messageId && items.find(({ kind, id }) => kind === 'message' && id === messageId);
+  const isThere = Boolean(target);
+  const go = useEffectEvent(() => target && jump(target));
+  useEffect(() => {
+    if (!isThere) return;
+    const timer = setTimeout(() => go(), JUMPS_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [isThere, messageId]);
+}

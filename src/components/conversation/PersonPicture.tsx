@@ -1,0 +1,44 @@
+import { View } from 'react-native';
+
+import { Avatar } from '../basics/Avatar';
+import { useColor } from '../basics/useColor';
+
+import { getInitials, isOnline, pictureAddress } from './people';
+
+interface PersonPictureProps {
+  name: string;
+  avatarUrl?: string | null;
+  /** Marks whoever is there now. Left out, nobody is marked. */
+  lastSeenAt?: string | null;
+  size: number;
+}
+
+export function PersonPicture({ name, avatarUrl, lastSeenAt, size }: PersonPictureProps) {
+  return (
+    <View>
+      <Avatar name={name} letters={getInitials(name)} photo={pictureAddress(avatarUrl)} size={size} />
+      {isOnline(lastSeenAt) && <OnlineDot size={Math.max(10, size / 4)} />}
+    </View>
+  );
+}
+
+function OnlineDot({ size }: { size: number }) {
+  const backgroundColor = useColor('success');
+  const borderColor = useColor('background');
+  return (
+    <View
+      testID="online"
+      style={{
+        position: 'absolute',
+        right: -2,
+        bottom: -2,
+        width: size,
+        height: size,
+        borderRadius: size / 2,
+        borderWidth: 2,
+        borderColor,
+        backgroundColor,
+      }}
+    />
+  );
+}

@@ -1,0 +1,5 @@
+import type { ReplyThreadPanelProps } from './types';
+
+export function ReplyThreadPanel(_: ReplyThreadPanelProps) {
+  return null;
+}

@@ -1,0 +1,37 @@
+import type { AccountId } from '../../lib/ids';
+
+import type { ThreadDetail, ThreadParticipant } from './types';
+
+const ONLINE_FOR_MS = 120_000;
+
+/** Whether somebody who was seen then counts as being there. */
+export function isOnline(lastSeenAt: string | null | undefined, now = Date.now()): boolean {
+  return Boolean(lastSeenAt) && now - Date.parse(lastSeenAt!) < ONLINE_FOR_MS;
+}
+
+/** Of the first and the last name, or two letters of the only one. */
+export function getInitials(name: string): string {
+  const words = name.split(/\s+/).filter(Boolean);
+  const letters =
+    words.length > 1 ? [first(words[0]!), first(words.at(-1)!)] : [...(words[0] ?? '')].slice(0, 2);
+  return letters.join('').toUpperCase();
+}
+
+const first = (word: string) => [...word][0]!;
+
+export function pictureAddress(url: string | null | undefined): string | undefined {
+  return url ? url.replace(/^\/\//, 'https://') : undefined;
+}
+
+/** Whether a thread's icon is a picture, and not the name of an icon. */
+export function isImageUrl(icon: string | null | undefined): icon is string {
+  return /^https?:\/\//.test(icon ?? '');
+}
+
+/** The other person of a direct message. */
+export function peerOf(
+  { type, participants }: Pick<ThreadDetail, 'type' | 'participants'>,
+  currentUserId: AccountId,
+): ThreadParticipant | undefined {
+  return type === 'dm' ? participants.find(({ userId }) => userId !== currentUserId) : undefined;
+}

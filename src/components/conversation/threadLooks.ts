@@ -1,0 +1,53 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+
+import type { IconName } from '../basics/Icon';
+
+import { isImageUrl } from './people';
+import type { ThreadDetail } from './types';
+
+type Looks = Pick<ThreadDetail, 'type' | 'channelType' | 'icon' | 'chartId'>;
+
+const HEADER_ICONS: Record<string, IconName> = {
+  global: 'globe-outline',
+  regional: 'map-outline',
+  venue: 'business-outline',
+  emergency: 'warning-outline',
+  private: 'lock-closed-outline',
+};
+
+const INTRO_ICONS: Record<string, IconName> = {
+  private: 'lock-closed',
+  global: 'globe',
+  regional: 'map',
+  venue: 'business',
+  emergency: 'warning',
+  'tech-support': 'hardware-chip',
+  scheduling: 'time',
+  operations: 'settings',
+};
+
+/** For the bar above a conversation. A picture in its place is drawn by the bar. */
+export function getThreadIcon({ type, channelType, icon, chartId }: Looks): IconName {
+  if (chartId) return 'medkit';
+  if (type === 'dm') return 'person';
+  if (type !== 'event' && type !== 'channel') return 'chatbubble';
+  if (isIconName(icon)) return icon;
+  return type === 'event' ? 'calendar' : (HEADER_ICONS[channelType ?? ''] ?? 'megaphone');
+}
+
+/** For the beginning of a conversation, which tells its kind. */
+export function getChannelIcon({ type, channelType }: Looks): IconName {
+  return type === 'event' ? 'calendar' : (INTRO_ICONS[channelType ?? ''] ?? 'megaphone');
+}
+
+/** "Tech Support Channel" */
+export function getTypeLabel({ type, channelType }: Looks): string {
+  if (type === 'event') return 'Group';
+  const words = (channelType ?? '').split('-').filter(Boolean);
+  return [...words.map((word) => word[0]!.toUpperCase() + word.slice(1)), 'Channel'].join(' ');
+}
+
+/** Other names may be stored than the icon font has. */
+function isIconName(icon: string | null | undefined): icon is IconName {
+  return Boolean(icon) && !isImageUrl(icon) && icon! in Ionicons.glyphMap;
+}

@@ -1,0 +1,117 @@
+import type {
+  ChatMessage,
+  MessageQuote,
+  NotificationPref,
+  PendingAttachment,
+  SendOptions,
+} from '../../api/chat/types';
+import type { AccountId } from '../../lib/ids';
+
+export interface ThreadParticipant {
+  userId: AccountId;
+  name: string;
+  role?: string | null;
+  avatarUrl?: string | null;
+  /** An IANA zone. */
+  timezone?: string | null;
+  lastSeenAt?: string | null;
+}
+
+/** The message that is being answered. */
+export type ReplyTarget = MessageQuote;
+
+/** A field that doesn't apply is left out. */
+export interface MessageSendOptions extends SendOptions {
+  attachments?: PendingAttachment[];
+}
+
+export interface MessageBubbleProps {
+  message: ChatMessage;
+  isOwnMessage: boolean;
+  currentUserId: AccountId;
+  /** "dm" draws speech bubbles, everything else rows with a picture of the sender. */
+  threadType?: string;
+  /** Messages that follow each other from one sender are a group. */
+  isFirstInGroup?: boolean;
+  isLastInGroup?: boolean;
+  /** Names those who reacted. */
+  participants?: ThreadParticipant[];
+  onLongPress?: (message: ChatMessage) => void;
+  onReactionPress?: (message: ChatMessage, emoji: string) => void;
+  onThreadPress?: (message: ChatMessage) => void;
+  onOpenParentThread?: (parentMessageId: string) => void;
+  /** These three get the attachment's stored address. */
+  onImagePress?: (url: string) => void;
+  onImageLongPress?: (url: string) => void;
+  onVideoPress?: (url: string) => void;
+}
+
+export interface MessageInputProps {
+  onSend: (text: string, options: MessageSendOptions) => void;
+  placeholder?: string;
+  /** Under which the phone keeps what was typed until it is sent. */
+  draftKey?: string;
+  replyTarget?: ReplyTarget | null;
+  onClearReply?: () => void;
+  showNotifyModeratorsToggle?: boolean;
+  /** Who can be mentioned. */
+  threadMembers?: ThreadParticipant[];
+  userLevel?: number;
+  currentUserId?: AccountId;
+}
+
+/** None of the actions closes the sheet: that is up to whoever opened it. */
+export interface MessageActionsProps {
+  /** Null while the sheet is closed. */
+  message: ChatMessage | null;
+  currentUserId: AccountId;
+  onClose: () => void;
+  onReact: (message: ChatMessage, emoji: string) => void;
+  onReply: (message: ChatMessage) => void;
+  onCopy: (message: ChatMessage) => void;
+  onSave: (message: ChatMessage) => void;
+  onForward: (message: ChatMessage) => void;
+  onViewHistory: (message: ChatMessage) => void;
+  onEdit: (message: ChatMessage) => void;
+  onDelete: (message: ChatMessage) => void;
+  onPin?: (message: ChatMessage) => void;
+  canPin?: boolean;
+  isPinned?: boolean;
+}
+
+export interface ReplyThreadPanelProps {
+  /** Null while the panel is closed. Only its id is sure to be known. */
+  parentMessage: ChatMessage | null;
+  threadId: string;
+  /** Empty while nobody is signed in to the chat. */
+  chatUserId: AccountId;
+  firstName?: string;
+  onClose: () => void;
+  onReplyCountChange?: (parentMessageId: string, count: number) => void;
+}
+
+/** What a conversation's screen tells of the conversation itself. */
+export interface ThreadDetail {
+  id: string;
+  name: string;
+  /** "dm", "channel" or "event"; others are conversations of another kind. */
+  type: string;
+  channelType?: string | null;
+  /** An icon's name or a picture's address. */
+  icon?: string | null;
+  description?: string | null;
+  createdAt?: string | null;
+  /** Empty until they are known. */
+  participants: ThreadParticipant[];
+  memberCount?: number;
+  isStarred: boolean;
+  isPinned: boolean;
+  notificationPref: NotificationPref;
+  /** The patient's chart, in a care team's conversation. */
+  chartId?: string;
+  chartPatientInitials?: string;
+  chartPatientAge?: number | null;
+  chartPatientSex?: string;
+  chartChiefComplaint?: string;
+  chartEventName?: string | null;
+}

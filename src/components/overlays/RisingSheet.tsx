@@ -1,0 +1,83 @@
+import { useEffect, useState, type ReactNode } from 'react';
+import { Animated, Pressable, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { Column } from '../basics/Box';
+import { useColor } from '../basics/useColor';
+import { Layer } from './Layer';
+import { useSheetColumnStyle } from './sheetColumn';
+
+interface RisingSheetProps extends PanelProps {
+  visible: boolean;
+  /** On the system's back. */
+  onRequestClose?: () => void;
+}
+
+interface PanelProps {
+  /** On a tap beside the sheet, and on the system's back unless that has its own. */
+  onClose: () => void;
+  /** The most of the window's height that it takes. */
+  mostHeight?: `${number}%`;
+  children: ReactNode;
+}
+
+/** A sheet as tall as its content, which springs up over the dimmed screen. Its content begins anew each time. */
+export function RisingSheet({ visible, onRequestClose, ...panel }: RisingSheetProps) {
+  return (
+    <Layer
+      visible={visible}
+      transparent
+      animationType="none"
+      onRequestClose={onRequestClose ?? panel.onClose}
+    >
+      {visible && <RisingPanel {...panel} />}
+    </Layer>
+  );
+}
+
+const RISE = 500;
+
+function RisingPanel({ onClose, mostHeight = '85%', children }: PanelProps) {
+  const [dim] = useState(() => new Animated.Value(0));
+  const [below] = useState(() => new Animated.Value(RISE));
+  const column = useSheetColumnStyle();
+  const insets = useSafeAreaInsets();
+  useEffect(() => {
+    const rising = Animated.parallel([
+      Animated.timing(dim, { toValue: 1, duration: 220, useNativeDriver: true }),
+      Animated.spring(below, { toValue: 0, damping: 26, stiffness: 300, mass: 0.8, useNativeDriver: true }),
+    ]);
+    rising.start();
+    return () => rising.stop();
+  }, [dim, below]);
+
+  return (
+    <View style={{ flex: 1, justifyContent: 'flex-end' }}>
+      <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#000000A8', opacity: dim }]}>
+        <Pressable accessibilityLabel="Close" onPress={onClose} style={{ flex: 1 }} />
+      </Animated.View>
+      <Animated.View style={[column, { maxHeight: mostHeight, transform: [{ translateY: below }] }]}>
+        <Column
+          background="surface"
+          style={{
+            flexShrink: 1,
+            borderTopLeftRadius: 24,
+            borderTopRightRadius: 24,
+            overflow: 'hidden',
+            paddingBottom: insets.bottom,
+          }}
+        >
+          <Column align="center" padY={10}>
+            <Handle />
+          </Column>
+          {children}
+        </Column>
+      </Animated.View>
+    </View>
+  );
+}
+
+function Handle() {
+  const backgroundColor = useColor('textMuted');
+  return <View style={{ width: 40, height: 5, borderRadius: 3, backgroundColor }} />;
+}

@@ -1,0 +1,50 @@
+import type { AdminTimesheet } from '../../api/timesheets/adminTimesheets';
+import { formatTimer } from '../../api/timesheets/duration';
+import { useNow } from '../../lib/time/useNow';
+import { tint } from '../../theme/tint';
+import { colors } from '../../theme/tokens';
+
+import { Column, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { IconDisc } from '../basics/IconDisc';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { adminIconOf, adminTitleOf } from './adminLooks';
+import { ElapsedTime, secondsSince } from './ElapsedTime';
+
+interface AdminTimesheetBannerProps {
+  entry: AdminTimesheet;
+  onPress: () => void;
+  marginTop?: number;
+}
+
+/** The office work that runs, and for how long. */
+export function AdminTimesheetBanner({ entry, onPress, marginTop = 8 }: AdminTimesheetBannerProps) {
+  const since = entry.actualTimeStart || entry.timeStart;
+  const title = adminTitleOf(entry);
+  // Screen readers are told the time as it was when the minute began.
+  const elapsed = formatTimer(secondsSince(since, useNow(since !== '')));
+  return (
+    <Touchable
+      accessibilityLabel={`Active admin timesheet: ${title}, ${elapsed} elapsed. Tap to manage.`}
+      onPress={onPress}
+      style={{ marginTop }}
+    >
+      <Row gap="sm" padX={12} padY="sm" background="card" border radius="md" style={{ minHeight: 56 }}>
+        <IconDisc icon={adminIconOf(entry)} color={colors.hvRed} size={36} />
+        <Column fill>
+          <Text weight="semiBold" numberOfLines={1}>
+            {title}
+          </Text>
+          <Text size="tiny" weight="semiBold" color="textQuiet">
+            ADMIN TIMESHEET
+          </Text>
+        </Column>
+        <Row gap="xs" padX={10} padY="xs" background={tint(colors.hvRed, '18')} radius="lg">
+          <Icon name="timer-outline" size={16} color={colors.hvRed} />
+          <ElapsedTime since={since} format={formatTimer} weight="semiBold" color={colors.hvRed} />
+        </Row>
+      </Row>
+    </Touchable>
+  );
+}

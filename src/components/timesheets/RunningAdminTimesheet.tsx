@@ -1,0 +1,69 @@
+import { useIsFocused, useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+
+import { findAdminCategory } from '../../api/timesheets/adminCategories';
+import { useAdminTimesheet } from '../../contexts/timesheets/AdminTimesheetProvider';
+import { formatErrorForUser } from '../../lib/text/errorText';
+import { showAlert } from '../../services/alert';
+import { getRequiredLocation } from '../../services/location/requiredLocation';
+
+import { AdminTimesheetActionsSheet } from './AdminTimesheetActionsSheet';
+import { AdminTimesheetBanner } from './AdminTimesheetBanner';
+
+/** The banner of the office work that runs, with everything that one can do about it. Nothing without any. */
+export function RunningAdminTimesheet({ marginTop }: { marginTop?: number }) {
+  const { navigate } = useNavigation();
+  const isFocused = useIsFocused();
+  const { activeAdmin: entry, acting, update, end } = useAdminTimesheet();
+  const [isOpen, setOpen] = useState(false);
+  if (!entry) return null;
+
+  async function finish() {
+    const needsPlace = findAdminCategory(entry!.category)?.requiresGps;
+    try {
+      await end(needsPlace ? await getRequiredLocation('end your admin timesheet') : null);
+      setOpen(false);
+      navigate('MyTimesheets');
+    } catch (error) {
+      showAlert('Could not end timesheet', formatErrorForUser(error, 'Please try again.'));
+    }
+  }
+
+  function askToFinish() {
+    const place = findAdminCategory(entry!.category)?.requiresGps ? ' and current location, then' : ' and';
+    showAlert('End Admin Timesheet?', `This will record your end time${place} submit the entry for review.`, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'End', style: 'destructive', onPress: () => void finish() },
+    ]);
+  }
+
+  function editNotes() {
+    // The sheet is there again on the way back from the notes.
+    setOpen(true);
+    const { id: entryId, notes: currentNotes = null, category } = entry!;
+    navigate('AdminNotes', { entryId, currentNotes, category });
+  }
+
+  async function changeCategory(category: string) {
+    try {
+      await update({ category });
+    } catch (error) {
+      showAlert('Could not update category', formatErrorForUser(error, 'Please try again.'));
+    }
+  }
+
+  return (
+    <>
+      <AdminTimesheetBanner entry={entry} marginTop={marginTop} onPress={() => setOpen(true)} />
+      <AdminTimesheetActionsSheet
+        visible={isOpen && isFocused}
+        entry={entry}
+        acting={acting}
+        onClose={() => setOpen(false)}
+        onChangeCategory={changeCategory}
+        onEditNotes={editNotes}
+        onEnd={askToFinish}
+      />
+    </>
+  );
+}

@@ -1,0 +1,24 @@
+import { ActivityIndicator, StyleSheet } from 'react-native';
+
+import { tint } from '../../theme/tint';
+
+import { Column } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { useColor } from '../basics/useColor';
+
+/** Covers a sheet until what was asked for is done. */
+export function SheetBusy({ label }: { label?: string }) {
+  return (
+    <Column
+      center
+      gap="sm"
+      background={tint(useColor('surface'), 'D0')}
+      style={StyleSheet.absoluteFill}
+      accessibilityRole="progressbar"
+      accessibilityLabel={label ?? 'Saving…'}
+    >
+      <ActivityIndicator size="large" color={useColor('textPrimary')} />
+      {label && <Text weight="semiBold">{label}</Text>}
+    </Column>
+  );
+}

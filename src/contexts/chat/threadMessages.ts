@@ -1,0 +1,312 @@
+import { fetchMessageById, deleteMessage, listMessages, PAGE, updateMessage } from '../../api/chat/messages';
+import { watchDeliveries, type Delivery } from '../../api/chat/store/deliveries';
+import { isUnsent } from '../../api/chat/store/mergeMessages';
+import {
+  cacheMessages,
+  forgetMessagesBefore,
+  getCachedMessages,
+  reconcileThreadCache,
+} from '../../api/chat/store/messages';
+import { postMessage, postReaction, type Draft } from '../../api/chat/store/post';
+import { initChatOfflineStorage } from '../../api/chat/store/storage';
+import { withdrawMessage } from '../../api/chat/store/withdraw';
+import { markMessagesRead, markThreadRead } from '../../api/chat/threads';
+import type { ChatMessage, ToggleReactionPayload } from '../../api/chat/types';
+import type { AccountId } from '../../lib/ids';
+import { shareNextRun } from '../../lib/state/shareNextRun';
+import { createStore } from '../../lib/state/store';
+import { messageOf } from '../../lib/text/errorText';
+import { whenConnected } from '../../services/connection';
+
+import type { ChatContextValue } from './ChatProvider';
+import type { RealtimeMessageEvent } from './messageFeed';
+import {
+  addMissing,
+  asDeleted,
+  hasReacted,
+  oldestOf,
+  putMessage,
+  takeListed,
+  withReaction,
+} from './shownMessages';
+
+const MOST_KEPT = 200;
+const TRIED_AGAIN_AFTER_MS = 10_000;
+
+export interface ThreadMessagesState {
+  /** In no particular order. */
+  messages: ChatMessage[];
+  /** Until the phone or the server has said what there is. */
+  isLoading: boolean;
+  /** The server can't be asked for what is new. */
+  isOffline: boolean;
+  /** Whether the server has messages from before those shown. */
+  older: 'unknown' | 'some' | 'loading' | 'failed' | 'none';
+}
+
+/** What may change while the conversation is open. */
+export interface Surroundings {
+  firstName?: string;
+  photo?: string;
+  chat: Pick<
+    ChatContextValue,
+    'addRealtimeListener' | 'markThreadRead' | 'updateThreadLastMessage' | 'threads'
+  >;
+}
+
+export type ThreadMessages = ReturnType<typeof createThreadMessages>;
+
+/** The messages of one conversation for the screen that shows it. */
+export function createThreadMessages(threadId: string, userId: AccountId) {
+  const { current, change, subscribe } = createStore<ThreadMessagesState>({
+    messages: [],
+    isLoading: true,
+    isOffline: false,
+    older: 'unknown',
+  });
+  /** The reader's own reactions, until the server tells of them too. */
+  const taps = new Map<string, { messageId: string; emoji: string; isOn: boolean }>();
+  const lastAsked = new Map<string, number>();
+  let now: Surroundings;
+  let asked = 0;
+  let hasListed = false;
+  let isInFront = false;
+  let nextTry: ReturnType<typeof setTimeout> | undefined;
+
+  const find = (id: string) => current().messages.find((message) => message.id === id);
+  const put = (message: ChatMessage) => change({ messages: putMessage(current().messages, message) });
+  const drop = (id: string) =>
+    change({ messages: current().messages.filter((message) => message.id !== id) });
+
+  function asShown(message: ChatMessage): ChatMessage {
+    const isOwn = message.senderId === userId;
+    const named = isOwn
+      ? {
+          ...message,
+          senderName: now.firstName || 'You',
+          senderAvatarUrl: message.senderAvatarUrl ?? now.photo ?? null,
+        }
+      : message;
+    return [...taps.entries()].reduce((shown, [key, { messageId, emoji, isOn }]) => {
+      if (messageId !== message.id) return shown;
+      if (hasReacted(message, emoji, userId) === isOn) taps.delete(key);
+      return withReaction(shown, emoji, userId, isOn);
+    }, named);
+  }
+
+  const load = shareNextRun(async () => {
+    clearTimeout(nextTry);
+    // Both are asked at once; the phone answers first.
+    const answer = listMessages(threadId).then(
+      (listed) => ({ listed }),
+      (error: unknown) => ({ error }),
+    );
+    await showKept();
+    const { listed, error } = { listed: undefined, error: undefined, ...(await answer) };
+    if (listed) {
+      showListed(listed.map(asShown));
+      markRead(listed);
+    } else {
+      console.warn('[Chat] Failed to load messages:', messageOf(error));
+      change({ isOffline: true, isLoading: false });
+      if (isInFront) nextTry = setTimeout(load, TRIED_AGAIN_AFTER_MS);
+    }
+  });
+
+  async function showKept(): Promise<void> {
+    try {
+      await initChatOfflineStorage(userId);
+      const kept = await getCachedMessages(threadId, MOST_KEPT);
+      const missing = hasListed ? kept.filter(isUnsent) : kept;
+      change({ messages: addMissing(current().messages, missing.map(asShown)) });
+      if (kept.length > 0) change({ isLoading: false });
+    } catch (error) {
+      console.warn('[Chat] Failed to read the kept messages:', messageOf(error));
+    }
+  }
+
+  function showListed(listed: ChatMessage[]): void {
+    const { messages, hasGap } = takeListed(current().messages, listed);
+    const isWhole = listed.length < PAGE;
+    const { older } = current();
+    hasListed = true;
+    change({
+      messages,
+      isLoading: false,
+      isOffline: false,
+      older: isWhole ? 'none' : hasGap || older === 'unknown' ? 'some' : older,
+    });
+    const oldest = oldestOf(listed);
+    void reconcileThreadCache(threadId, listed)
+      .then(() => (hasGap && oldest ? forgetMessagesBefore(threadId, oldest) : undefined))
+      .catch(() => {});
+  }
+
+  async function loadOlder(): Promise<void> {
+    const oldest = oldestOf(current().messages);
+    if (!oldest || !['some', 'failed'].includes(current().older)) return;
+    change({ older: 'loading' });
+    try {
+      const page = await listMessages(threadId, oldest.createdDate);
+      // What it joins may have gone meanwhile.
+      if (!find(oldest.id)) return change({ older: 'some' });
+      change({
+        messages: addMissing(current().messages, page.map(asShown)),
+        older: page.length < PAGE ? 'none' : 'some',
+      });
+    } catch (error) {
+      console.warn('[Chat] Failed to load older messages:', messageOf(error));
+      change({ older: 'failed' });
+    }
+  }
+
+  function markRead(messages: ChatMessage[]): void {
+    if (!isInFront) return;
+    const newest = messages.reduce(
+      (latest, { createdDate }) => (createdDate > latest ? createdDate : latest),
+      '',
+    );
+    const unread = messages.filter(
+      ({ isSystem, senderId, readByUserIds }) =>
+        !isSystem && senderId !== userId && !readByUserIds.includes(userId),
+    );
+    now.chat.markThreadRead(threadId);
+    if (!newest) return;
+    void markMessagesRead(
+      userId,
+      unread.map(({ id }) => id),
+    )
+      .then(() => markThreadRead(userId, threadId, newest))
+      .catch(() => {});
+  }
+
+  async function hearNew({ id }: RealtimeMessageEvent): Promise<void> {
+    if (find(id)) return;
+    const message = await fetchLatest(id);
+    if (!message || find(id)) return;
+    put(asShown(message));
+    void cacheMessages(threadId, [message]).catch(() => {});
+    markRead([message]);
+  }
+
+  async function hearChanged({ id }: RealtimeMessageEvent): Promise<void> {
+    if (!find(id)) return;
+    const message = await fetchLatest(id);
+    const shown = find(id);
+    if (message === undefined || !shown) return;
+    const { savedByUserIds, localDeliveryStatus } = shown;
+    put(message ? { ...asShown(message), savedByUserIds, localDeliveryStatus } : asDeleted(shown));
+    void cacheMessages(threadId, [message ?? asDeleted(shown)]).catch(() => {});
+  }
+
+  /** Null when it was deleted; undefined when that isn't known, or a later answer is on its way. */
+  async function fetchLatest(id: string): Promise<ChatMessage | null | undefined> {
+    const question = ++asked;
+    lastAsked.set(id, question);
+    try {
+      const message = await fetchMessageById(id);
+      return lastAsked.get(id) === question ? message : undefined;
+    } catch {
+      void load();
+      return undefined;
+    }
+  }
+
+  function hearDelivery(delivery: Delivery): void {
+    if (delivery.threadId !== threadId) return;
+    if (delivery.kind === 'message') put(asShown(delivery.message));
+    else if (delivery.kind === 'refusedReaction') undoReaction(delivery.reaction);
+  }
+
+  function undoReaction({ messageId, emoji, currentUserIds }: ToggleReactionPayload): void {
+    taps.delete(`${messageId} ${emoji}`);
+    const message = find(messageId);
+    if (message) put(withReaction(message, emoji, userId, currentUserIds.includes(userId)));
+  }
+
+  return {
+    current,
+    subscribe,
+    load,
+    loadOlder,
+    /** Comes before everything else, and again after each change. */
+    meet: (surroundings: Surroundings) => void (now = surroundings),
+
+    /** Until the returned function is called, also while another screen lies above. */
+    open: () => watchDeliveries(hearDelivery),
+
+    /** What comes in until the returned function is called counts as read. */
+    show(): () => void {
+      isInFront = true;
+      const endings = [
+        now.chat.addRealtimeListener(threadId, hearNew, hearChanged),
+        whenConnected(() => void load()),
+      ];
+      void load();
+      return () => {
+        isInFront = false;
+        clearTimeout(nextTry);
+        endings.forEach((end) => end());
+      };
+    },
+
+    send(draft: Omit<Draft, 'threadId'>): void {
+      const writer = { id: userId, firstName: now.firstName };
+      put(asShown(postMessage(writer, { ...draft, threadId })));
+    },
+
+    toggleReaction(message: ChatMessage, emoji: string): void {
+      const { id: messageId, senderId: messageAuthorId, reactions } = message;
+      const isOn = !hasReacted(message, emoji, userId);
+      const currentUserIds = reactions.find((reaction) => reaction.emoji === emoji)?.userIds ?? [];
+      taps.set(`${messageId} ${emoji}`, { messageId, emoji, isOn });
+      put(withReaction(find(messageId) ?? message, emoji, userId, isOn));
+      const reactorName = now.firstName || 'Someone';
+      postReaction(userId, threadId, { messageId, emoji, currentUserIds, messageAuthorId, reactorName });
+    },
+
+    /** On this screen only. */
+    toggleSaved(message: ChatMessage): void {
+      const { savedByUserIds } = message;
+      const others = savedByUserIds.filter((id) => id !== userId);
+      const isSaved = others.length < savedByUserIds.length;
+      put({ ...message, savedByUserIds: isSaved ? others : [...others, userId] });
+    },
+
+    setReplyCount(messageId: string, replyCount: number): void {
+      const message = find(messageId);
+      if (message) put({ ...message, replyCount });
+    },
+
+    /** Shows the new text at once, and the one before if the server refuses: then it fails. */
+    async edit(message: ChatMessage, text: string): Promise<void> {
+      const edit = { previousText: message.text, editedAt: new Date().toISOString() };
+      const edited = { ...message, text, isEdited: true, editHistory: [...message.editHistory, edit] };
+      put(edited);
+      try {
+        await updateMessage(message.id, text);
+      } catch (error) {
+        if (find(message.id) === edited) put(message);
+        throw error;
+      }
+    },
+
+    /** The same for a deletion. What is only on this phone goes without a trace. */
+    async remove(message: ChatMessage): Promise<void> {
+      const { id, text, localDeliveryStatus } = message;
+      if (isUnsent(message) && ((await withdrawMessage(message)) || localDeliveryStatus === 'failed')) {
+        return drop(id);
+      }
+      const deleted = asDeleted(message);
+      put(deleted);
+      try {
+        await deleteMessage(id);
+      } catch (error) {
+        if (find(id) === deleted) put(message);
+        throw error;
+      }
+      const listed = now.chat.threads.find((thread) => thread.id === threadId);
+      if (listed?.lastMessage === text) now.chat.updateThreadLastMessage(threadId, deleted.text);
+    },
+  };
+}

@@ -1,0 +1,125 @@
+import {
+  endAdminTimesheet,
+  getActiveAdminTimesheet,
+  startAdminTimesheet,
+  updateAdminTimesheet,
+  type AdminTimesheet,
+  type AdminUpdate,
+} from '../../api/timesheets/adminTimesheets';
+import { isAuthUuid } from '../../api/timesheets/providers';
+import type { AuthUser } from '../../api/session/authUser';
+import type { AccountId } from '../../lib/ids';
+import { createStore } from '../../lib/state/store';
+import { messageOf } from '../../lib/text/errorText';
+import { followLive, type Follower } from '../../services/data/live';
+import type { LocationFix } from '../../services/location/requiredLocation';
+import { getDataClient } from '../../services/supabaseData';
+
+export interface AdminTimesheetStart {
+  /** The category's label. */
+  category: string;
+  location?: LocationFix | null;
+  /** An event's legacy id. */
+  linkedEvent?: string | null;
+}
+
+interface State {
+  activeAdmin: AdminTimesheet | null;
+  /** While a start, an end or an update is on its way. */
+  acting: boolean;
+}
+
+/**
+ * The office work that the signed-in user does right now. An administrator who looks at the app as somebody else goes on
+ * with their own.
+ */
+export function createRunningTimesheet() {
+  const { current, change, subscribe } = createStore<State>({ activeAdmin: null, acting: false });
+  let ownId: AccountId | null = null;
+  let starting: Promise<string> | null = null;
+
+  async function sessionUserId(): Promise<AccountId | undefined> {
+    return (await getDataClient().auth.getSession()).data.session?.user.id;
+  }
+
+  async function findOwnId({ chatUserId }: Pick<AuthUser, 'chatUserId'>): Promise<AccountId | null> {
+    return ownId ?? (await sessionUserId()) ?? (chatUserId && isAuthUuid(chatUserId) ? chatUserId : null);
+  }
+
+  /** What is known stays when it can't be read, as in somebody else's name. */
+  async function refresh(): Promise<void> {
+    const id = ownId;
+    if (!id) return change({ activeAdmin: null });
+    try {
+      if (((await sessionUserId()) ?? id) !== id) return;
+      const activeAdmin = await getActiveAdminTimesheet(id);
+      if (ownId === id) change({ activeAdmin });
+    } catch (error) {
+      console.warn('[AdminTimesheet] Refresh failed:', messageOf(error));
+    }
+  }
+
+  /** Until the returned function is called. */
+  function follow(user: Pick<AuthUser, 'chatUserId'>): () => void {
+    let isOver = false;
+    let follower: Follower | undefined;
+    void findOwnId(user).then((id) => {
+      if (isOver) return;
+      ownId = id;
+      void refresh();
+      if (!id) return;
+      const feeds = [{ table: 'timesheets', filter: `contractor=eq.${id}` }];
+      follower = followLive({ name: 'admin-timesheet-live', feeds, reload: refresh });
+    });
+    return () => {
+      isOver = true;
+      follower?.stop();
+    };
+  }
+
+  function forget(): void {
+    ownId = null;
+    change({ activeAdmin: null });
+  }
+
+  async function act<Result>(work: () => Promise<Result>): Promise<Result> {
+    change({ acting: true });
+    try {
+      return await work();
+    } finally {
+      change({ acting: false });
+    }
+  }
+
+  /** Whoever asks while one starts gets that one. */
+  function start({ category, location = null, linkedEvent = null }: AdminTimesheetStart): Promise<string> {
+    starting ??= act(async () => {
+      if (!ownId) throw new Error('Not authenticated with Supabase');
+      const id = await startAdminTimesheet({ contractorAuthId: ownId, category, location, linkedEvent });
+      await refresh();
+      return id;
+    }).finally(() => (starting = null));
+    return starting;
+  }
+
+  async function end(location: LocationFix | null): Promise<void> {
+    const { activeAdmin } = current();
+    if (!activeAdmin) return;
+    await act(() => endAdminTimesheet(activeAdmin.id, location));
+    change({ activeAdmin: null });
+  }
+
+  async function update(changes: AdminUpdate): Promise<void> {
+    const { activeAdmin } = current();
+    if (!activeAdmin) return;
+    await act(async () => {
+      await updateAdminTimesheet(activeAdmin.id, changes);
+      await refresh();
+    });
+  }
+
+  return { current, subscribe, follow, forget, operations: { refresh, start, end, update } };
+}
+
+export type RunningTimesheet = ReturnType<typeof createRunningTimesheet>;
+export type AdminTimesheetContextValue = State & RunningTimesheet['operations'];

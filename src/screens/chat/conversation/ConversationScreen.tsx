@@ -1,0 +1,242 @@
+import { useCallback, useMemo, useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { attachmentSource } from '../../../api/chat/attachments';
+import type { ChatMessage } from '../../../api/chat/types';
+import { Column } from '../../../components/basics/Box';
+import { TextButton } from '../../../components/basics/TextButton';
+import { useColor } from '../../../components/basics/useColor';
+import { CareTeamBanner } from '../../../components/conversation/CareTeamBanner';
+import { ConversationHeader } from '../../../components/conversation/ConversationHeader';
+import { ConversationIntro } from '../../../components/conversation/ConversationIntro';
+import { MessageActions } from '../../../components/conversation/MessageActions';
+import { MessageBubble } from '../../../components/conversation/MessageBubble';
+import { MessageInput } from '../../../components/conversation/MessageInput';
+import { MessageList, type MessageItem } from '../../../components/conversation/MessageList';
+import { peerOf } from '../../../components/conversation/people';
+import { ReplyThreadPanel } from '../../../components/conversation/ReplyThreadPanel';
+import type { MessageSendOptions, ReplyTarget } from '../../../components/conversation/types';
+import { VideoPlayerModal } from '../../../components/conversation/VideoPlayerModal';
+import { PictureViewer } from '../../../components/pictures/PictureViewer';
+import { Screen } from '../../../components/screen/Screen';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { useChat } from '../../../contexts/chat/ChatProvider';
+import { useThreadMessages } from '../../../contexts/chat/useThreadMessages';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { canDownloadImages } from '../../../services/pictures/saveImage';
+import type { ChatRoutes } from '../routes';
+
+import { NotificationPicker } from './NotificationPicker';
+import { OfflineNotice } from './OfflineNotice';
+import { saveAttachedPicture } from './saveAttachedPicture';
+import { useMessageActions } from './useMessageActions';
+import { useParentMessage } from './useParentMessage';
+import { useSilencedToasts } from './useSilencedToasts';
+import { useThreadDetail } from './useThreadDetail';
+
+const MENTIONS_CHANNEL_FROM = 3;
+const SETTINGS_FROM = 6;
+
+/** What lies over the conversation: one thing at a time. */
+type Overlay =
+  | { kind: 'actions' | 'replies'; messageId: string }
+  | { kind: 'picture' | 'video'; url: string }
+  | { kind: 'alerts' };
+
+/** One conversation: two people, a channel, a group or a care team. */
+export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes, 'Conversation'>) {
+  const { threadId, initialMessageId } = route.params;
+  const { user, userProfile } = useAuth();
+  const currentUserId = user?.chatUserId ?? '';
+  const level = userProfile?.levelNumber;
+  const [{ messages, isLoading, isOffline, older }, conversation] = useThreadMessages(threadId);
+  const { thread, isAdmin, toggleStar, togglePin, setNotificationPref } = useThreadDetail(
+    route.params,
+    messages,
+  );
+  const actions = useMessageActions(threadId, conversation, isAdmin);
+  const [overlay, setOverlay] = useState<Overlay | null>(null);
+  const [replyTarget, setReplyTarget] = useState<ReplyTarget | null>(null);
+  useSilencedToasts(threadId);
+
+  const isDm = thread.type === 'dm';
+  const close = () => setOverlay(null);
+  const openMessage = (kind: Overlay['kind']) =>
+    overlay?.kind === kind && 'messageId' in overlay ? overlay.messageId : null;
+  const openFile = (kind: Overlay['kind']) =>
+    overlay?.kind === kind && 'url' in overlay ? attachmentSource(overlay.url) : null;
+  const selected = messages.find(({ id }) => id === openMessage('actions')) ?? null;
+  const parent = useParentMessage(threadId, openMessage('replies'), messages);
+
+  const { type, participants } = thread;
+  const canSavePictures = canDownloadImages(level);
+  const gestures = useMemo(
+    () => ({
+      onLongPress: ({ id }: ChatMessage) => setOverlay({ kind: 'actions', messageId: id }),
+      onReactionPress: conversation.toggleReaction,
+      onThreadPress: ({ id }: ChatMessage) => setOverlay({ kind: 'replies', messageId: id }),
+      onOpenParentThread: (messageId: string) => setOverlay({ kind: 'replies', messageId }),
+      onImagePress: (url: string) => setOverlay({ kind: 'picture', url }),
+      onImageLongPress: canSavePictures ? (url: string) => void saveAttachedPicture(url, level) : undefined,
+      onVideoPress: (url: string) => setOverlay({ kind: 'video', url }),
+    }),
+    [conversation, canSavePictures, level],
+  );
+  const renderMessage = useCallback(
+    ({ message, isFirstInGroup, isLastInGroup }: MessageItem<ChatMessage>) => (
+      <MessageBubble
+        message={message}
+        isOwnMessage={message.senderId === currentUserId}
+        currentUserId={currentUserId}
+        threadType={type}
+        participants={participants}
+        isFirstInGroup={isFirstInGroup}
+        isLastInGroup={isLastInGroup}
+        {...gestures}
+      />
+    ),
+    [currentUserId, type, participants, gestures],
+  );
+
+  function send(text: string, { replyToId, ...options }: MessageSendOptions) {
+    conversation.send({ ...options, text, replyTo: replyToId ? replyTarget : null });
+    setReplyTarget(null);
+  }
+
+  /** Each action closes the sheet. */
+  const then =
+    (act: (message: ChatMessage) => unknown) =>
+    (message: ChatMessage): void => {
+      close();
+      act(message);
+    };
+
+  return (
+    <>
+      <Screen
+        scroll={false}
+        header={
+          <>
+            <ConversationHeader
+              threadDetail={thread}
+              currentUserId={currentUserId}
+              onBack={navigation.goBack}
+              onStarToggle={toggleStar}
+              onPinToggle={isDm ? togglePin : undefined}
+              onNotificationPress={() => setOverlay({ kind: 'alerts' })}
+              onPressSettings={
+                !isDm && (level ?? 0) >= SETTINGS_FROM
+                  ? () => navigation.navigate('ChannelSettings', { threadId })
+                  : undefined
+              }
+              otherThreadsUnread={useUnreadElsewhere(threadId)}
+            />
+            {thread.chartId && (
+              <CareTeamBanner
+                chartId={thread.chartId}
+                patientInitials={thread.chartPatientInitials}
+                patientAge={thread.chartPatientAge}
+                patientSex={thread.chartPatientSex}
+                chiefComplaint={thread.chartChiefComplaint}
+              />
+            )}
+          </>
+        }
+        footer={
+          <>
+            <MessageInput
+              onSend={send}
+              placeholder={`Message ${thread.name}...`}
+              draftKey={`chat_${threadId}`}
+              replyTarget={replyTarget}
+              onClearReply={() => setReplyTarget(null)}
+              showNotifyModeratorsToggle={!isDm && level !== undefined && level < MENTIONS_CHANNEL_FROM}
+              threadMembers={participants}
+              userLevel={level}
+              currentUserId={currentUserId}
+            />
+            {isOffline && <OfflineNotice />}
+          </>
+        }
+      >
+        {isLoading ? (
+          <LoadingState />
+        ) : (
+          <MessageList
+            messages={messages}
+            renderMessage={renderMessage}
+            currentUserId={currentUserId}
+            initialMessageId={initialMessageId}
+            onStartReached={conversation.loadOlder}
+            start={
+              older === 'none' || messages.length === 0 ? (
+                <ConversationIntro thread={thread} dmOtherParticipant={peerOf(thread, currentUserId)} />
+              ) : (
+                <OlderMessages hasFailed={older === 'failed'} onRetry={conversation.loadOlder} />
+              )
+            }
+          />
+        )}
+      </Screen>
+
+      <MessageActions
+        message={selected}
+        currentUserId={currentUserId}
+        onClose={close}
+        onReact={(message, emoji) => then(() => conversation.toggleReaction(message, emoji))(message)}
+        onReply={then(({ id, senderName, text }) => setReplyTarget({ id, senderName, text }))}
+        onCopy={then(actions.copy)}
+        onSave={then(conversation.toggleSaved)}
+        onForward={close}
+        onViewHistory={then(actions.showHistory)}
+        onEdit={then(actions.edit)}
+        onDelete={then(actions.remove)}
+        onPin={isDm ? undefined : then(actions.togglePin)}
+        canPin={isAdmin}
+        isPinned={selected !== null && actions.isPinned(selected)}
+      />
+      <ReplyThreadPanel
+        parentMessage={parent}
+        threadId={threadId}
+        chatUserId={currentUserId}
+        firstName={user?.firstName}
+        onClose={close}
+        onReplyCountChange={conversation.setReplyCount}
+      />
+      <PictureViewer source={openFile('picture')} label="Picture" onClose={close} />
+      <VideoPlayerModal source={openFile('video')} onClose={close} />
+      <NotificationPicker
+        visible={overlay?.kind === 'alerts'}
+        chosen={thread.notificationPref}
+        onClose={close}
+        onChoose={(pref) => {
+          if (!currentUserId) return;
+          close();
+          setNotificationPref(pref);
+        }}
+      />
+    </>
+  );
+}
+
+function useUnreadElsewhere(threadId: string): number {
+  const { unreadByThread } = useChat();
+  return Object.entries(unreadByThread).reduce(
+    (total, [id, unread]) => (id === threadId ? total : total + unread),
+    0,
+  );
+}
+
+function OlderMessages({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
+  const spinner = useColor('textSecondary');
+  return (
+    <Column center pad="md" style={{ minHeight: 76 }}>
+      {hasFailed ? (
+        <TextButton label="Earlier messages didn't load. Try again" onPress={onRetry} />
+      ) : (
+        <ActivityIndicator color={spinner} accessibilityLabel="Loading earlier messages" />
+      )}
+    </Column>
+  );
+}

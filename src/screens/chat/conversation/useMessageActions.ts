@@ -1,0 +1,72 @@
+import * as Clipboard from 'expo-clipboard';
+
+import { pinMessage, unpinMessage } from '../../../api/chat/pinnedMessages';
+import { pinnedMessages } from '../../../api/chat/reads';
+import { isUnsent } from '../../../api/chat/store/mergeMessages';
+import type { ChatMessage } from '../../../api/chat/types';
+import { askForText } from '../../../components/overlays/askForText';
+import type { ThreadMessages } from '../../../contexts/chat/threadMessages';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { formatErrorForUser } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import { changed } from '../../../services/data/reads';
+
+const LONGEST_TEXT = 4000;
+
+/** What becomes of a message when its reader or writer does something with it. */
+export function useMessageActions(threadId: string, messages: ThreadMessages, canPin: boolean) {
+  const pins = useLoaded(canPin ? pinnedMessages(threadId) : null).data;
+  const isPinned = (message: ChatMessage) => Boolean(pins?.some(({ messageId }) => messageId === message.id));
+
+  async function togglePin(message: ChatMessage) {
+    try {
+      await (isPinned(message) ? unpinMessage : pinMessage)(threadId, message.id);
+      changed('threads', threadId, 'pinned');
+    } catch (error) {
+      showAlert('Error', formatErrorForUser(error, 'Failed to pin/unpin message.'));
+    }
+  }
+
+  async function edit(message: ChatMessage, draft = message.text) {
+    if (isUnsent(message)) {
+      showAlert('Not sent yet', 'You can edit this message as soon as it has been sent.');
+      return;
+    }
+    const text = await askForText({
+      title: 'Edit message',
+      label: 'Message',
+      text: draft,
+      multiline: true,
+      maxLength: LONGEST_TEXT,
+    });
+    if (!text?.trim() || text === message.text) return;
+    await messages.edit(message, text).catch((error) =>
+      showAlert('Error', formatErrorForUser(error, 'Failed to edit message.'), [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Try again', onPress: () => void edit(message, text) },
+      ]),
+    );
+  }
+
+  function remove(message: ChatMessage) {
+    const doRemove = () =>
+      messages
+        .remove(message)
+        .catch((error) => showAlert('Error', formatErrorForUser(error, 'Failed to delete message.')));
+    showAlert('Delete message?', 'This cannot be undone.', [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Delete', style: 'destructive', onPress: () => void doRemove() },
+    ]);
+  }
+
+  return { isPinned, togglePin, edit, remove, copy, showHistory };
+}
+
+function copy({ text }: ChatMessage): void {
+  if (text) void Clipboard.setStringAsync(text);
+}
+
+function showHistory({ editHistory }: ChatMessage): void {
+  const texts = editHistory.map(({ previousText }, index) => `${index + 1}. ${previousText}`);
+  showAlert('Edit history', texts.join('\n\n') || 'No edits yet.');
+}

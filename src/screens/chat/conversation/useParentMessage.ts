@@ -1,0 +1,47 @@
+import { useMemo } from 'react';
+
+import { fetchMessageById } from '../../../api/chat/messages';
+import type { ChatMessage } from '../../../api/chat/types';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import type { Read } from '../../../services/data/reads';
+
+const oneMessage = (id: string): Read<ChatMessage | null> => ({
+  name: ['messages', id],
+  load: () => fetchMessageById(id),
+});
+
+/** The message whose replies are looked at. It may be older than those on the screen. */
+export function useParentMessage(
+  threadId: string,
+  id: string | null,
+  messages: ChatMessage[],
+): ChatMessage | null {
+  const shown = messages.find((message) => message.id === id);
+  const { data: fetched } = useLoaded(id && !shown ? oneMessage(id) : null);
+  const placeholder = useMemo(() => id && placeholderFor(threadId, id), [threadId, id]);
+  return shown ?? fetched ?? (placeholder || null);
+}
+
+function placeholderFor(threadId: string, id: string): ChatMessage {
+  return {
+    id,
+    threadId,
+    senderId: '',
+    senderName: 'Loading...',
+    senderRole: null,
+    senderAvatarUrl: null,
+    senderLastSeenAt: null,
+    text: '',
+    createdDate: new Date().toISOString(),
+    reactions: [],
+    isEdited: false,
+    isSystem: false,
+    isDeleted: false,
+    savedByUserIds: [],
+    readByUserIds: [],
+    editHistory: [],
+    attachments: [],
+    replyTo: null,
+    replyCount: 0,
+  };
+}

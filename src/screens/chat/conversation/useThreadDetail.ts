@@ -1,0 +1,153 @@
+import { useMemo, useState } from 'react';
+
+import { channelDetails, chartOfThread, threadAlerts, threadSize } from '../../../api/chat/reads';
+import { setThreadNotificationPref } from '../../../api/chat/threadSettings';
+import type { ChannelDetails, ChatMessage, NotificationPref } from '../../../api/chat/types';
+import type { ThreadDetail, ThreadParticipant } from '../../../components/conversation/types';
+import { useChat } from '../../../contexts/chat/ChatProvider';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { messageOf } from '../../../lib/text/errorText';
+import type { ChatRoutes } from '../routes';
+
+type Marks = Partial<Pick<ThreadDetail, 'isStarred' | 'isPinned' | 'notificationPref'>>;
+
+interface OpenThread {
+  thread: ThreadDetail;
+  /** Whether the user looks after the channel. */
+  isAdmin: boolean;
+  toggleStar: () => void;
+  togglePin: () => void;
+  setNotificationPref: (pref: NotificationPref) => void;
+}
+
+/** What the opener, the list of threads and the server each know of a conversation. The last to answer is right. */
+export function useThreadDetail(params: ChatRoutes['Conversation'], messages: ChatMessage[]): OpenThread {
+  const { threadId, threadType } = params;
+  const { threads, ...chat } = useChat();
+  const userId = useAuth().user?.chatUserId;
+  const listed = threads.find(({ id }) => id === threadId);
+  const isDm = threadType === 'dm';
+
+  const { data: details } = useLoaded(userId ? channelDetails(threadId) : null);
+  const { data: size } = useLoaded(details === null ? threadSize(threadId) : null);
+  const { data: alerts } = useLoaded(userId && !isDm ? threadAlerts(userId, threadId) : null);
+  const chart = usePatient({ ...listed, ...withoutGaps(params) });
+
+  const members = useMemo(() => details?.members.map(toParticipant) ?? [], [details]);
+  const lastSeenAt = isDm ? (lastSeenOf(messages, userId) ?? listed?.lastSeenAt) : undefined;
+  const participants = useMemo(
+    () =>
+      lastSeenAt
+        ? members.map((member) => (member.userId === userId ? member : { ...member, lastSeenAt }))
+        : members,
+    [members, lastSeenAt, userId],
+  );
+
+  /** What was changed here, until the server has refused it. */
+  const [set, setMarks] = useState<Marks>({});
+  async function mark(change: Marks, save: () => Promise<void>, what: string) {
+    if (!userId) return;
+    const before = { ...set };
+    setMarks({ ...set, ...change });
+    try {
+      await save();
+    } catch (error) {
+      console.warn(`[Chat] Failed to ${what}:`, messageOf(error));
+      setMarks((now) => {
+        const names = Object.keys(change) as (keyof Marks)[];
+        return { ...now, ...Object.fromEntries(names.map((name) => [name, before[name]])) };
+      });
+    }
+  }
+
+  const isStarred = set.isStarred ?? alerts?.starred ?? listed?.isStarred ?? params.isStarred ?? false;
+  const isPinned = set.isPinned ?? listed?.isPinned ?? params.isPinned ?? false;
+  return {
+    thread: {
+      ...chart,
+      id: threadId,
+      name: details?.name || listed?.name || params.threadName,
+      type: threadType,
+      channelType: channelTypeOf(details) ?? params.channelType ?? listed?.channelType,
+      icon: details ? details.icon : (params.icon ?? listed?.icon),
+      description: details?.description ?? size?.description,
+      createdAt: details?.createdAt ?? size?.createdAt,
+      participants,
+      memberCount: participants.length || size?.memberCount || params.memberCount || listed?.memberCount,
+      isStarred,
+      isPinned,
+      notificationPref: set.notificationPref ?? alerts?.pref ?? 'default',
+    },
+    isAdmin:
+      threadType === 'channel' &&
+      Boolean(details?.members.some(({ id, role }) => id === userId && role === 'admin')),
+    toggleStar: () =>
+      void mark(
+        { isStarred: !isStarred },
+        () => (isStarred ? chat.unstarThreadOptimistic : chat.starThreadOptimistic)(threadId),
+        'toggle star',
+      ),
+    togglePin: () =>
+      void mark(
+        { isPinned: !isPinned },
+        () => (isPinned ? chat.unpinThreadOptimistic : chat.pinThreadOptimistic)(threadId),
+        'toggle pin',
+      ),
+    setNotificationPref: (notificationPref) =>
+      void mark(
+        { notificationPref },
+        () => setThreadNotificationPref(userId!, threadId, notificationPref),
+        'set notification preference',
+      ),
+  };
+}
+
+type Patient = Pick<
+  ThreadDetail,
+  | 'chartId'
+  | 'chartPatientInitials'
+  | 'chartPatientAge'
+  | 'chartPatientSex'
+  | 'chartChiefComplaint'
+  | 'chartEventName'
+>;
+
+/** Looked up where neither the opener nor the list knows whom the care team looks after. */
+function usePatient(known: Patient): Patient {
+  const { chartId, chartPatientInitials } = known;
+  const { data: chart } = useLoaded(chartId && !chartPatientInitials ? chartOfThread(chartId) : null);
+  return {
+    chartId,
+    chartPatientInitials: chart?.patientInitials ?? chartPatientInitials,
+    chartPatientAge: chart?.patientAge ?? known.chartPatientAge,
+    chartPatientSex: chart?.patientSex ?? known.chartPatientSex,
+    chartChiefComplaint: chart?.chiefComplaint ?? known.chartChiefComplaint,
+    chartEventName: chart?.eventName ?? known.chartEventName,
+  };
+}
+
+function withoutGaps<Given extends object>(params: Given): Partial<Given> {
+  return Object.fromEntries(
+    Object.entries(params).filter(([, value]) => value !== undefined),
+  ) as Partial<Given>;
+}
+
+function toParticipant({ id, displayName, userRole, avatarUrl }: ChannelDetails['members'][number]) {
+  return { userId: id, name: displayName, role: userRole, avatarUrl } satisfies ThreadParticipant;
+}
+
+/** Only channels have one. */
+function channelTypeOf(details: ChannelDetails | null | undefined): string | undefined {
+  return details?.type === 'channel' ? details.visibilityType : undefined;
+}
+
+function lastSeenOf(messages: ChatMessage[], userId: string | null | undefined): string | undefined {
+  return messages.reduce<string | undefined>(
+    (latest, { senderId, senderLastSeenAt }) =>
+      senderId !== userId && senderLastSeenAt && senderLastSeenAt > (latest ?? '')
+        ? senderLastSeenAt
+        : latest,
+    undefined,
+  );
+}

@@ -1,0 +1,61 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { OpenChart } from '../../../api/charts/openCharts';
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { ListRow } from '../../../components/lists/ListRow';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import type { Loaded } from '../../../contexts/data/useLoaded';
+import { formatTime24 } from '../../../lib/time/time24';
+
+/** The patients of the event who are still being cared for. Null for a shift without an event. */
+export function ChartStatus({ charts }: { charts: Loaded<OpenChart[]> | null }) {
+  const { navigate } = useNavigation();
+  const open = charts ? charts.data : [];
+  if (charts && (charts.failed || charts.oldSince)) {
+    return (
+      <Column background="surface" radius="md">
+        <ErrorState
+          title="The charts couldn't be checked"
+          onRetry={charts.refresh}
+          retrying={charts.isRefreshing}
+        />
+      </Column>
+    );
+  }
+  if (!open) return <LoadingState label="Checking charts" />;
+  if (open.length === 0) return <AllDischarged />;
+  const [ending, them] = open.length === 1 ? ['', 'it'] : ['s', 'them'];
+  return (
+    <Column gap="md">
+      <Row gap="sm" align="start">
+        <Icon name="alert-circle" color="alert" />
+        <Text shrink weight="semiBold" color="alert">
+          {`${open.length} chart${ending} still in progress. Discharge ${them} before submitting.`}
+        </Text>
+      </Row>
+      <RowGroup>
+        {open.map(({ id, title, intakeTime }) => (
+          <ListRow
+            key={id}
+            title={title}
+            subtitle={`${intakeTime ? `Intake ${formatTime24(intakeTime)}` : 'No intake time'} · Care in Progress`}
+            onPress={() => navigate('ChartDetail', { chartId: id })}
+          />
+        ))}
+      </RowGroup>
+    </Column>
+  );
+}
+
+const AllDischarged = () => (
+  <Row gap="sm" background="surface" radius="md" pad="md">
+    <Icon name="checkmark-circle" size={24} color="success" />
+    <Text shrink weight="semiBold">
+      All charts discharged
+    </Text>
+  </Row>
+);

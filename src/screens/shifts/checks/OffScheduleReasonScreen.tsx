@@ -1,0 +1,76 @@
+import { formatOffSchedule } from '../../../api/shifts/offSchedule';
+import { useShiftRoad } from '../../../contexts/shifts/useShiftRoad';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import type { ShiftRoutes } from '../routes';
+import { ReasonScreen } from './ReasonScreen';
+
+const KINDS = {
+  late_check_in: {
+    title: 'Late Check-In',
+    word: 'late',
+    explainer:
+      "You're checking in past your scheduled start time. Add a note explaining why — it's logged on your timesheet for review.",
+    placeholder: 'e.g. Stuck in traffic on the highway',
+    submitLabel: 'Confirm & Check In',
+    isOptional: false,
+  },
+  late_check_out: {
+    title: 'Late Check-Out',
+    word: 'late',
+    explainer:
+      "You're checking out past your scheduled end time. Add a quick note for your reviewer if you want — totally optional.",
+    placeholder: 'e.g. Patient handoff ran long',
+    submitLabel: 'Confirm & Check Out',
+    isOptional: true,
+  },
+  early_check_out: {
+    title: 'Early Check-Out',
+    word: 'early',
+    explainer:
+      "You're checking out before your scheduled end time. Add a quick note for your reviewer if you want — totally optional.",
+    placeholder: 'e.g. Released early by event ops',
+    submitLabel: 'Confirm & Check Out',
+    isOptional: true,
+  },
+} as const;
+
+const NUDGE_ACTIVE =
+  'Your shift went past the reminder window. Tap back and try Check Out again — you’ll be asked to pick the time you actually finished.';
+
+/** Asks why somebody checks in late, or out before or after the end, and does it. */
+export function OffScheduleReasonScreen({
+  route: { params },
+  navigation,
+}: ScreenProps<ShiftRoutes, 'OffScheduleReason'>) {
+  const { kind, shiftId, minutesOffSchedule, lat, lng, accuracy, timesheetId } = params;
+  const { word, ...texts } = KINDS[kind];
+  const isCheckIn = kind === 'late_check_in';
+  const road = useShiftRoad();
+
+  async function submit(reason: string): Promise<string | null> {
+    if (lat === undefined || lng === undefined) return 'Location missing. Go back and try again.';
+    const fix = { latitude: lat, longitude: lng, accuracy };
+    if (isCheckIn) {
+      const result = await road.checkIn(shiftId, fix, { lateCheckInReason: reason });
+      return result.success ? null : (result.error ?? 'Check-in failed. Please try again.');
+    }
+    const reasons =
+      kind === 'late_check_out' ? { lateCheckOutReason: reason } : { earlyCheckOutReason: reason };
+    const result = await road.checkOut(shiftId, fix, timesheetId, reasons);
+    if (result.success) return null;
+    if (result.errorCode === 'nudge_active') return NUDGE_ACTIVE;
+    return result.error ?? 'Check-out failed. Please try again.';
+  }
+
+  return (
+    <ReasonScreen
+      {...texts}
+      badge={formatOffSchedule(minutesOffSchedule, word)}
+      draftKey={`${kind} ${shiftId}`}
+      onSubmit={submit}
+      // The shift's page may be open below.
+      onDone={() => (isCheckIn ? navigation.popTo('EventPage', { shiftId }) : navigation.goBack())}
+      onClose={navigation.goBack}
+    />
+  );
+}

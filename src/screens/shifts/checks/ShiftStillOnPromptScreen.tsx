@@ -1,0 +1,119 @@
+import { useState } from 'react';
+
+import type { Shift } from '../../../api/shifts/shift';
+import { missedCheckOutOf } from '../../../api/timesheets/missedCheckOut';
+import { extendShift, resolveShiftTimesheet } from '../../../api/timesheets/offTime';
+import { getTimesheetSummaries } from '../../../api/timesheets/summary';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { IconDisc } from '../../../components/basics/IconDisc';
+import { Text } from '../../../components/basics/Text';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { useShift } from '../../../contexts/shifts/ShiftProvider';
+import { useOneShift } from '../../../contexts/shifts/useOneShift';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { explainError } from '../../../lib/text/errorText';
+import { formatTime24 } from '../../../lib/time/time24';
+import { showAlert } from '../../../services/alert';
+import { getRequiredLocation } from '../../../services/location/requiredLocation';
+import type { ShiftRoutes } from '../routes';
+
+/** Asks who is still checked in after the end whether they work on. */
+export function ShiftStillOnPromptScreen({
+  route: { params },
+  navigation,
+}: ScreenProps<ShiftRoutes, 'ShiftStillOnPrompt'>) {
+  const { shiftId } = params;
+  const { refreshCurrentShift } = useShift();
+  const { shift } = useOneShift(shiftId);
+  const eventName = params.eventName || shift?.eventName;
+  const scheduledEnd = params.scheduledEnd || shift?.endDate;
+  const [running, setRunning] = useState<'extend' | 'checkout' | null>(null);
+
+  async function handleExtend() {
+    setRunning('extend');
+    try {
+      const fix = await getRequiredLocation('confirm you are still on shift');
+      if (!fix) return;
+      await extendShift(shiftId, fix);
+      void refreshCurrentShift();
+      showAlert('Got it', "We'll check back in 30 minutes. Tap Check Out when you're done.", [
+        { text: 'OK', onPress: navigation.goBack },
+      ]);
+    } catch (error) {
+      showAlert('Could not confirm', explainError(error, 'Please try again.'));
+    } finally {
+      setRunning(null);
+    }
+  }
+
+  async function handleCheckOut() {
+    setRunning('checkout');
+    try {
+      navigation.replace('MissedCheckOut', await checkOutOf(shiftId, shift, scheduledEnd));
+    } catch (error) {
+      showAlert('Check-out unavailable', explainError(error, 'Please try again.'));
+      setRunning(null);
+    }
+  }
+
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.narrow}
+      header={<ScreenHeader rightIcon="close" rightLabel="Dismiss" onRightPress={navigation.goBack} />}
+      footer={
+        <>
+          <Button
+            kind="go"
+            icon="checkmark"
+            label="Yes, still on shift"
+            busy={running === 'extend'}
+            disabled={running === 'checkout'}
+            onPress={() => void handleExtend()}
+          />
+          <Button
+            kind="stop"
+            icon="log-out"
+            label="Check Out Now"
+            accessibilityLabel="Check out now"
+            busy={running === 'checkout'}
+            disabled={running === 'extend'}
+            onPress={() => void handleCheckOut()}
+          />
+        </>
+      }
+    >
+      <Column center gap="lg" style={{ flexGrow: 1 }}>
+        <IconDisc icon="time" color="alert" />
+        <Column gap="sm">
+          <Text size="hero" weight="bold" align="center" heading={1}>
+            Still on shift?
+          </Text>
+          <Text size="action" color="textSecondary" align="center">
+            {`Your shift${eventName ? ` at ${eventName}` : ''} ended${endedAt(scheduledEnd)}. Confirm you're still working, or check out now.`}
+          </Text>
+          <Text size="note" color="textQuiet" align="center">
+            {
+              "Confirming records your current location. We'll check back in if you're still on shift in 30 minutes."
+            }
+          </Text>
+        </Column>
+      </Column>
+    </Screen>
+  );
+}
+
+function endedAt(end: string | undefined): string {
+  return Number.isNaN(Date.parse(end ?? '')) ? '' : ` at ${formatTime24(end!)}`;
+}
+
+/** Where the shift can't be read, its timesheet still tells when the work began. */
+async function checkOutOf(shiftId: string, shift: Shift | null, scheduledEnd = new Date().toISOString()) {
+  if (shift) return missedCheckOutOf(shift);
+  const timesheetId = await resolveShiftTimesheet(shiftId);
+  const timesheet = (await getTimesheetSummaries([timesheetId])).get(timesheetId);
+  if (!timesheet) throw new Error('The hours of this shift could not be read. Please try again.');
+  return { timesheetId, scheduledEnd, checkInTime: timesheet.clockInTime, eventTimeZone: null };
+}

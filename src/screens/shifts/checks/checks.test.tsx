@@ -1,0 +1,88 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { navigationRef } from '../../../services/navigation';
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+
+const OWEN = '1700000000000x000000000000000002';
+const HOUR = 60 * 60 * 1000;
+
+jest.mock('../../../services/location/requiredLocation', () => ({
+  getRequiredLocation: async () => ({ latitude: 40.5, longitude: -74 }),
+}));
+
+const service = backend.serviceClient();
+const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+
+beforeAll(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+beforeEach(() => service.from('shifts').delete().neq('bubble_id', '').throwOnError());
+afterEach(() => backend.liftFaults());
+
+async function addShift(fields: Record<string, unknown> = {}): Promise<string> {
+  const { data: event } = await service.from('events').select('bubble_id').limit(1).single().throwOnError();
+  const row = {
+    bubble_id: `shift ${Date.now()}`,
+    provider: OWEN,
+    event: event.bubble_id,
+    status: 'In Progress',
+    shift_start_date: inHours(-9),
+    shift_end_date: inHours(-1),
+    clock_in: inHours(-9),
+  };
+  const added = { ...row, ...fields };
+  await service.from('shifts').insert(added).throwOnError();
+  return added.bubble_id;
+}
+
+const readShift = async () => (await service.from('shifts').select().single().throwOnError()).data;
+
+test('who is still checked in after the end says when they finished, and why so late', async () => {
+  const shiftId = await addShift();
+  await openScreen('owen@sentrova.test', 'ShiftStillOnPrompt', { shiftId });
+  await press('Check out now');
+  await press('Confirm check-out');
+  await screen.findByText('Reason required');
+  await press('OK');
+  expect((await readShift()).clock_out).toBeNull();
+
+  fireEvent.changeText(screen.getByLabelText('Reason for check-out'), 'Patient handoff ran long');
+  await press('Confirm check-out');
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('MyTimesheets'));
+  expect((await readShift()).clock_out).not.toBeNull();
+});
+
+test('nobody is told that all charts are closed while that can’t be known', async () => {
+  const shiftId = await addShift({ requires_wrap_up: true, shift_end_date: inHours(1) });
+  const { event } = await readShift();
+  await service.from('charts').delete().eq('reference_event', event).throwOnError();
+  await backend.fault({ kind: 'fail', path: '/rest/v1/charts', times: null });
+  await openScreen('owen@sentrova.test', 'ShiftWrapUp', { shiftId });
+  await screen.findByText("The charts couldn't be checked");
+  expect(screen.queryByText('All charts discharged')).toBeNull();
+
+  await backend.liftFaults();
+  await press('Try again');
+  await screen.findByText('All charts discharged');
+});
+
+test('a scheduler clocks somebody in by hand', async () => {
+  const start = inHours(-2);
+  const shiftId = await addShift({ clock_in: null, status: 'Confirmed', shift_start_date: start });
+  await openScreen('sofia@sentrova.test', 'ManualClockIn', {
+    shiftId,
+    providerName: 'Owen Reid',
+    scheduledStart: start,
+  });
+  await press('Clock In Provider');
+  await screen.findByText('Set a clock-in time');
+  await press('OK');
+
+  act(() => navigationRef.setParams({ _edited_ciStart: start } as never));
+  await press('Clock In Provider');
+  await screen.findByText('Owen Reid is now clocked in.');
+  expect(Date.parse((await readShift()).clock_in)).toBe(Date.parse(start));
+});

@@ -1,0 +1,56 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { act, screen, waitFor } from '@testing-library/react-native';
+
+import { changed } from '../../../services/data/reads';
+import { navigationRef } from '../../../services/navigation';
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+
+const service = backend.serviceClient();
+const OWEN = '1700000000000x000000000000000002';
+const ACTIONS = /^(On My Way|Check In|Check Out|Return to Dashboard)/;
+
+async function shiftAtWork() {
+  const { data } = await service
+    .from('shifts')
+    .select('bubble_id, event')
+    .eq('provider', OWEN)
+    .not('clock_in', 'is', null)
+    .is('clock_out', null)
+    .single()
+    .throwOnError();
+  return { shiftId: data.bubble_id, eventBubbleId: data.event };
+}
+
+test('a link to the check-out waits until the provider has no open chart', async () => {
+  const { shiftId, eventBubbleId } = await shiftAtWork();
+  await openScreen('owen@sentrova.test', 'EventPage', { shiftId, autoCheckout: true });
+  await screen.findByText('1 open chart — finish after checking out');
+  expect(navigationRef.getCurrentRoute()?.name).toBe('EventPage');
+
+  const done = { chart_status: 'completed', discharge_time: new Date().toISOString() };
+  await service.from('charts').update(done).eq('reference_event', eventBubbleId).throwOnError();
+  act(() => changed('charts'));
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('ShiftWrapUp'));
+});
+
+test("schedulers read other people's shifts and do nothing about them; providers don't see them", async () => {
+  const { shiftId } = await shiftAtWork();
+  await openScreen('sofia@sentrova.test', 'EventPage', { shiftId });
+  await screen.findByText('Checked In');
+  expect(screen.queryByRole('button', { name: ACTIONS })).toBeNull();
+  screen.unmount();
+
+  await openScreen('maya@sentrova.test', 'EventPage', { shiftId });
+  await screen.findByText('Shift not found.');
+});
+
+test('an event without a shift opens for event staff only', async () => {
+  const { eventBubbleId } = await shiftAtWork();
+  await openScreen('dario@sentrova.test', 'EventPage', { eventBubbleId });
+  await screen.findByRole('header', { name: 'Ironbridge Tip-Off Classic' });
+  screen.unmount();
+
+  await openScreen('owen@sentrova.test', 'EventPage', { eventBubbleId });
+  await screen.findByText('Access restricted to Level 4+ Event Ops staff.');
+});

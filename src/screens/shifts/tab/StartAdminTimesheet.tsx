@@ -1,0 +1,100 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+
+import type { AdminCategory } from '../../../api/timesheets/adminCategories';
+import { missedTimesheetPasses } from '../../../api/timesheets/missed';
+import { Column } from '../../../components/basics/Box';
+import { searchResult, type SearchPickerItem } from '../../../components/editors/searchResult';
+import { useEditedRecord } from '../../../components/editors/useEditedField';
+import { ListRow } from '../../../components/lists/ListRow';
+import { StartAdminTimesheetSheet } from '../../../components/timesheets/StartAdminTimesheetSheet';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { useShift } from '../../../contexts/shifts/ShiftProvider';
+import { useAdminTimesheet } from '../../../contexts/timesheets/AdminTimesheetProvider';
+import { formatErrorForUser } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import { getRequiredLocation } from '../../../services/location/requiredLocation';
+import { colors } from '../../../theme/tokens';
+import { destinationOf } from './adminDestinations';
+
+type LinkedEvent = Pick<SearchPickerItem, 'id' | 'name'>;
+
+/** For those who track office work, as long as they do nothing else. */
+export function StartAdminTimesheet() {
+  const { userProfile } = useAuth();
+  const { isCheckedIn } = useShift();
+  const { activeAdmin } = useAdminTimesheet();
+  const mayStart = userProfile?.timeTracking === true && !isCheckedIn && !activeAdmin;
+  return mayStart && <StartCard />;
+}
+
+function StartCard() {
+  const { navigate } = useNavigation();
+  const { userProfile } = useAuth();
+  const { acting, start } = useAdminTimesheet();
+  const [isOpen, setOpen] = useState(false);
+  const [isStarting, setStarting] = useState(false);
+  const [event, setEvent] = useState<LinkedEvent | null>(null);
+  const passes = useLoaded(isOpen ? missedTimesheetPasses() : null);
+
+  useEditedRecord<LinkedEvent>(
+    'adminEvent',
+    (chosen) => {
+      if (!chosen.id) return;
+      setEvent(chosen);
+      setOpen(true);
+    },
+    searchResult,
+  );
+
+  function show(isNowOpen: boolean) {
+    setEvent(null);
+    setOpen(isNowOpen);
+  }
+
+  async function begin({ id, label, requiresGps }: AdminCategory) {
+    if (isStarting) return;
+    setStarting(true);
+    try {
+      const location = requiresGps ? await getRequiredLocation(`start "${label}"`) : null;
+      if (requiresGps && !location) return;
+      await start({ category: label, location, linkedEvent: event?.id });
+      show(false);
+      const destination = destinationOf(id, userProfile);
+      if (destination) navigate('MoreTab', destination.screen && { screen: destination.screen });
+    } catch (error) {
+      showAlert('Could not start timesheet', formatErrorForUser(error, 'Please try again.'));
+    } finally {
+      setStarting(false);
+    }
+  }
+
+  return (
+    <Column background="surface" border radius="lg" padY="sm" style={{ overflow: 'hidden' }}>
+      <ListRow
+        icon="briefcase"
+        iconColor={colors.hvRed}
+        title="Start Admin Timesheet"
+        subtitle="Track time outside a scheduled shift"
+        onPress={() => show(true)}
+      />
+      <StartAdminTimesheetSheet
+        visible={isOpen}
+        onClose={() => show(false)}
+        onSelect={(category) => void begin(category)}
+        onSelectMissed={() => {
+          show(false);
+          navigate('MissedTimesheet');
+        }}
+        missedPasses={passes.data ?? null}
+        acting={acting || isStarting}
+        linkedEventLabel={event?.name}
+        onLinkEvent={() => {
+          setOpen(false);
+          navigate('SearchPicker', { title: 'Link to event', searchType: 'event', fieldKey: 'adminEvent' });
+        }}
+      />
+    </Column>
+  );
+}

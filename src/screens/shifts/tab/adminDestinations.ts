@@ -1,0 +1,34 @@
+import type { AdminCategory } from '../../../api/timesheets/adminCategories';
+import type { Permission, UserProfile } from '../../../api/userProfile';
+import { builtRoutes } from '../../../services/navigation';
+
+type ToolName = 'Scheduling' | 'UserManagement' | 'UniformManager';
+
+interface Tool {
+  screen: ToolName;
+  leastLevel: number;
+  permission: Permission;
+}
+
+/** Where the work is done, for those who may open it. */
+const TOOLS: Partial<Record<AdminCategory['id'], Tool>> = {
+  scheduling: { screen: 'Scheduling', leastLevel: 3, permission: 'scheduling' },
+  recruitment: { screen: 'UserManagement', leastLevel: 4, permission: 'manageUsers' },
+  uniforms: { screen: 'UniformManager', leastLevel: 5, permission: 'uniformMgmt' },
+};
+
+/** The tool for this work in the tab of tools, or that tab alone. Null for work away from the screen. */
+export function destinationOf(
+  category: AdminCategory['id'],
+  user: Pick<UserProfile, 'levelNumber' | Permission> | null,
+): { screen?: ToolName } | null {
+  if (category === 'load_in' || category === 'load_out') return null;
+  const tool = TOOLS[category];
+  const isOpen =
+    tool &&
+    user &&
+    user.levelNumber >= tool.leastLevel &&
+    user[tool.permission] &&
+    builtRoutes.has(tool.screen);
+  return isOpen ? { screen: tool.screen } : {};
+}
