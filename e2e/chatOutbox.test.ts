@@ -6,9 +6,11 @@ const BACK_END = '**/{rest,auth,storage,functions,realtime}/**';
 
 test('a first message shows at once, and an answer that is written without a network arrives once', async ({
   backend,
+  page,
   openAppAs,
 }) => {
-  const page = await openAppAs('maya@sentrova.test');
+  const engineLoaded = page.waitForResponse(/\.wasm$/);
+  await openAppAs('maya@sentrova.test');
   await expect.poll(() => unreadOf(page)).toBeGreaterThan(0);
   const before = await unreadOf(page);
   const grace = await backend.signedIn('grace@sentrova.test');
@@ -31,7 +33,9 @@ test('a first message shows at once, and an answer that is written without a net
   });
   await expect.poll(() => unreadOf(page)).toBe(before + 1);
 
-  await page.getByText(message.text).waitFor();
+  await expect(page.getByRole('button', { name: `Grace Lin, ${message.text}` })).toBeVisible();
+  // A browser fetches what keeps messages a few seconds after the start; a phone has it.
+  await engineLoaded;
   await page.context().setOffline(true);
   await page.getByRole('button', { name: 'Show more' }).click();
   await page.getByRole('textbox', { name: 'Reply' }).fill('At gate 4');

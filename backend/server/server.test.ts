@@ -7,6 +7,8 @@ import { promisify } from 'node:util';
 import { startTestBackend, type TestBackend } from '../testing';
 
 const run = promisify(execFile);
+// Some start a back end twice, and each new schema is loaded first.
+jest.setTimeout(90_000);
 
 let backend: TestBackend;
 beforeAll(async () => {

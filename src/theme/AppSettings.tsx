@@ -115,14 +115,16 @@ export function AppSettingsProvider({ children }: { children: ReactNode }) {
 interface OriginalColorsProps {
   /** For what looks the same in both modes. */
   mode?: ThemeMode;
+  /** For a part of the app that has some colours of its own. */
+  changes?: Partial<ThemeColors>;
   children: ReactNode;
 }
 
 /** What must be readable in every colour that somebody may have chosen, above all the way back from that choice. */
-export function OriginalColors({ mode, children }: OriginalColorsProps) {
+export function OriginalColors({ mode, changes, children }: OriginalColorsProps) {
   const settings = useAppSettings();
   const themeMode = mode ?? settings.themeMode;
-  const theme = themeMode === 'dark' ? DARK_THEME_COLORS : LIGHT_THEME_COLORS;
+  const theme = { ...(themeMode === 'dark' ? DARK_THEME_COLORS : LIGHT_THEME_COLORS), ...changes };
   return (
     <AppSettingsContext.Provider value={{ ...settings, themeMode, theme, themeColors: theme }}>
       {children}

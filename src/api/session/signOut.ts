@@ -2,6 +2,7 @@ import { messageOf } from '../../lib/text/errorText';
 import { forgetReads } from '../../services/data/reads';
 import { forgetDrafts } from '../../services/drafts';
 import { forgetLocation } from '../../services/location/forgetLocation';
+import { forgetSignedLinks } from '../../services/pictures/signedLinks';
 import { leaveDevice, releasePushToken } from '../../services/push/pushRegistration';
 import { forgetUsage } from '../../services/reports/usageReport';
 import { clearSupabaseMigrated } from '../../services/signIn/hostedSignIn';
@@ -26,6 +27,7 @@ const FEATURE_STORES: (() => Promise<void>)[] = [
   forgetLocation,
   forgetReads,
   forgetDrafts,
+  forgetSignedLinks,
   forgetUsage,
 ];
 

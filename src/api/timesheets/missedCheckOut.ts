@@ -13,6 +13,8 @@ export async function missedCheckOutOf({ shiftId, startDate, endDate, clockInTim
   };
 }
 
+export type MissedCheckOut = Awaited<ReturnType<typeof missedCheckOutOf>>;
+
 /** Whoever finished past the scheduled end gives a reason. */
 export function isPastEnd(offTime: Date, scheduledEnd: string): boolean {
   return offTime.getTime() > Date.parse(scheduledEnd);

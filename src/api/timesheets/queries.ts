@@ -75,25 +75,63 @@ export async function fetchTimesheetsForWeek(
   return entries;
 }
 
-/** What waits for review and what was rejected, by provider. Nobody reviews their own hours. */
-export async function fetchPendingForReview(
+export interface ReviewWeek {
+  /** What waits for review and what was rejected. */
+  groups: ReviewGroup[];
+  /** How far the review is. */
+  summary: WeekSummary;
+}
+
+/** Without the reviewer's own hours, under any of their ids: nobody reviews those. */
+export async function fetchReviewWeek(
   weekStart: Date,
   weekEnd: Date,
   reviewerIds: readonly string[],
-): Promise<ReviewGroup[]> {
-  const rows = await readAllRows((first) =>
-    selectWeek(weekStart, weekEnd, first)
-      .in('status', IN_REVIEW)
-      .not('contractor', 'in', listOf(reviewerIds))
-      .throwOnError(),
-  );
-  const entries = rows.map(mapRow);
+): Promise<ReviewWeek> {
+  const others = listOf(reviewerIds);
+  const [entries, marks] = await Promise.all([
+    readAllRows((first) =>
+      selectWeek(weekStart, weekEnd, first)
+        .in('status', IN_REVIEW)
+        .not('contractor', 'in', others)
+        .throwOnError(),
+    ).then((rows) => rows.map(mapRow)),
+    readMarks(weekStart, weekEnd, others),
+  ]);
   const [providers] = await Promise.all([
     resolveContractors(entries.map(({ contractor }) => contractor)),
-    enrichTimesheets(entries),
     enrichContractorDivisions(entries),
+    enrichTimesheets([...entries, ...marks]),
   ]);
-  return groupByProvider(entries, providers);
+  return { groups: groupByProvider(entries, providers), summary: computeWeekSummary(marks) };
+}
+
+/** All hours of the week but for those that are off the reviewers' desk, as far as a calendar shows them. */
+async function readMarks(weekStart: Date, weekEnd: Date, others: string) {
+  const rows = await readAllRows((first) =>
+    getDataClient()
+      .from('timesheets')
+      .select('timesheet_date, status, source_shift, linked_event', { count: 'exact' })
+      .gte('timesheet_date', weekStart.toISOString())
+      .lte('timesheet_date', weekEnd.toISOString())
+      .not('contractor', 'in', others)
+      .not('status', 'in', '(Discarded,"Exported for Payout")')
+      .order('timesheet_date')
+      .order('id')
+      .range(first, first + PAGE_SIZE - 1)
+      .throwOnError(),
+  );
+  return rows.map(({ timesheet_date, status, source_shift, linked_event }) => ({
+    timesheetDate: timesheet_date,
+    status,
+    sourceShiftId: source_shift,
+    linkedEventId: linked_event,
+    scheduledStart: null,
+    scheduledEnd: null,
+    eventName: null,
+    venueName: null,
+    eventTimeZone: null,
+  }));
 }
 
 function selectWeek(weekStart: Date, weekEnd: Date, first: number) {
@@ -140,40 +178,6 @@ function unknownProvider(id: string): ProviderSummary {
     role: null,
     photoUrl: null,
   };
-}
-
-/** How far the week's review is, but for the reviewer's own hours. */
-export async function fetchWeekSummary(
-  weekStart: Date,
-  weekEnd: Date,
-  reviewerIds: readonly string[],
-): Promise<WeekSummary> {
-  const rows = await readAllRows((first) =>
-    getDataClient()
-      .from('timesheets')
-      .select('timesheet_date, status, source_shift, linked_event', { count: 'exact' })
-      .gte('timesheet_date', weekStart.toISOString())
-      .lte('timesheet_date', weekEnd.toISOString())
-      .not('contractor', 'in', listOf(reviewerIds))
-      .not('status', 'in', '(Discarded,"Exported for Payout")')
-      .order('timesheet_date')
-      .order('id')
-      .range(first, first + PAGE_SIZE - 1)
-      .throwOnError(),
-  );
-  const entries = rows.map(({ timesheet_date, status, source_shift, linked_event }) => ({
-    timesheetDate: timesheet_date,
-    status,
-    sourceShiftId: source_shift,
-    linkedEventId: linked_event,
-    scheduledStart: null,
-    scheduledEnd: null,
-    eventName: null,
-    venueName: null,
-    eventTimeZone: null,
-  }));
-  await enrichTimesheets(entries);
-  return computeWeekSummary(entries);
 }
 
 /** On how many days of the week somebody has worked. */

@@ -3,19 +3,17 @@ import type { Read } from '../../services/data/reads';
 import type { AuthUser } from '../session/authUser';
 import {
   fetchLinkableShiftsForContractor,
-  fetchPendingForReview,
   fetchProviderWeeklyChart,
+  fetchReviewWeek,
   fetchTimesheetById,
   fetchTimesheetHistory,
   fetchTimesheetsForWeek,
-  fetchWeekSummary,
   type LinkableShift,
-  type ReviewGroup,
+  type ReviewWeek,
   type TimesheetHistoryEntry,
   type TimesheetWithProvider,
   type WeekdayCount,
 } from './queries';
-import type { WeekSummary } from './status';
 import { getWeekEnd, getWeekStart, type Timesheet } from './timesheet';
 
 type Person = Pick<AuthUser, 'userId' | 'chatUserId'>;
@@ -28,19 +26,10 @@ export const ownWeek = (user: Person, weekStart: Date): Read<Timesheet[]> => ({
   isKept: true,
 });
 
-export interface ReviewWeek {
-  groups: ReviewGroup[];
-  summary: WeekSummary;
-}
-
 /** What the reviewer has to decide on in the week that begins on this Monday. */
 export const reviewWeek = (reviewer: Person, weekStart: Date): Read<ReviewWeek> => ({
   name: ['timesheets', 'review', reviewer.userId, weekStart.toISOString()],
-  async load() {
-    const week = [weekStart, getWeekEnd(weekStart), idsOf(reviewer)] as const;
-    const [groups, summary] = await Promise.all([fetchPendingForReview(...week), fetchWeekSummary(...week)]);
-    return { groups, summary };
-  },
+  load: () => fetchReviewWeek(weekStart, getWeekEnd(weekStart), idsOf(reviewer)),
   follows: [{ table: 'timesheets' }],
 });
 

@@ -1,22 +1,41 @@
 import { memo } from 'react';
 
-import { Column } from '../basics/Box';
-import { Text } from '../basics/Text';
-import { Touchable } from '../basics/Touchable';
-
+import { BubbleRow } from './bubble/BubbleRow';
+import { ChannelMessage } from './bubble/ChannelMessage';
+import { DirectMessage } from './bubble/DirectMessage';
+import { MessageExtras } from './bubble/MessageExtras';
 import type { MessageBubbleProps } from './types';
 
+/** One message of a conversation. It holds nothing itself, and is drawn anew only when something of it has changed. */
 export const MessageBubble = memo(function MessageBubble({
-  message,
+  threadType = 'channel',
   isFirstInGroup = true,
-  onLongPress,
+  isLastInGroup = true,
+  ...bubble
 }: MessageBubbleProps) {
+  const { message, isOwnMessage, currentUserId, onLongPress } = bubble;
+  const Layout = threadType === 'dm' ? DirectMessage : ChannelMessage;
+  const openActions = onLongPress && (() => onLongPress(message));
   return (
-    <Touchable onLongPress={() => onLongPress?.(message)}>
-      <Column padX="md" padY="xs">
-        {isFirstInGroup && <Text weight="semiBold">{message.senderName}</Text>}
-        <Text>{message.text}</Text>
-      </Column>
-    </Touchable>
+    <BubbleRow isSaved={message.savedByUserIds.includes(currentUserId)} onHold={openActions}>
+      <Layout
+        message={message}
+        isOwnMessage={isOwnMessage}
+        isFirstInGroup={isFirstInGroup}
+        isLastInGroup={isLastInGroup}
+        readers={isOwnMessage ? message.readByUserIds.filter((id) => id !== currentUserId).length : 0}
+      >
+        <MessageExtras {...bubble} onHold={openActions} />
+      </Layout>
+    </BubbleRow>
   );
-});
+}, looksTheSame);
+
+/** Members come and go with nearly every message, and only reactions name them. */
+function looksTheSame(before: MessageBubbleProps, now: MessageBubbleProps): boolean {
+  const names = Object.keys({ ...before, ...now }) as (keyof MessageBubbleProps)[];
+  return names.every(
+    (name) =>
+      Object.is(before[name], now[name]) || (name === 'participants' && now.message.reactions.length === 0),
+  );
+}

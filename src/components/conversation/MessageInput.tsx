@@ -1,21 +1,131 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { TextInput } from 'react-native';
 
-import { Row } from '../basics/Box';
+import type { PendingAttachment } from '../../api/chat/types';
+import { watchPastes } from '../../services/pictures/watchPastes';
+import { Column } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
-import { TextField } from '../fields/TextField';
 
-import type { MessageInputProps } from './types';
+import { handleAttachmentPress, toAttachment } from './composer/addMedia';
+import { AttachmentStrip } from './composer/AttachmentStrip';
+import { MentionPopover } from './composer/MentionPopover';
+import { NotifySupervisors } from './composer/NotifySupervisors';
+import { ReplyBar } from './composer/ReplyBar';
+import { SendRow } from './composer/SendRow';
+import { useKeptDraft } from './composer/useKeptDraft';
+import { useMentions, type MentionSelection } from './composer/useMentions';
+import type { MessageInputProps, MessageSendOptions } from './types';
 
-export function MessageInput({ onSend, placeholder, replyTarget }: MessageInputProps) {
+/** Where messages are written. It hands over what is to be sent, and is ready for the next one at once. */
+export function MessageInput({
+  onSend,
+  placeholder = 'Message...',
+  draftKey,
+  replyTarget,
+  onClearReply,
+  showNotifyModeratorsToggle = false,
+  threadMembers = [],
+  userLevel = 1,
+  currentUserId,
+}: MessageInputProps) {
   const [text, setText] = useState('');
-  function send() {
-    onSend(text.trim(), replyTarget ? { replyToId: replyTarget.id } : {});
-    setText('');
+  const [attachments, setAttachments] = useState<PendingAttachment[]>([]);
+  const [notifyModerators, setNotifyModerators] = useState(false);
+  const field = useRef<TextInput>(null);
+  const caret = useRef(0);
+  /** Until the caret is known that belongs to it. */
+  const typed = useRef<string | null>(null);
+  const [selection, setSelection] = useState<{ start: number; end: number }>();
+  const mentions = useMentions();
+  const { selectedMentions, restoreMentions } = mentions;
+  const canSend = text.trim() !== '' || attachments.length > 0;
+
+  const add = (added: PendingAttachment[]) => setAttachments((before) => [...before, ...added]);
+  usePastes(field, add);
+  useKeptDraft(draftKey, { text, mentions: selectedMentions }, (draft) => {
+    setText(draft.text);
+    restoreMentions(draft.mentions);
+  });
+
+  function handleChange(changed: string) {
+    setText(changed);
+    mentions.handleTextChange(changed, caret.current);
+    typed.current = changed;
   }
+
+  /** Phones and browsers may report the caret after the text that has moved it. */
+  function handleCaret(start: number) {
+    caret.current = start;
+    setSelection(undefined);
+    if (typed.current !== null) mentions.handleTextChange(typed.current, start);
+    typed.current = null;
+  }
+
+  function mention(chosen: MentionSelection) {
+    const changed = mentions.insertMention(text, caret.current, chosen);
+    // What stood behind the caret still does.
+    const start = changed.endsWith(text.slice(caret.current))
+      ? changed.length - (text.length - caret.current)
+      : changed.length;
+    setText(changed);
+    setSelection({ start, end: start });
+    mentions.setShowMentionPopover(false);
+    field.current?.focus();
+  }
+
+  function handleSend() {
+    if (!canSend) return;
+    const mentionedUserIds = mentions.getMentionedUserIds();
+    const options: MessageSendOptions = {
+      ...(replyTarget && { replyToId: replyTarget.id }),
+      ...(attachments.length > 0 && { attachments }),
+      ...(notifyModerators && { notifyModerators }),
+      ...(mentionedUserIds.length > 0 && { mentionedUserIds }),
+      ...(mentions.hasChannelMention() && { hasChannelMention: true }),
+    };
+    onSend(text.trim(), options);
+    setText('');
+    setAttachments([]);
+    setNotifyModerators(false);
+    mentions.clearMentions();
+    onClearReply?.();
+  }
+
   return (
-    <Row gap="sm">
-      <TextField multiline placeholder={placeholder} value={text} onChangeText={setText} style={{ flex: 1 }} />
-      <IconButton icon="send" label="Send" disabled={!text.trim()} onPress={send} />
-    </Row>
+    <Column gap="sm">
+      {replyTarget && <ReplyBar target={replyTarget} onClose={onClearReply} />}
+      {attachments.length > 0 && (
+        <AttachmentStrip
+          attachments={attachments}
+          onRemove={({ id }) => setAttachments((before) => before.filter((other) => other.id !== id))}
+        />
+      )}
+      {showNotifyModeratorsToggle && (
+        <NotifySupervisors value={notifyModerators} onValueChange={setNotifyModerators} />
+      )}
+      <MentionPopover
+        visible={mentions.showMentionPopover}
+        searchText={mentions.mentionQuery ?? ''}
+        threadMembers={threadMembers.filter(({ userId }) => userId !== currentUserId)}
+        userLevel={userLevel}
+        onSelect={mention}
+      />
+      <SendRow
+        ref={field}
+        left={<IconButton icon="add" label="Add media" onPress={() => void handleAttachmentPress(add)} />}
+        placeholder={placeholder}
+        value={text}
+        selection={selection}
+        onChangeText={handleChange}
+        onSelectionChange={({ nativeEvent }) => handleCaret(nativeEvent.selection.start)}
+        canSend={canSend}
+        onSend={handleSend}
+      />
+    </Column>
   );
+}
+
+function usePastes(field: React.RefObject<TextInput | null>, add: (added: PendingAttachment[]) => void) {
+  const take = useEffectEvent(add);
+  useEffect(() => watchPastes(field.current, (pictures) => take(pictures.map(toAttachment))), [field]);
 }

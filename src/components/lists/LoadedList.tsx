@@ -1,4 +1,4 @@
-import type { ReactElement } from 'react';
+import { Fragment, type ReactElement } from 'react';
 import { ActivityIndicator, FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 
 import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
@@ -31,6 +31,8 @@ interface LoadedListProps<Item> {
   renderItem: (item: Item) => ReactElement;
   /** Usually an EmptyState. */
   empty: ReactElement;
+  /** In place of the general words about the connection. */
+  failedMessage?: string;
   /** Until the data is known. */
   placeholder?: ReactElement;
   /** Side by side: `useColumns()`. */
@@ -39,6 +41,8 @@ interface LoadedListProps<Item> {
   headingOf?: (item: Item) => string;
   /** The items are rows, and those below each other look like one card. */
   isCard?: boolean;
+  /** How many lines are drawn at once, for items that fill a screen by themselves. */
+  linesAtOnce?: number;
   maxWidth?: number;
   /** Above the items, and scrolls with them. */
   children?: ReactElement;
@@ -56,10 +60,12 @@ export function LoadedList<Item>({
   keyOf,
   renderItem,
   empty,
+  failedMessage,
   placeholder = <LoadingState />,
   columns = 1,
   headingOf,
   isCard = false,
+  linesAtOnce,
   maxWidth = FRAME_WIDTHS.text,
   children,
 }: LoadedListProps<Item>) {
@@ -72,13 +78,17 @@ export function LoadedList<Item>({
     <FlatList
       data={lines}
       keyExtractor={({ key }) => key}
+      initialNumToRender={linesAtOnce}
+      maxToRenderPerBatch={linesAtOnce}
       renderItem={({ item: line }) =>
         'heading' in line ? (
           <Heading text={line.heading} />
         ) : isCard ? (
           <View style={{ paddingHorizontal: HALF_GAP }}>
             <CardLine isFirst={line.isFirst} isLast={line.isLast}>
-              {line.items.map(renderItem)}
+              {line.items.map((item) => (
+                <Fragment key={keyOf(item)}>{renderItem(item)}</Fragment>
+              ))}
             </CardLine>
           </View>
         ) : (
@@ -100,7 +110,9 @@ export function LoadedList<Item>({
       ListFooterComponent={isLoadingMore ? <ActivityIndicator color={spinner} /> : null}
       onEndReached={loadMore}
       onEndReachedThreshold={1}
-      ListEmptyComponent={failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : nothing}
+      ListEmptyComponent={
+        failed ? <ErrorState message={failedMessage} onRetry={refresh} retrying={isRefreshing} /> : nothing
+      }
       refreshControl={
         <RefreshControl
           refreshing={isRefreshing}

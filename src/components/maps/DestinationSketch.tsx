@@ -10,6 +10,9 @@ import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
 import type { DestinationMapProps } from './DestinationMap';
 
+/** Labels on a drawing must not cover it, however large the texts beside it are. */
+const SMALL = { maxFontSizeMultiplier: 1.3 };
+
 /** Where there is no map to draw, the place stands on its lines of latitude and longitude. */
 export function DestinationSketch({ destination, pinColor }: DestinationMapProps) {
   const line = useColor('inputBorder');
@@ -47,10 +50,20 @@ export function DestinationSketch({ destination, pinColor }: DestinationMapProps
       <View style={{ marginBottom: 38 }}>
         <Icon name="location" size={44} color={tint(pinColor, 'FF')} />
       </View>
-      <Text size="tiny" color="textSecondary" style={{ position: 'absolute', left: 10, top: '52%' }}>
+      <Text
+        size="tiny"
+        color="textSecondary"
+        {...SMALL}
+        style={{ position: 'absolute', left: 10, top: '52%' }}
+      >
         {formatLatitude(lat)}
       </Text>
-      <Text size="tiny" color="textSecondary" style={{ position: 'absolute', top: 8, left: '52%' }}>
+      <Text
+        size="tiny"
+        color="textSecondary"
+        {...SMALL}
+        style={{ position: 'absolute', top: 8, left: '52%' }}
+      >
         {formatLongitude(lng)}
       </Text>
       <Touchable
@@ -59,7 +72,7 @@ export function DestinationSketch({ destination, pinColor }: DestinationMapProps
         style={{ position: 'absolute', right: 8, bottom: 8 }}
       >
         <Row padX={12} gap="xs" background="card" border radius="sm" style={{ height: 36 }}>
-          <Text size="note" weight="semiBold">
+          <Text size="note" weight="semiBold" {...SMALL}>
             Open map
           </Text>
           <Icon name="open-outline" size={16} />

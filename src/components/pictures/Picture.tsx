@@ -1,12 +1,17 @@
-import { Image, type ImageContentFit } from 'expo-image';
-import { useState } from 'react';
-import { View, type DimensionValue } from 'react-native';
+import type { ImageContentFit } from 'expo-image';
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { DimensionValue } from 'react-native';
 
+import { whenConnected } from '../../services/connection';
 import { radii } from '../../theme/tokens';
+import { Column } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Touchable } from '../basics/Touchable';
-import { useColor } from '../basics/useColor';
+import { useColor, type ColorValue } from '../basics/useColor';
+import { RemoteImage } from './RemoteImage';
 import { usePictureAddress, type PictureSource } from './usePictureAddress';
+
+const LONG_PRESS_MS = 400;
 
 interface PictureProps {
   source: PictureSource;
@@ -16,7 +21,8 @@ interface PictureProps {
   height?: DimensionValue;
   aspectRatio?: number;
   fit?: ImageContentFit;
-  rounded?: boolean;
+  /** What shows until it is there, and beside it. */
+  ground?: ColorValue;
   onPress?: () => void;
   onLongPress?: () => void;
 }
@@ -28,47 +34,54 @@ export function Picture({
   width = '100%',
   height,
   aspectRatio,
-  fit = 'cover',
-  rounded = true,
+  fit,
+  ground = 'surface',
   onPress,
   onLongPress,
 }: PictureProps) {
   const { address, failed, retry } = usePictureAddress(source);
   const [brokenAddress, setBrokenAddress] = useState<string | null>(null);
   const isBroken = failed || (address !== null && brokenAddress === address);
-  const backgroundColor = useColor('inputBackground');
-  const frame = { width, height, aspectRatio, borderRadius: rounded ? radii.md : 0, backgroundColor };
+  const backgroundColor = useColor(ground);
+  const frame = { width, height, aspectRatio, borderRadius: radii.md };
 
   function tryAgain() {
     setBrokenAddress(null);
     retry();
   }
+  const loadAgain = useEffectEvent(tryAgain);
+  useEffect(() => (isBroken ? whenConnected(() => loadAgain()) : undefined), [isBroken]);
 
-  const picture = isBroken ? (
-    <View style={[frame, { alignItems: 'center', justifyContent: 'center', minHeight: 44 }]}>
-      <Icon name="refresh" color="iconSecondary" />
-    </View>
-  ) : (
-    <Image
-      source={
-        address ? { uri: address, cacheKey: typeof source === 'string' ? undefined : source.path } : null
-      }
-      accessibilityLabel={label}
-      contentFit={fit}
-      transition={100}
+  if (isBroken) {
+    return (
+      <Touchable accessibilityLabel={`${label}: load again`} onPress={tryAgain} style={frame}>
+        <Column fill center style={{ backgroundColor, borderRadius: frame.borderRadius }}>
+          <Icon name="refresh" color="iconSecondary" />
+        </Column>
+      </Touchable>
+    );
+  }
+  const isPressed = onPress ?? onLongPress;
+  const image = (
+    <RemoteImage
+      uri={address}
+      cacheKey={typeof source === 'string' ? undefined : source.path}
+      fit={fit}
+      accessibilityLabel={isPressed ? undefined : label}
       onError={() => setBrokenAddress(address)}
-      style={frame}
+      style={isPressed ? { flex: 1 } : { ...frame, backgroundColor }}
     />
   );
-  if (!onPress && !onLongPress && !isBroken) return picture;
+  if (!isPressed) return image;
   return (
     <Touchable
-      accessibilityLabel={isBroken ? `${label}: load again` : label}
-      accessibilityRole="imagebutton"
-      onPress={isBroken ? tryAgain : onPress}
+      accessibilityLabel={label}
+      onPress={onPress}
       onLongPress={onLongPress}
+      delayLongPress={LONG_PRESS_MS}
+      style={{ ...frame, backgroundColor, overflow: 'hidden', justifyContent: 'flex-start' }}
     >
-      {picture}
+      {image}
     </Touchable>
   );
 }

@@ -1,13 +1,16 @@
-import { Modal, useWindowDimensions, View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { useAuth } from '../../contexts/session/AuthProvider';
 import { canDownloadImages, saveImageToDevice } from '../../services/pictures/saveImage';
 import { spacing } from '../../theme/tokens';
-import { Row } from '../basics/Box';
+import { Column, Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
+import { Layer } from '../overlays/Layer';
 import { Picture } from './Picture';
 import { usePictureAddress, type PictureSource } from './usePictureAddress';
+
+const PART_OF_HEIGHT = 0.75;
 
 interface PictureViewerProps {
   /** Null while none is looked at. */
@@ -18,39 +21,52 @@ interface PictureViewerProps {
 }
 
 /** Shows one picture as large as the screen. Who may save pictures can do so here. */
-export function PictureViewer({ source, ...viewer }: PictureViewerProps) {
-  return source && <OpenViewer source={source} {...viewer} />;
+export function PictureViewer({ source, onClose, ...picture }: PictureViewerProps) {
+  if (!source) return null;
+  return (
+    <Layer transparent animationType="fade" onRequestClose={onClose}>
+      <OpenPicture source={source} onClose={onClose} {...picture} />
+    </Layer>
+  );
 }
 
-function OpenViewer({ source, label, mimeType, onClose }: PictureViewerProps & { source: PictureSource }) {
+function OpenPicture({ source, label, mimeType, onClose }: PictureViewerProps & { source: PictureSource }) {
   const insets = useSafeAreaInsets();
   const { width, height } = useWindowDimensions();
   const { address } = usePictureAddress(source);
   const level = useAuth().userProfile?.levelNumber;
   return (
-    <Modal animationType="fade" onRequestClose={onClose} statusBarTranslucent navigationBarTranslucent>
-      <View style={{ flex: 1, backgroundColor: 'black' }}>
-        <Picture source={source} label={label} width={width} height={height} fit="contain" rounded={false} />
-        <Row
-          justify="between"
-          style={{
-            position: 'absolute',
-            top: insets.top + spacing.sm,
-            left: insets.left + spacing.sm,
-            right: insets.right + spacing.sm,
-          }}
-        >
-          <IconButton icon="close" label="Close" color="#FFFFFF" onPress={onClose} />
-          {canDownloadImages(level) && address && (
-            <IconButton
-              icon="share-outline"
-              label="Save or share"
-              color="#FFFFFF"
-              onPress={() => void saveImageToDevice(address, level, { mimeType })}
-            />
-          )}
-        </Row>
-      </View>
-    </Modal>
+    <Column fill center style={{ backgroundColor: 'rgba(0, 0, 0, 0.95)' }}>
+      <Picture
+        source={source}
+        label={label}
+        width={width}
+        height={height * PART_OF_HEIGHT}
+        fit="contain"
+        ground="#00000000"
+      />
+      <Row
+        justify="between"
+        style={{
+          position: 'absolute',
+          top: insets.top + spacing.sm,
+          left: insets.left + spacing.md,
+          right: insets.right + spacing.md,
+        }}
+      >
+        {canDownloadImages(level) && address ? (
+          <IconButton
+            icon="share-outline"
+            label="Save or share"
+            color="#FFFFFF"
+            background="#FFFFFF33"
+            onPress={() => void saveImageToDevice(address, level, { mimeType })}
+          />
+        ) : (
+          <View />
+        )}
+        <IconButton icon="close" label="Close" color="#FFFFFF" background="#FFFFFF33" onPress={onClose} />
+      </Row>
+    </Column>
   );
 }

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { View } from 'react-native';
 
 import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
@@ -20,10 +21,12 @@ interface ScreenHeaderProps {
   rightIcon?: IconName;
   onRightPress?: () => void;
   rightDisabled?: boolean;
+  /** In place of the one action: several IconButtons. */
+  actions?: ReactNode;
 }
 
 /** The bar at the top of a screen that has no header of the navigator's. */
-export function ScreenHeader({ title, subtitle, centered, onBack, ...right }: ScreenHeaderProps) {
+export function ScreenHeader({ title, subtitle, centered, onBack, actions, ...right }: ScreenHeaderProps) {
   const align = centered ? 'center' : 'left';
   const insets = useScreenInsets();
   const borderBottomColor = useColor('divider');
@@ -51,7 +54,7 @@ export function ScreenHeader({ title, subtitle, centered, onBack, ...right }: Sc
           </Text>
         ) : null}
       </Column>
-      <RightAction {...right} />
+      {actions ?? <RightAction {...right} />}
     </Row>
   );
 }

@@ -101,7 +101,7 @@ const STATES: Record<ShiftState, { label: string; icon: IconName; color: ColorVa
   in_route: { label: 'On My Way', icon: 'walk', color: colors.hvBlue },
   missed_check_in: { label: 'Missed Check-In', icon: 'alert-circle', color: 'destructive' },
   checked_in: { label: 'Checked In', icon: 'checkmark-circle', color: 'success' },
-  checked_out: { label: 'Checked Out', icon: 'checkmark-done', color: 'textQuiet' },
+  checked_out: { label: 'Checked Out', icon: 'checkmark-done', color: 'textSecondary' },
 };
 
 const LATE_GROUND = '#D70015';

@@ -1,6 +1,5 @@
-import { useEffect, useState, type ReactNode } from 'react';
-import { Animated, Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useState } from 'react';
+import { ScrollView, View } from 'react-native';
 
 import {
   arrivalIn,
@@ -17,8 +16,7 @@ import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
 import { SwitchRow } from '../lists/SwitchRow';
-import { Layer } from '../overlays/Layer';
-import { useSheetColumnStyle } from '../overlays/sheetColumn';
+import { RisingSheet } from '../overlays/RisingSheet';
 
 interface OnMyWaySheetProps extends AnnouncementProps {
   visible: boolean;
@@ -37,53 +35,11 @@ interface AnnouncementProps {
 /** Where providers say that they have set out, and when they will be there. It begins anew each time it opens. */
 export function OnMyWaySheet({ visible, ...announcement }: OnMyWaySheetProps) {
   return (
-    <Layer visible={visible} transparent animationType="none" onRequestClose={announcement.onClose}>
-      {visible && (
-        <OriginalColors mode="dark">
-          <RisingPanel onClose={announcement.onClose}>
-            <Announcement {...announcement} />
-          </RisingPanel>
-        </OriginalColors>
-      )}
-    </Layer>
-  );
-}
-
-const RISE = 500;
-
-function RisingPanel({ onClose, children }: { onClose: () => void; children: ReactNode }) {
-  const [dim] = useState(() => new Animated.Value(0));
-  const [below] = useState(() => new Animated.Value(RISE));
-  const column = useSheetColumnStyle();
-  const insets = useSafeAreaInsets();
-  useEffect(() => {
-    const rising = Animated.parallel([
-      Animated.timing(dim, { toValue: 1, duration: 220, useNativeDriver: true }),
-      Animated.spring(below, { toValue: 0, damping: 26, stiffness: 300, mass: 0.8, useNativeDriver: true }),
-    ]);
-    rising.start();
-    return () => rising.stop();
-  }, [dim, below]);
-
-  return (
-    <View style={{ flex: 1, justifyContent: 'flex-end' }}>
-      <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#000000A8', opacity: dim }]}>
-        <Pressable accessibilityLabel="Close" onPress={onClose} style={{ flex: 1 }} />
-      </Animated.View>
-      <Animated.View style={[column, { maxHeight: '90%', transform: [{ translateY: below }] }]}>
-        <Column
-          background="surface"
-          style={{
-            flexShrink: 1,
-            borderTopLeftRadius: 24,
-            borderTopRightRadius: 24,
-            paddingBottom: insets.bottom,
-          }}
-        >
-          {children}
-        </Column>
-      </Animated.View>
-    </View>
+    <OriginalColors mode="dark">
+      <RisingSheet visible={visible} onClose={announcement.onClose} mostHeight="90%">
+        <Announcement {...announcement} />
+      </RisingSheet>
+    </OriginalColors>
   );
 }
 
@@ -99,9 +55,7 @@ function Announcement({ eventName, scheduledStart, acting, onClose, onConfirm }:
   }
   return (
     <>
-      <Column align="center" style={{ paddingTop: 10 }}>
-        <Handle />
-      </Column>
+      <Column align="center" style={{ paddingTop: 10 }}></Column>
       <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ padding: spacing.md, paddingTop: 0 }}>
         <Column gap="md">
           <Column align="center" gap="xs">
@@ -163,13 +117,6 @@ function Announcement({ eventName, scheduledStart, acting, onClose, onConfirm }:
         </View>
       </Row>
     </>
-  );
-}
-
-function Handle() {
-  const backgroundColor = useColor('textMuted');
-  return (
-    <View style={{ width: 40, height: 5, borderRadius: 3, marginBottom: spacing.sm, backgroundColor }} />
   );
 }
 

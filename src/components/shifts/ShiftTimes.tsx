@@ -6,9 +6,11 @@ import { Text } from '../basics/Text';
 /** From when to when, in the time of the event. */
 export function ShiftTimes({ first, last }: { first: CardTime; last: CardTime }) {
   return (
-    <Row wrap justify="between" gap="sm">
+    <Row wrap gap="sm">
       <Time {...first} />
-      <Icon name="arrow-forward" color="textQuiet" />
+      <Column align="center" style={{ flexGrow: 1 }}>
+        <Icon name="arrow-forward" color="textQuiet" />
+      </Column>
       <Time {...last} align="right" />
     </Row>
   );

@@ -171,7 +171,7 @@ function Times({ caption, first, last, timeZone, color }: TimesProps) {
         <Time label={first[0]} value={timeOf(first[1])} color={color} />
         {last && (
           <>
-            <Row gap="xs">
+            <Row gap="xs" justify="center" style={{ flexGrow: 1 }}>
               <Icon name="arrow-forward" size={16} color="textQuiet" />
               <Text size="label" color="textSecondary">
                 {formatLength(first[1], last[1])}
@@ -229,7 +229,7 @@ function Timesheet({ timesheetStatus = '', timesheetNotes, approvedHours }: Time
         <Text size="label" weight="semiBold" color="textSecondary">
           Timesheet
         </Text>
-        <Pill label={timesheetStatus} color={TIMESHEET_COLORS[timesheetStatus] ?? 'textQuiet'} />
+        <Pill label={timesheetStatus} color={TIMESHEET_COLORS[timesheetStatus] ?? 'textSecondary'} />
       </Row>
       {approvedHours !== undefined && <Text size="label">{`Approved: ${approvedHours.toFixed(2)}h`}</Text>}
       {timesheetNotes ? (

@@ -12,17 +12,19 @@ import { LoadingState } from './LoadingState';
 interface GuardedProps {
   /** As the user knows it. */
   feature: string;
+  /** What somebody is told who may not use it. */
+  message?: string;
   test: AccessTest;
   /** Drawn only for whom the test lets in. */
   children: ReactNode;
 }
 
 /** Keeps a screen to those who may use it. Everybody else is told why not, and finds a way back. */
-export function Guarded({ feature, test, children }: GuardedProps) {
+export function Guarded({ feature, message, test, children }: GuardedProps) {
   const navigation = useNavigation();
   const { loading, allowed, unanswered, askAgain } = useAccessGuard(test);
   if (allowed) return children;
-  if (!loading && !unanswered) return <AccessDenied feature={feature} />;
+  if (!loading && !unanswered) return <AccessDenied feature={feature} message={message} />;
   return (
     <Screen>
       {loading ? <LoadingState /> : <ErrorState title="Can't reach the server" onRetry={askAgain} />}

@@ -96,17 +96,12 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
 
   const load = shareNextRun(async () => {
     clearTimeout(nextTry);
-    // Both are asked at once; the phone answers first.
-    const answer = listMessages(threadId).then(
-      (listed) => ({ listed }),
-      (error: unknown) => ({ error }),
-    );
-    await showKept();
-    const { listed, error } = { listed: undefined, error: undefined, ...(await answer) };
-    if (listed) {
+    void showKept();
+    try {
+      const listed = await listMessages(threadId);
       showListed(listed.map(asShown));
       markRead(listed);
-    } else {
+    } catch (error) {
       console.warn('[Chat] Failed to load messages:', messageOf(error));
       change({ isOffline: true, isLoading: false });
       if (isInFront) nextTry = setTimeout(load, TRIED_AGAIN_AFTER_MS);

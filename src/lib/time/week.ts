@@ -18,6 +18,13 @@ export function getWeekEnd(weekStart: TimeValue): Date {
   return end;
 }
 
+/** The same time of day so many days later, also when the clocks change between. */
+export function addDays(date: Date, days: number): Date {
+  const moved = new Date(date);
+  moved.setDate(moved.getDate() + days);
+  return moved;
+}
+
 /** A week belongs to the year in which its Thursday lies. */
 export function getIsoWeekNumber(date: Date): number {
   const thursday = new Date(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()));

@@ -1,3 +1,6 @@
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback } from 'react';
+
 import type { ChatThread } from '../../api/chat/types';
 import { Column, Row } from '../../components/basics/Box';
 import { CountBadge } from '../../components/basics/CountBadge';
@@ -20,6 +23,8 @@ const PICTURE = 48;
 /** All conversations, the latest first. */
 export function ThreadListScreen({ navigation }: ScreenProps<ChatTabRoutes, 'ChatHub'>) {
   const { threads, threadsLoading, threadsOldSince, couldNotLoadThreads, refreshThreads } = useChat();
+  // What is said in an open conversation isn't told to the lists.
+  useFocusEffect(useCallback(() => void refreshThreads(), [refreshThreads]));
   const shown = threads
     .filter(({ isArchived }) => !isArchived)
     .sort((one, other) => other.lastMessageTimestamp - one.lastMessageTimestamp);

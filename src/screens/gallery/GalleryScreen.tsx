@@ -8,6 +8,7 @@ import { useAppSettings } from '../../theme/AppSettings';
 import { BasicsPage } from './BasicsPage';
 import { FieldsPage } from './FieldsPage';
 import { ListsPage } from './ListsPage';
+import { MessagesPage } from './MessagesPage';
 import { StatesPage } from './StatesPage';
 import { SurfacesPage } from './SurfacesPage';
 
@@ -17,6 +18,7 @@ const PAGES = {
   Fields: FieldsPage,
   States: StatesPage,
   Surfaces: SurfacesPage,
+  Messages: MessagesPage,
 };
 type PageName = keyof typeof PAGES;
 

@@ -18,7 +18,7 @@ import type { ShiftRoutes } from './routes';
 
 const STATES = {
   checked_in: { label: 'Checked In', icon: 'checkmark-circle', color: 'success' },
-  checked_out: { label: 'Checked Out', icon: 'checkmark-done', color: 'textQuiet' },
+  checked_out: { label: 'Checked Out', icon: 'checkmark-done', color: 'textSecondary' },
   not_checked_in: { label: 'Not Checked In', icon: 'time', color: 'alert' },
 } as const;
 

@@ -1,6 +1,8 @@
 import { coming } from '../../components/screen/coming';
 import type { Routes } from '../../lib/navigation/routes';
 
+import { TimesheetReviewScreen } from './review/TimesheetReviewScreen';
+
 export type TimesheetRoutes = {
   MyTimesheets: undefined;
   TimesheetReview: undefined;
@@ -26,7 +28,7 @@ export type TimesheetRoutes = {
 
 export const timesheetRoutes: Routes<TimesheetRoutes> = {
   MyTimesheets: { getComponent: coming },
-  TimesheetReview: { getComponent: coming },
+  TimesheetReview: { getComponent: () => TimesheetReviewScreen },
   TimesheetDetail: { getComponent: coming },
   TimesheetReviewerEdit: { getComponent: coming },
   CreateTimesheet: { getComponent: coming },

@@ -12,17 +12,3 @@ export interface LocalMedia {
 }
 
 export type MediaKind = 'images' | 'videos';
-
-const ENDINGS: Record<string, string> = {
-  'image/jpeg': 'jpg',
-  'image/png': 'png',
-  'image/gif': 'gif',
-  'image/webp': 'webp',
-  'video/mp4': 'mp4',
-  'video/quicktime': 'mov',
-  'application/pdf': 'pdf',
-};
-
-export function endingOf(mimeType: string): string {
-  return ENDINGS[mimeType] ?? mimeType.split('/').at(-1)!;
-}

@@ -1,15 +1,22 @@
 import { getImageAsync, hasImageAsync } from 'expo-clipboard';
 
-import { keepPastedPicture } from './pastedFile';
 import type { LocalMedia } from './media';
-import { preparePicture } from './preparePicture';
+import { keepPastedPicture } from './pastedFile';
 
-/** The copied picture, or null when something else or nothing was copied. */
+/** A clipboard that doesn't tell counts as one without a picture. */
+export function hasCopiedPicture(): Promise<boolean> {
+  return hasImageAsync().catch(() => false);
+}
+
+/** The copied picture, or null when there is none or it can't be read. */
 export async function pastePicture(): Promise<LocalMedia | null> {
-  if (!(await hasImageAsync().catch(() => false))) return null;
-  const copied = await getImageAsync({ format: 'png' }).catch(() => null);
-  if (!copied) return null;
-  const uri = await keepPastedPicture(copied.data);
-  const { width, height } = copied.size;
-  return preparePicture({ uri, mimeType: 'image/png', name: 'pasted.png', width, height });
+  try {
+    const copied = await getImageAsync({ format: 'png' });
+    if (!copied) return null;
+    const name = `clipboard_${Date.now()}.png`;
+    const uri = await keepPastedPicture(copied.data.replace(/^data:image\/[\w.+-]+;base64,/, ''), name);
+    return { uri, mimeType: 'image/png', name, ...copied.size };
+  } catch {
+    return null;
+  }
 }

@@ -2,6 +2,8 @@ import {
   launchCameraAsync,
   launchImageLibraryAsync,
   requestCameraPermissionsAsync,
+  requestMediaLibraryPermissionsAsync,
+  UIImagePickerControllerQualityType,
   type ImagePickerAsset,
 } from 'expo-image-picker';
 
@@ -9,7 +11,8 @@ import { showAlert } from '../alert';
 import { openAppSettings } from '../device/permissions';
 
 import type { LocalMedia, MediaKind } from './media';
-import { preparePicture } from './preparePicture';
+
+const LONGEST_FILM_SECONDS = 60;
 
 interface PickOptions {
   kinds?: MediaKind[];
@@ -17,42 +20,62 @@ interface PickOptions {
   most?: number;
 }
 
-/** Lets the user choose from what is on the device; an empty list when they leave. Pictures come ready to be sent. */
+/**
+ * Lets the user choose from what is on the device; an empty list when they leave or have refused. Pictures come as they
+ * are: `preparePicture` makes them ready to leave the device.
+ */
 export async function pickMedia({ kinds = ['images'], most = 1 }: PickOptions = {}): Promise<LocalMedia[]> {
+  const answer = await requestMediaLibraryPermissionsAsync();
+  if (!answer.granted) return refused('Allow access to your media to send photos and videos.', answer);
   const { assets } = await launchImageLibraryAsync({
-    mediaTypes: kinds,
+    ...optionsFor(kinds),
     allowsMultipleSelection: most > 1,
     selectionLimit: most,
+  });
+  return (assets ?? []).slice(0, most).map((asset) => toMedia(asset, 'media'));
+}
+
+/** The same with the camera. */
+export async function takeMedia({ kinds = ['images'] }: Omit<PickOptions, 'most'> = {}): Promise<
+  LocalMedia[]
+> {
+  const answer = await requestCameraPermissionsAsync();
+  if (!answer.granted) return refused('Allow camera access to capture photos and videos.', answer);
+  const { assets } = await launchCameraAsync(optionsFor(kinds));
+  return (assets ?? [])
+    .slice(0, 1)
+    .map((asset) => toMedia(asset, asset.type === 'video' ? 'video' : 'photo'));
+}
+
+function optionsFor(mediaTypes: MediaKind[]) {
+  return {
+    mediaTypes,
+    // Whoever sends a picture makes it smaller; twice would only cost time.
     quality: 1,
     exif: false,
-  });
-  return Promise.all((assets ?? []).slice(0, most).map(ready));
+    videoMaxDuration: LONGEST_FILM_SECONDS,
+    videoQuality: UIImagePickerControllerQualityType.Medium,
+  };
 }
 
-/** Null when the user leaves or has refused the camera; the latter is told here. */
-export async function takePicture(): Promise<LocalMedia | null> {
-  const { granted, canAskAgain } = await requestCameraPermissionsAsync();
-  if (!granted) {
-    showAlert('Camera Access Needed', 'Allow the camera in the settings to take pictures.', [
-      { text: 'Cancel', style: 'cancel' },
-      ...(canAskAgain ? [] : [{ text: 'Open Settings', onPress: () => openAppSettings() }]),
-    ]);
-    return null;
-  }
-  const { assets } = await launchCameraAsync({ mediaTypes: ['images'], quality: 1, exif: false });
-  return assets?.[0] ? ready(assets[0]) : null;
+function refused(message: string, { canAskAgain }: { canAskAgain: boolean }): LocalMedia[] {
+  const openSettings = { text: 'Open Settings', onPress: () => openAppSettings() };
+  showAlert('Permission needed', message, [
+    { text: canAskAgain ? 'OK' : 'Cancel', style: 'cancel' },
+    ...(canAskAgain ? [] : [openSettings]),
+  ]);
+  return [];
 }
 
-function ready(asset: ImagePickerAsset): Promise<LocalMedia> | LocalMedia {
+function toMedia(asset: ImagePickerAsset, word: string): LocalMedia {
   const isFilm = asset.type === 'video';
-  const media: LocalMedia = {
+  return {
     uri: asset.uri,
     mimeType: asset.mimeType ?? (isFilm ? 'video/mp4' : 'image/jpeg'),
-    name: asset.fileName ?? (isFilm ? 'video.mp4' : 'photo.jpg'),
+    name: asset.fileName || `${word}_${Date.now()}.${isFilm ? 'mp4' : 'jpg'}`,
     width: asset.width,
     height: asset.height,
     size: asset.fileSize,
     durationMs: asset.duration ?? undefined,
   };
-  return isFilm ? media : preparePicture(media);
 }

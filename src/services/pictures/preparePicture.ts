@@ -1,11 +1,12 @@
-import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
-
 import { openLocalFile } from '../device/localFile';
 
+import { openPicture } from './openPicture';
 import type { LocalMedia } from './media';
 
 const LONGEST_SIDE = 1600;
-const JPEG_QUALITY = 0.7;
+const MOST_BYTES = 400_000;
+/** A crowd at night has more grain than the first of them can hold. */
+const JPEG_QUALITIES = [0.7, 0.55, 0.4];
 const SMALL_PNG_BYTES = 300_000;
 
 /**
@@ -14,27 +15,20 @@ const SMALL_PNG_BYTES = 300_000;
  */
 export async function preparePicture(picture: LocalMedia): Promise<LocalMedia> {
   if (picture.mimeType === 'image/gif') return picture;
-  const original = await ImageManipulator.manipulate(picture.uri).renderAsync();
-  const longest = Math.max(original.width, original.height);
-  const isSmall = longest <= LONGEST_SIDE;
-  if (picture.mimeType === 'image/png' && isSmall) {
+  if (picture.mimeType === 'image/png') {
     const size = picture.size ?? (await openLocalFile(picture.uri)).size ?? Infinity;
     if (size <= SMALL_PNG_BYTES) return { ...picture, size };
   }
 
-  const scale = isSmall ? 1 : LONGEST_SIDE / longest;
-  const [width, height] = [original.width, original.height].map((side) => Math.round(side * scale));
-  const shown = isSmall
-    ? original
-    : await ImageManipulator.manipulate(picture.uri).resize({ width, height }).renderAsync();
-  const saved = await shown.saveAsync({ format: SaveFormat.JPEG, compress: JPEG_QUALITY });
-  const { size } = await openLocalFile(saved.uri);
-  return {
-    uri: saved.uri,
-    mimeType: 'image/jpeg',
-    name: `${picture.name.replace(/\.\w+$/, '') || 'photo'}.jpg`,
-    width,
-    height,
-    size: size ?? undefined,
-  };
+  const { width, height, saveJpeg, close } = await openPicture(picture.uri, LONGEST_SIDE);
+  try {
+    let saved = { uri: '', size: Infinity };
+    for (const quality of JPEG_QUALITIES) {
+      if (saved.size > MOST_BYTES) saved = await saveJpeg(quality);
+    }
+    const name = `${picture.name.replace(/\.\w+$/, '') || 'photo'}.jpg`;
+    return { ...saved, mimeType: 'image/jpeg', name, width, height };
+  } finally {
+    close();
+  }
 }

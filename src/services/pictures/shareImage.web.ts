@@ -1,3 +1,5 @@
+const READ_WITHIN_MS = 60_000;
+
 /** A browser saves what it downloads. */
 export async function shareImage(address: string, name: string): Promise<void> {
   const answer = await fetch(address);
@@ -6,5 +8,5 @@ export async function shareImage(address: string, name: string): Promise<void> {
   link.href = URL.createObjectURL(await answer.blob());
   link.download = name;
   link.click();
-  URL.revokeObjectURL(link.href);
+  setTimeout(() => URL.revokeObjectURL(link.href), READ_WITHIN_MS);
 }

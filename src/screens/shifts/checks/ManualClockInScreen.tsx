@@ -103,7 +103,6 @@ export function ManualClockInScreen({
           icon="log-in-outline"
           value={shown(clockIn)}
           placeholder="Tap to set the clock-in time"
-          maxPreviewLines={1}
           disabled={isSaving}
           onPress={() => pickTime('Clock-In Time', '_edited_ciStart', clockIn ?? scheduledStart ?? now())}
         />
@@ -125,7 +124,6 @@ export function ManualClockInScreen({
           icon="log-out-outline"
           value={shown(clockOut)}
           placeholder="Tap to set the clock-out time"
-          maxPreviewLines={1}
           disabled={isSaving}
           onPress={() => pickTime('Clock-Out Time', '_edited_ciEnd', clockOut ?? clockIn ?? now())}
         />

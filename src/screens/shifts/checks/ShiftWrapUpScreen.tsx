@@ -68,6 +68,7 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
   const { isSubmitting, complete } = useWrapUp(shift, {
     onSaved: dropDrafts,
     onDone: () => leave(navigation.goBack),
+    onMissed: (checkOut) => leave(() => navigation.replace('MissedCheckOut', checkOut)),
   });
 
   // Nobody can say that all is closed while the server can't be asked.

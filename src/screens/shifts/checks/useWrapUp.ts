@@ -1,8 +1,7 @@
-import { useNavigation } from '@react-navigation/native';
 import { useRef, useState } from 'react';
 
 import type { Shift } from '../../../api/shifts/shift';
-import { missedCheckOutOf } from '../../../api/timesheets/missedCheckOut';
+import { missedCheckOutOf, type MissedCheckOut } from '../../../api/timesheets/missedCheckOut';
 import { useShiftRoad } from '../../../contexts/shifts/useShiftRoad';
 import { explainError } from '../../../lib/text/errorText';
 import { showAlert } from '../../../services/alert';
@@ -12,11 +11,12 @@ interface Steps {
   onSaved: () => void;
   /** The provider has read how it ended. */
   onDone: () => void;
+  /** It is too late to check out now: the provider has to tell when they finished. */
+  onMissed: (checkOut: MissedCheckOut) => void;
 }
 
 /** Saves the wrap-up and checks the provider out. What is saved stays so when the check-out fails. */
-export function useWrapUp(shift: Shift, { onSaved, onDone }: Steps) {
-  const { navigate } = useNavigation();
+export function useWrapUp(shift: Shift, { onSaved, onDone, onMissed }: Steps) {
   const road = useShiftRoad();
   const [isSubmitting, setSubmitting] = useState(false);
   const isRunning = useRef(false);
@@ -37,13 +37,11 @@ export function useWrapUp(shift: Shift, { onSaved, onDone }: Steps) {
     if (result.success) {
       tell('Checked Out', `You've checked out from ${eventName}.\n\nYour timesheet has ended.`);
     } else if (result.errorCode === 'nudge_active') {
-      await missedCheckOutOf(shift).then(
-        (params) => navigate('MissedCheckOut', params),
-        () =>
-          tell(
-            'Late check-out',
-            result.error ?? 'Please use the late-checkout prompt to record your finish time.',
-          ),
+      await missedCheckOutOf(shift).then(onMissed, () =>
+        tell(
+          'Late check-out',
+          result.error ?? 'Please use the late-checkout prompt to record your finish time.',
+        ),
       );
     } else {
       tell(

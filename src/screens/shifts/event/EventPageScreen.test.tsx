@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { act, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { changed } from '../../../services/data/reads';
 import { navigationRef } from '../../../services/navigation';
@@ -43,6 +43,21 @@ test("schedulers read other people's shifts and do nothing about them; providers
 
   await openScreen('maya@sentrova.test', 'EventPage', { shiftId });
   await screen.findByText('Shift not found.');
+});
+
+test("the event's chats open from the page", async () => {
+  const { shiftId, eventBubbleId } = await shiftAtWork();
+  const event = service.from('events').select('id').eq('bubble_id', eventBubbleId);
+  const { data } = await event.single<{ id: string }>().throwOnError();
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const chat = { p_type: 'event', p_name: 'Gate crew', p_event_id: data.id, p_channel_type: 'all_staff' };
+  await sofia.rpc('create_thread', chat).throwOnError();
+
+  await openScreen('owen@sentrova.test', 'EventPage', { shiftId });
+  await screen.findByText(/^Auto-synced · \d members$/);
+  fireEvent.press(screen.getByText('Gate crew'));
+  const opened = { name: 'Conversation', params: { threadName: 'Gate crew', threadType: 'event' } };
+  expect(navigationRef.getCurrentRoute()).toMatchObject(opened);
 });
 
 test('an event without a shift opens for event staff only', async () => {

@@ -7,6 +7,7 @@ import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { Screen } from '../../../components/screen/Screen';
 import { ListRow } from '../../../components/lists/ListRow';
 import { CurrentShiftCard } from '../../../components/shifts/CurrentShiftCard';
+import { ErrorState } from '../../../components/states/ErrorState';
 import { useShift } from '../../../contexts/shifts/ShiftProvider';
 import { CATEGORIES, type CategoryProps, type ShiftsCategory } from './categories';
 import { RecentShiftsBanner } from './RecentShiftsBanner';
@@ -20,7 +21,7 @@ interface ShiftsHubProps extends CategoryProps {
 
 /** The first page of the Shifts tab: what is being worked, what was left open, and the way to everything else. */
 export function ShiftsHub({ pinned, upcoming, past, openShift, onOpen, ...refreshing }: ShiftsHubProps) {
-  const { oldSince } = useShift();
+  const { oldSince, couldNotLoadShifts } = useShift();
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
@@ -28,6 +29,11 @@ export function ShiftsHub({ pinned, upcoming, past, openShift, onOpen, ...refres
       refreshing={refreshing.isRefreshing}
       oldSince={oldSince}
     >
+      {couldNotLoadShifts && (
+        <Column background="surface" border radius="lg">
+          <ErrorState onRetry={refreshing.refresh} retrying={refreshing.isRefreshing} />
+        </Column>
+      )}
       {pinned && <CurrentShiftCard shift={pinned} loading={false} onPress={() => openShift(pinned)} />}
       <RecentShiftsBanner entries={classifyRecentShifts(past)} onPressShift={openShift} />
       <StartAdminTimesheet />

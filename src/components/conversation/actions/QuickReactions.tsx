@@ -1,0 +1,38 @@
+import { Disc, Row } from '../../basics/Box';
+import { Text } from '../../basics/Text';
+import { Touchable } from '../../basics/Touchable';
+
+const EMOJIS = [
+  ['\u2764\uFE0F', 'Heart'],
+  ['👍', 'Thumbs up'],
+  ['👌', 'OK'],
+  ['👀', 'Eyes'],
+  ['✅', 'Done'],
+  ['😂', 'Tears of joy'],
+  ['😄', 'Smile'],
+  ['😮', 'Surprise'],
+] as const;
+
+/** On the narrowest phones they fill the width, so large letters must not widen them. */
+const SIZE = 44;
+
+export function QuickReactions({ onReact }: { onReact: (emoji: string) => void }) {
+  return (
+    <Row wrap justify="between" padX="sm" style={{ rowGap: 4 }}>
+      {EMOJIS.map(([emoji, name]) => (
+        <Touchable
+          key={emoji}
+          accessibilityLabel={`React with ${name}`}
+          onPress={() => onReact(emoji)}
+          style={{ minWidth: 0 }}
+        >
+          <Disc size={SIZE - 2} background="card">
+            <Text size="headline" allowFontScaling={false}>
+              {emoji}
+            </Text>
+          </Disc>
+        </Touchable>
+      ))}
+    </Row>
+  );
+}

@@ -1,0 +1,10 @@
+interface ActionsHandleProps {
+  /** While a mouse is over the message. */
+  visible: boolean;
+  onPress: () => void;
+}
+
+/** A phone has the long press, and offers it to screen readers by itself. */
+export function ActionsHandle(_: ActionsHandleProps) {
+  return null;
+}

@@ -1,0 +1,37 @@
+import { useState } from 'react';
+
+import { Disc } from '../../basics/Box';
+import { Icon } from '../../basics/Icon';
+import { Touchable } from '../../basics/Touchable';
+
+interface ActionsHandleProps {
+  visible: boolean;
+  onPress: () => void;
+}
+
+/** For a mouse, a keyboard and screen readers, which have no long press. */
+export function ActionsHandle({ visible, onPress }: ActionsHandleProps) {
+  const [hasFocus, setFocus] = useState(false);
+  const isShown = visible || hasFocus;
+  return (
+    <Touchable
+      accessibilityLabel="Message actions"
+      onPress={onPress}
+      onFocus={() => setFocus(true)}
+      onBlur={() => setFocus(false)}
+      style={{
+        position: 'absolute',
+        top: 0,
+        right: 8,
+        alignItems: 'center',
+        opacity: isShown ? 1 : 0,
+        // A tap must not meet what nobody sees.
+        pointerEvents: isShown ? 'auto' : 'none',
+      }}
+    >
+      <Disc size={32} background="card" border>
+        <Icon name="ellipsis-horizontal" />
+      </Disc>
+    </Touchable>
+  );
+}

@@ -1,0 +1,52 @@
+import type { ReactNode } from 'react';
+import { Pressable, View, type PressableStateCallbackType } from 'react-native';
+
+import { Icon } from '../../basics/Icon';
+import { useColor } from '../../basics/useColor';
+
+import { ActionsHandle } from './ActionsHandle';
+import { holdByKeys } from './holdByKeys';
+
+const LONG_PRESS_MS = 300;
+
+interface BubbleRowProps {
+  isSaved: boolean;
+  onHold?: () => void;
+  children: ReactNode;
+}
+
+/** The whole width of a message, to be pressed long anywhere. */
+export function BubbleRow({ isSaved, onHold, children }: BubbleRowProps) {
+  const pressed = useColor('hover');
+  return (
+    <Pressable
+      // The parts that do something at a tap have the focus.
+      tabIndex={-1}
+      delayLongPress={LONG_PRESS_MS}
+      onLongPress={onHold}
+      {...(onHold && holdByKeys('Message actions', onHold))}
+      style={(state) => [{ cursor: 'auto' }, state.pressed && { backgroundColor: pressed }]}
+    >
+      {({ hovered = false }: PressableStateCallbackType & { hovered?: boolean }) => (
+        <>
+          {children}
+          {isSaved && <SavedMark />}
+          {onHold && <ActionsHandle visible={hovered} onPress={onHold} />}
+        </>
+      )}
+    </Pressable>
+  );
+}
+
+function SavedMark() {
+  return (
+    <View
+      accessible
+      accessibilityLabel="Saved"
+      accessibilityRole="image"
+      style={{ position: 'absolute', top: 4, right: 8 }}
+    >
+      <Icon name="bookmark" size={14} color="primary" />
+    </View>
+  );
+}

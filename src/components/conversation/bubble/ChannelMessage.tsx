@@ -1,0 +1,90 @@
+import { View } from 'react-native';
+
+import { formatTime24 } from '../../../lib/time/time24';
+import { tint } from '../../../theme/tint';
+import { colors } from '../../../theme/tokens';
+import { Column, Row } from '../../basics/Box';
+import { Text } from '../../basics/Text';
+import { PersonPicture } from '../PersonPicture';
+
+import { deliveryOf, type MessageLayoutProps } from './layout';
+import { MessageText } from './MessageText';
+
+const PICTURE_SIZE = 36;
+
+/** A line of a conversation among many, with its sender at the left. */
+export function ChannelMessage({
+  message,
+  isOwnMessage,
+  isFirstInGroup,
+  isLastInGroup,
+  readers,
+  children,
+}: MessageLayoutProps) {
+  const { text, isEdited, senderName, senderAvatarUrl, senderLastSeenAt } = message;
+  const delivery = isOwnMessage ? deliveryOf(message) : null;
+  return (
+    <Row
+      align="start"
+      gap={10}
+      padX="md"
+      style={{ paddingTop: isFirstInGroup ? 10 : 2, paddingBottom: isLastInGroup ? 6 : 0 }}
+    >
+      <View style={{ width: PICTURE_SIZE }}>
+        {isFirstInGroup && (
+          <PersonPicture
+            name={senderName}
+            avatarUrl={senderAvatarUrl}
+            lastSeenAt={isOwnMessage ? null : senderLastSeenAt}
+            size={PICTURE_SIZE}
+          />
+        )}
+      </View>
+      <Column fill gap="xs">
+        {isFirstInGroup && <Sender message={message} isOwnMessage={isOwnMessage} />}
+        {(text !== '' || isEdited) && (
+          <Column
+            align="start"
+            radius="sm"
+            background={isOwnMessage ? tint(colors.hvRed, '14') : undefined}
+            style={isOwnMessage && { paddingHorizontal: 8, paddingVertical: 4, alignSelf: 'flex-start' }}
+          >
+            <MessageText text={text} isEdited={isEdited} />
+          </Column>
+        )}
+        {children}
+        {readers > 0 && (
+          <Text size="caption" color="textMuted">
+            {`Read by ${readers}`}
+          </Text>
+        )}
+        {delivery && (
+          <Text size="caption" color={delivery.color}>
+            {delivery.label}
+          </Text>
+        )}
+      </Column>
+    </Row>
+  );
+}
+
+function Sender({ message, isOwnMessage }: Pick<MessageLayoutProps, 'message' | 'isOwnMessage'>) {
+  const { senderName, senderRole, createdDate } = message;
+  return (
+    <Row wrap style={{ columnGap: 8, rowGap: 2 }}>
+      <Text size="label" weight="semiBold" color={isOwnMessage ? colors.hvRed : 'textPrimary'}>
+        {senderName}
+      </Text>
+      {senderRole ? (
+        <Column background="card" padX={6} radius="sm">
+          <Text size="tiny" weight="semiBold" color="textSecondary" capitals>
+            {senderRole}
+          </Text>
+        </Column>
+      ) : null}
+      <Text size="caption" color="textMuted">
+        {formatTime24(createdDate)}
+      </Text>
+    </Row>
+  );
+}

@@ -1,0 +1,72 @@
+import type { MessageQuote } from '../../../api/chat/types';
+import { Column, Row } from '../../basics/Box';
+import { Icon } from '../../basics/Icon';
+import { Text } from '../../basics/Text';
+import { Touchable } from '../../basics/Touchable';
+import { useColor } from '../../basics/useColor';
+import type { MessageBubbleProps } from '../types';
+
+import { Attachments } from './Attachments';
+import { Reactions } from './Reactions';
+
+type MessageExtrasProps = Omit<
+  MessageBubbleProps,
+  'threadType' | 'isFirstInGroup' | 'isLastInGroup' | 'onLongPress'
+> & { onHold?: () => void };
+
+/** What comes with a message's text, alike in every kind of conversation. */
+export function MessageExtras({ message, currentUserId, participants, ...gestures }: MessageExtrasProps) {
+  const { replyTo, attachments, replyCount, reactions } = message;
+  const { onHold, onThreadPress, onOpenParentThread, onReactionPress } = gestures;
+  return (
+    <>
+      {replyTo && (
+        <ReplyQuote quote={replyTo} onPress={() => onOpenParentThread?.(replyTo.id)} onLongPress={onHold} />
+      )}
+      {attachments.length > 0 && <Attachments attachments={attachments} {...gestures} />}
+      {replyCount > 0 && (
+        <Touchable onPress={() => onThreadPress?.(message)} onLongPress={onHold}>
+          <Row gap="xs">
+            <Text size="note" weight="semiBold" color="primary">
+              {countReplies(replyCount)}
+            </Text>
+            <Icon name="chevron-forward" size={14} color="primary" />
+          </Row>
+        </Touchable>
+      )}
+      {reactions.length > 0 && (
+        <Reactions
+          reactions={reactions}
+          currentUserId={currentUserId}
+          participants={participants}
+          onPress={(emoji) => onReactionPress?.(message, emoji)}
+        />
+      )}
+    </>
+  );
+}
+
+/** "1 reply" */
+export const countReplies = (count: number) => `${count} ${count === 1 ? 'reply' : 'replies'}`;
+
+interface ReplyQuoteProps {
+  quote: MessageQuote;
+  onPress: () => void;
+  onLongPress?: () => void;
+}
+
+function ReplyQuote({ quote, ...gestures }: ReplyQuoteProps) {
+  const borderLeftColor = useColor('primary');
+  return (
+    <Touchable {...gestures} style={{ maxWidth: '100%' }}>
+      <Column padX="sm" gap={2} style={{ borderLeftWidth: 3, borderLeftColor }}>
+        <Text size="caption" weight="semiBold" color="primary">
+          {`Replied to ${quote.senderName}`}
+        </Text>
+        <Text size="note" color="textSecondary" numberOfLines={2} style={{ fontStyle: 'italic' }}>
+          {quote.text}
+        </Text>
+      </Column>
+    </Touchable>
+  );
+}

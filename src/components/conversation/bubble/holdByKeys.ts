@@ -1,0 +1,13 @@
+import type { PressableProps } from 'react-native';
+
+type HoldActions = Pick<PressableProps, 'accessibilityActions' | 'onAccessibilityAction'>;
+
+/** A screen reader offers what a long press does by this name. */
+export function holdByKeys(label: string, onHold: () => void): HoldActions {
+  return {
+    accessibilityActions: [{ name: 'longpress', label }],
+    onAccessibilityAction: ({ nativeEvent }) => {
+      if (nativeEvent.actionName === 'longpress') onHold();
+    },
+  };
+}

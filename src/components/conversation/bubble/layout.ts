@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react';
+
+import type { ChatMessage } from '../../../api/chat/types';
+import type { ColorValue } from '../../basics/useColor';
+
+export interface MessageLayoutProps {
+  message: ChatMessage;
+  isOwnMessage: boolean;
+  isFirstInGroup: boolean;
+  isLastInGroup: boolean;
+  /** How many others have read it. */
+  readers: number;
+  /** What comes with the text. */
+  children: ReactNode;
+}
+
+interface Delivery {
+  label: string;
+  color: ColorValue;
+}
+
+/** What the sender is told while not everybody can read it. */
+export function deliveryOf({ localDeliveryStatus = 'synced' }: ChatMessage): Delivery | null {
+  if (localDeliveryStatus === 'synced') return null;
+  if (localDeliveryStatus === 'sending') return { label: 'Sending...', color: 'textMuted' };
+  if (localDeliveryStatus === 'queued') return { label: 'Queued (offline)', color: 'textMuted' };
+  return { label: 'Failed to send', color: 'destructive' };
+}
+
+/** What the chat puts in the place of a text that was deleted. */
+export const isDeletedText = (text: string) => text === 'Message deleted';

@@ -1,0 +1,28 @@
+import { Column, Row } from '../../basics/Box';
+import { IconButton } from '../../basics/IconButton';
+import { Text } from '../../basics/Text';
+import { useColor } from '../../basics/useColor';
+import type { ReplyTarget } from '../types';
+
+interface ReplyBarProps {
+  target: ReplyTarget;
+  onClose?: () => void;
+}
+
+/** Which message is being answered. */
+export function ReplyBar({ target, onClose }: ReplyBarProps) {
+  const borderLeftColor = useColor('primary');
+  return (
+    <Row gap="sm" style={{ borderLeftWidth: 3, borderLeftColor, paddingLeft: 10 }}>
+      <Column fill>
+        <Text size="note" weight="semiBold">
+          {`Replying to ${target.senderName}`}
+        </Text>
+        <Text size="note" color="textMuted" numberOfLines={1}>
+          {target.text}
+        </Text>
+      </Column>
+      <IconButton icon="close" label="Stop replying" onPress={() => onClose?.()} />
+    </Row>
+  );
+}

@@ -1,0 +1,68 @@
+import { useState, type ReactNode, type Ref } from 'react';
+import type { TextInput, TextInputProps } from 'react-native';
+
+import { spacing } from '../../../theme/tokens';
+import { Disc, Row } from '../../basics/Box';
+import { Icon } from '../../basics/Icon';
+import { Touchable } from '../../basics/Touchable';
+import { useColor } from '../../basics/useColor';
+import { TextField } from '../../fields/TextField';
+
+/** As high as the button beside it: both are hit with a gloved thumb. */
+const HEIGHT = 56;
+const MOST_LETTERS = 4000;
+/** A browser's field grows with its text only when told to; a phone's does by itself. */
+const GROWS_WITH_TEXT = { fieldSizing: 'content' } as object;
+
+interface SendRowProps extends Pick<
+  TextInputProps,
+  'placeholder' | 'value' | 'onChangeText' | 'onSelectionChange' | 'selection'
+> {
+  ref?: Ref<TextInput>;
+  canSend: boolean;
+  onSend: () => void;
+  /** Before the field. */
+  left?: ReactNode;
+}
+
+/** Where a message is written. The return key begins a new line; only the button sends. */
+export function SendRow({ ref, canSend, onSend, left, placeholder, ...field }: SendRowProps) {
+  const [hasFocus, setFocus] = useState(false);
+  const backgroundColor = useColor('inputBackground');
+  const borderColor = useColor(hasFocus ? 'textSecondary' : 'inputBorder');
+  return (
+    <Row align="end" gap="sm">
+      {left}
+      <TextField
+        ref={ref}
+        multiline
+        accessibilityLabel={placeholder}
+        placeholder={placeholder}
+        maxLength={MOST_LETTERS}
+        onFocus={() => setFocus(true)}
+        onBlur={() => setFocus(false)}
+        style={[
+          {
+            flex: 1,
+            minWidth: 0,
+            minHeight: HEIGHT,
+            maxHeight: HEIGHT * 3,
+            paddingHorizontal: spacing.md,
+            paddingVertical: 17,
+            borderWidth: 1,
+            borderRadius: HEIGHT / 2,
+            borderColor,
+            backgroundColor,
+          },
+          GROWS_WITH_TEXT,
+        ]}
+        {...field}
+      />
+      <Touchable accessibilityLabel="Send" disabled={!canSend} disabledOpacity={1} onPress={onSend}>
+        <Disc size={HEIGHT} background={canSend ? 'primary' : 'card'}>
+          <Icon name="send" size={24} color={canSend ? 'primaryContrast' : 'iconMuted'} />
+        </Disc>
+      </Touchable>
+    </Row>
+  );
+}

@@ -1,0 +1,67 @@
+import { useEffect, useMemo, useState } from 'react';
+
+import { listReplies } from '../../../api/chat/messages';
+import { watchDeliveries } from '../../../api/chat/store/deliveries';
+import { isUnsent } from '../../../api/chat/store/mergeMessages';
+import { getCachedMessages } from '../../../api/chat/store/messages';
+import type { ChatMessage } from '../../../api/chat/types';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import type { Read } from '../../../services/data/reads';
+
+const repliesTo = (threadId: string, parentId: string): Read<ChatMessage[]> => ({
+  name: ['messages', parentId, 'replies'],
+  load: () => listReplies(parentId),
+  follows: [{ table: 'messages', filter: `thread_id=eq.${threadId}` }],
+});
+
+/** The answers to a message, also those that wait on this phone, the oldest first. */
+export function useReplies(threadId: string, parentId: string) {
+  const { data: listed, ...loaded } = useLoaded(repliesTo(threadId, parentId));
+  const [stored, setStored] = useState<ChatMessage[]>([]);
+  /** What was written here since, as it stands now. */
+  const [written, setWritten] = useState<ChatMessage[]>([]);
+
+  useEffect(() => {
+    let isWanted = true;
+    const isReply = ({ replyTo }: ChatMessage) => replyTo?.id === parentId;
+    void getCachedMessages(threadId)
+      .catch(() => [])
+      .then((messages) => isWanted && setStored(messages.filter(isReply)));
+    const stop = watchDeliveries((delivery) => {
+      if (delivery.kind !== 'message' || !isReply(delivery.message)) return;
+      setWritten((before) => [...before.filter(({ id }) => id !== delivery.message.id), delivery.message]);
+    });
+    return () => {
+      isWanted = false;
+      stop();
+    };
+  }, [threadId, parentId]);
+
+  const replies = useMemo(() => joinReplies(listed, stored, written), [listed, stored, written]);
+  return {
+    ...loaded,
+    replies,
+    isLoading: !listed && !loaded.failed && replies.length === 0,
+    add: (reply: ChatMessage) => setWritten((before) => [...before, reply]),
+  };
+}
+
+/** The server is right about what it has, and the phone about what is still to go there. */
+export function joinReplies(
+  listed: ChatMessage[] | undefined,
+  stored: ChatMessage[],
+  written: ChatMessage[],
+): ChatMessage[] {
+  const known = new Map<string, ChatMessage>();
+  const onPhone = new Map([...stored, ...written].map((reply) => [reply.id, reply]));
+  const isWritten = new Set(written.map(({ id }) => id));
+  for (const reply of onPhone.values()) {
+    if (!listed || isUnsent(reply) || isWritten.has(reply.id)) known.set(reply.id, reply);
+  }
+  for (const reply of listed ?? []) known.set(reply.id, reply);
+  return [...known.values()].sort(
+    (one, other) =>
+      Number(isUnsent(one)) - Number(isUnsent(other)) ||
+      Date.parse(one.createdDate) - Date.parse(other.createdDate),
+  );
+}

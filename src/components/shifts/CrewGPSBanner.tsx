@@ -1,0 +1,88 @@
+import { useState } from 'react';
+
+import { useAuth } from '../../contexts/session/AuthProvider';
+import { useHeaderState } from '../../contexts/shell/HeaderProvider';
+import { useShift } from '../../contexts/shifts/ShiftProvider';
+import { openAppSettings } from '../../services/device/permissions';
+import { LocationService } from '../../services/location/LocationService';
+import { spacing } from '../../theme/tokens';
+import { Column } from '../basics/Box';
+import { Button } from '../basics/Button';
+import { Text } from '../basics/Text';
+import { useColor } from '../basics/useColor';
+
+interface Crew {
+  isCheckedIn: boolean;
+  isTracking: boolean;
+  /** Of their unit, if they have one. */
+  unitStatus: string | null;
+  /** The crew is being asked whether it is ready. */
+  showReadyUp: boolean;
+}
+
+/** Whether dispatch should see a crew member and can't. */
+export function isUnseenByDispatch({ isCheckedIn, isTracking, unitStatus, showReadyUp }: Crew): boolean {
+  const isInService = unitStatus !== null && unitStatus !== 'Start of Shift' && !unitStatus.includes('OOS');
+  return isCheckedIn && !isTracking && isInService && !showReadyUp;
+}
+
+/** Floats above the tab bar for as long as `isUnseenByDispatch` holds. */
+export function CrewGPSBanner() {
+  const { user } = useAuth();
+  const { activeShift } = useShift();
+  const bottom = useHeaderState(({ tabBarHeight }) => tabBarHeight) + spacing.sm;
+  const borderLeftColor = useColor('alert');
+  const [state, setState] = useState<'off' | 'working' | 'refused' | 'started'>('off');
+
+  async function handleEnable() {
+    const [userId, shiftId] = [user?.userId, activeShift?.shiftId];
+    if (!userId || !shiftId) return;
+    setState('working');
+    // It asks for the permissions itself.
+    const isStarted = await LocationService.getInstance()
+      .startTracking(userId, shiftId)
+      .catch(() => false);
+    setState(isStarted ? 'started' : 'refused');
+  }
+
+  if (state === 'started') return null;
+  return (
+    <Column
+      aria-live="polite"
+      background="card"
+      border
+      radius="md"
+      pad="md"
+      gap="sm"
+      maxWidth={480}
+      style={{
+        position: 'absolute',
+        left: spacing.md,
+        right: spacing.md,
+        bottom,
+        borderLeftWidth: 5,
+        borderLeftColor,
+      }}
+    >
+      {state === 'refused' ? (
+        <>
+          <Text>
+            {'GPS needs '}
+            <Text weight="bold">{'"Allow all the time"'}</Text>
+            {' to track your unit.'}
+          </Text>
+          <Button label="Open Settings" onPress={openAppSettings} />
+        </>
+      ) : (
+        <>
+          <Text>{"Dispatch can't see your position yet."}</Text>
+          <Button
+            label={state === 'working' ? 'Enabling…' : 'Enable GPS →'}
+            disabled={state === 'working'}
+            onPress={() => void handleEnable()}
+          />
+        </>
+      )}
+    </Column>
+  );
+}

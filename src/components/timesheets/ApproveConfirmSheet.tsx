@@ -1,0 +1,61 @@
+import { formatDuration } from '../../api/timesheets/duration';
+
+import { Column, Row } from '../basics/Box';
+import { IconDisc } from '../basics/IconDisc';
+import { Text } from '../basics/Text';
+import { ReviewSheet, SheetButtons } from './ReviewSheet';
+import { APPROVED_COLOR } from './statusLooks';
+
+interface ApproveConfirmSheetProps {
+  visible: boolean;
+  onClose: () => void;
+  onConfirm: () => void;
+  /** While it is being approved. */
+  acting: boolean;
+  count: number;
+  /** Empty when nobody knows. */
+  providerName: string;
+  totalSeconds: number;
+}
+
+export function ApproveConfirmSheet(props: ApproveConfirmSheetProps) {
+  const { visible, onClose, onConfirm, acting, count, providerName, totalSeconds } = props;
+  const what = count > 1 ? `${count} entries from` : providerName ? 'the timesheet of' : 'the timesheet';
+  return (
+    <ReviewSheet visible={visible} onClose={onClose}>
+      <Text size="title" weight="bold" align="center" heading={1}>
+        {count > 1 ? 'Approve timesheets?' : 'Approve timesheet?'}
+      </Text>
+      <Column align="center">
+        <IconDisc icon="checkmark" color={APPROVED_COLOR} size={64} />
+      </Column>
+      <Text color="textQuiet" align="center">
+        {`This will mark ${what} `}
+        <Text weight="bold">{providerName}</Text>
+        {' as approved. Hours will be counted toward the current payroll period.'}
+      </Text>
+      <Row gap={12} align="stretch">
+        <Cell label="DURATION" value={formatDuration(totalSeconds)} />
+        <Cell label="BILLABLE" value="Yes" color={APPROVED_COLOR} />
+      </Row>
+      <SheetButtons label="Approve" acting={acting} onPress={onConfirm} onCancel={onClose} />
+    </ReviewSheet>
+  );
+}
+
+interface CellProps {
+  label: string;
+  value: string;
+  color?: typeof APPROVED_COLOR;
+}
+
+const Cell = ({ label, value, color }: CellProps) => (
+  <Column accessible fill gap="xs" pad={12} background="card" radius="md">
+    <Text size="tiny" weight="semiBold" color="textQuiet">
+      {label}
+    </Text>
+    <Text size="heading" weight="bold" color={color}>
+      {value}
+    </Text>
+  </Column>
+);

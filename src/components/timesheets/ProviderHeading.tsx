@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react';
+
+import { formatDuration } from '../../api/timesheets/duration';
+import type { ProviderSummary } from '../../api/timesheets/providers';
+
+import { Avatar } from '../basics/Avatar';
+import { Column, Row } from '../basics/Box';
+import { Text } from '../basics/Text';
+
+interface ProviderHeadingProps {
+  provider: ProviderSummary;
+  entryCount: number;
+  totalSeconds: number;
+  /** Below the role. */
+  children?: ReactNode;
+  /** Below the total. */
+  state?: ReactNode;
+  /** After the total. */
+  accessory?: ReactNode;
+}
+
+/** Whose hours follow, and how many. */
+export function ProviderHeading({ provider, entryCount, totalSeconds, ...parts }: ProviderHeadingProps) {
+  const { name, role, photoUrl } = provider;
+  return (
+    <Row gap={12} pad={12}>
+      <Avatar name={name} letters={initialsOf(name)} photo={photoUrl} />
+      <Column fill gap={2}>
+        <Text weight="bold" numberOfLines={2}>
+          {name}
+        </Text>
+        <Text size="note" color="textQuiet">
+          {[role, countEntries(entryCount)].filter(Boolean).join(' · ')}
+        </Text>
+        {parts.children}
+      </Column>
+      <Column align="end" gap={2}>
+        <Text weight="bold">{formatDuration(totalSeconds)}</Text>
+        {parts.state}
+      </Column>
+      {parts.accessory}
+    </Row>
+  );
+}
+
+export function countEntries(count: number): string {
+  return `${count} ${count === 1 ? 'entry' : 'entries'}`;
+}
+
+export function initialsOf(name: string): string {
+  const letters = name.split(/\s+/).flatMap((word) => [...word].slice(0, 1));
+  return letters.slice(0, 2).join('').toUpperCase();
+}

@@ -1,0 +1,91 @@
+import { useState } from 'react';
+import { ScrollView } from 'react-native';
+
+import { REJECT_REASONS, type RejectReason } from '../../api/timesheets/rejectReasons';
+import { tint } from '../../theme/tint';
+import { colors } from '../../theme/tokens';
+
+import { Column, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { IconButton } from '../basics/IconButton';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { ReviewSheet, SheetButtons } from './ReviewSheet';
+
+interface RejectReasonSheetProps {
+  visible: boolean;
+  onClose: () => void;
+  onSubmit: (reasonId: string, title: string) => void;
+  /** While it is being rejected. */
+  acting: boolean;
+}
+
+/** Its choice stays for the next entry, unless it is closed without a rejection. */
+export function RejectReasonSheet({ visible, onClose, onSubmit, acting }: RejectReasonSheetProps) {
+  const [chosen, setChosen] = useState<RejectReason | null>(null);
+
+  function close() {
+    setChosen(null);
+    onClose();
+  }
+  return (
+    <ReviewSheet visible={visible} onClose={close} mostHeight="80%">
+      <Row gap="sm">
+        <Text fill size="title" weight="bold" heading={1}>
+          Reject timesheet
+        </Text>
+        <IconButton icon="close" label="Close" onPress={close} />
+      </Row>
+      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ gap: 8 }}>
+        <Text color="textQuiet">Choose a reason. The provider will be notified and can resubmit.</Text>
+        {REJECT_REASONS.map((reason) => (
+          <ReasonRow
+            key={reason.id}
+            reason={reason}
+            isChosen={reason === chosen}
+            onPress={() => setChosen(reason)}
+          />
+        ))}
+      </ScrollView>
+      <SheetButtons
+        label="Send rejection"
+        acting={acting}
+        disabled={!chosen}
+        onPress={() => chosen && onSubmit(chosen.id, chosen.title)}
+        onCancel={close}
+      />
+    </ReviewSheet>
+  );
+}
+
+interface ReasonRowProps {
+  reason: RejectReason;
+  isChosen: boolean;
+  onPress: () => void;
+}
+
+function ReasonRow({ reason: { title, sub }, isChosen, onPress }: ReasonRowProps) {
+  return (
+    <Touchable accessibilityRole="radio" aria-checked={isChosen} onPress={onPress}>
+      <Row
+        gap={12}
+        pad={12}
+        radius="md"
+        background={isChosen ? tint(colors.hvRed, '22') : 'card'}
+        border={isChosen ? colors.hvRed : true}
+      >
+        <Icon
+          name={isChosen ? 'radio-button-on' : 'radio-button-off'}
+          size={24}
+          color={isChosen ? colors.hvRed : 'textMuted'}
+        />
+        <Column fill>
+          <Text weight="bold">{title}</Text>
+          <Text size="note" color="textQuiet">
+            {sub}
+          </Text>
+        </Column>
+      </Row>
+    </Touchable>
+  );
+}

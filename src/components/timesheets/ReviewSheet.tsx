@@ -1,0 +1,58 @@
+import type { ReactNode } from 'react';
+
+import { OriginalColors } from '../../theme/AppSettings';
+
+import { Column, Row } from '../basics/Box';
+import { Button } from '../basics/Button';
+import { RisingSheet } from '../overlays/RisingSheet';
+
+/** These sheets are dark in both modes. */
+const PALETTE = { surface: '#141416', card: '#1C1C1F', cardBorder: '#2C2C30' };
+
+interface ReviewSheetProps {
+  visible: boolean;
+  onClose: () => void;
+  /** The most of the window's height that it takes. */
+  mostHeight?: `${number}%`;
+  children: ReactNode;
+}
+
+/** What a reviewer is asked before something happens to somebody's hours. */
+export function ReviewSheet({ children, ...sheet }: ReviewSheetProps) {
+  return (
+    <OriginalColors mode="dark" changes={PALETTE}>
+      <RisingSheet {...sheet}>
+        <Column padX="md" gap="md" style={{ flexShrink: 1, paddingBottom: 16 }}>
+          {children}
+        </Column>
+      </RisingSheet>
+    </OriginalColors>
+  );
+}
+
+interface SheetButtonsProps {
+  label: string;
+  onPress: () => void;
+  onCancel: () => void;
+  /** While what was asked for is being done. */
+  acting?: boolean;
+  disabled?: boolean;
+}
+
+export function SheetButtons({ label, onPress, onCancel, acting = false, disabled }: SheetButtonsProps) {
+  return (
+    <Row wrap gap={12} align="stretch">
+      <Half>
+        <Button kind="secondary" label="Cancel" disabled={acting} onPress={onCancel} />
+      </Half>
+      <Half>
+        <Button label={label} busy={acting} disabled={disabled} onPress={onPress} />
+      </Half>
+    </Row>
+  );
+}
+
+/** Below each other where the texts are large. */
+const Half = ({ children }: { children: ReactNode }) => (
+  <Column style={{ flexGrow: 1, minWidth: '40%' }}>{children}</Column>
+);

@@ -1,0 +1,49 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { navigationRef } from '../../services/navigation';
+import { backend } from '../../testing/backend';
+import { openScreen } from '../../testing/openScreen';
+
+const service = backend.serviceClient();
+const button = (name: string | RegExp) => screen.findByRole('button', { name });
+
+async function readRunning() {
+  const { data } = await service
+    .from('timesheets')
+    .select()
+    .eq('category', 'Load In')
+    .eq('type', 'admin')
+    .is('time_end', null);
+  return data!;
+}
+
+test('office work starts on the Shifts tab, and ends on the dashboard once there is a word about it', async () => {
+  await service.from('timesheets').delete().not('id', 'is', null).throwOnError();
+  await openScreen('maya@sentrova.test', 'ShiftsTab');
+  fireEvent.press(await button(/Start Admin Timesheet/));
+  await screen.findByText('2 of 2 passes left this week');
+  fireEvent.press(await button('Start Load In timesheet'));
+  // Nobody starts a second one.
+  await waitFor(() => expect(screen.queryByText('Start Admin Timesheet')).toBeNull());
+  expect(await readRunning()).toMatchObject([{ status: 'In Progress', task: 'Load In' }]);
+
+  act(() => navigationRef.navigate('DashboardTab'));
+  fireEvent.press(await button(/^Active admin timesheet: Load In, 0:\d\d elapsed/));
+  expect(await button('End admin timesheet')).toBeDisabled();
+  await screen.findByText('Add notes first.');
+
+  // Notes that are written elsewhere arrive by themselves.
+  const [{ id }] = await readRunning();
+  await act(() => service.from('timesheets').update({ notes: 'Two pallets' }).eq('id', id).throwOnError());
+  await screen.findByText('Two pallets', {}, { timeout: 5_000 });
+  fireEvent.press(await button('Change category'));
+  fireEvent.press(await button('Load Out'));
+  fireEvent.press(await button('End admin timesheet'));
+  fireEvent.press(await screen.findByLabelText('End'));
+  await waitFor(async () => {
+    const { data } = await service.from('timesheets').select().eq('id', id).single();
+    expect(data).toMatchObject({ status: 'Submitted', category: 'Load Out', time_end: expect.any(String) });
+  });
+  await waitFor(() => expect(screen.queryByText('ADMIN TIMESHEET')).toBeNull());
+});

@@ -1,0 +1,94 @@
+import { ScrollView } from 'react-native';
+
+import { formatDuration } from '../../../api/timesheets/duration';
+import type { ProviderSummary } from '../../../api/timesheets/providers';
+import type { Timesheet } from '../../../api/timesheets/timesheet';
+import { Avatar } from '../../../components/basics/Avatar';
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { EntryIcon } from '../../../components/timesheets/EntryIcon';
+import { entryDay, firstLine } from '../../../components/timesheets/entryTexts';
+import { initialsOf } from '../../../components/timesheets/ProviderHeading';
+import { ReviewSheet, SheetButtons } from '../../../components/timesheets/ReviewSheet';
+import { APPROVED_COLOR } from '../../../components/timesheets/statusLooks';
+import { formatTime24WithTz } from '../../../lib/time/time24';
+import { tint } from '../../../theme/tint';
+
+interface ApproveAllSheetProps {
+  visible: boolean;
+  onClose: () => void;
+  onConfirm: () => void;
+  /** While they are being approved. */
+  acting: boolean;
+  provider: ProviderSummary;
+  /** Those that will be approved. */
+  entries: readonly Timesheet[];
+  totalSeconds: number;
+}
+
+const WARNING = '#FFC857';
+
+export function ApproveAllSheet(props: ApproveAllSheetProps) {
+  const { visible, onClose, onConfirm, acting, provider, entries, totalSeconds } = props;
+  const total = formatDuration(totalSeconds);
+  return (
+    <ReviewSheet visible={visible} onClose={onClose}>
+      <Text size="title" weight="bold" heading={1}>
+        {`Approve all for ${provider.name.split(' ')[0]}?`}
+      </Text>
+      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ gap: 12 }}>
+        <Row gap={12}>
+          <Avatar
+            name={provider.name}
+            letters={initialsOf(provider.name)}
+            photo={provider.photoUrl}
+            size={40}
+          />
+          <Column fill>
+            <Text weight="bold">{provider.name}</Text>
+            <Text size="note" color="textQuiet">
+              {`${provider.role || 'Provider'} · ${entries.length} pending entries`}
+            </Text>
+          </Column>
+          <Text weight="bold">{total}</Text>
+        </Row>
+        <Text size="tiny" weight="bold" color="textQuiet" heading={2}>
+          ENTRIES TO APPROVE
+        </Text>
+        <ScrollView nestedScrollEnabled style={{ maxHeight: 200 }} contentContainerStyle={{ gap: 8 }}>
+          {entries.map((entry) => (
+            <EntryLine key={entry.id} entry={entry} />
+          ))}
+        </ScrollView>
+        <Row gap="sm" pad={12} radius="md" background={tint(WARNING, '18')} align="start">
+          <Text color={WARNING}>⚠</Text>
+          <Text fill size="note" color={WARNING}>
+            You&apos;re approving without reviewing individual AI summaries. This action cannot be undone.
+          </Text>
+        </Row>
+      </ScrollView>
+      <SheetButtons label={`Approve all · ${total}`} acting={acting} onPress={onConfirm} onCancel={onClose} />
+    </ReviewSheet>
+  );
+}
+
+function EntryLine({ entry }: { entry: Timesheet }) {
+  const { task, timeStart, eventTimeZone, durationSeconds } = entry;
+  const weekday = entryDay(entry).slice(0, 3);
+  return (
+    <Row gap={10}>
+      <EntryIcon entry={entry} />
+      <Column fill>
+        <Text weight="semiBold" numberOfLines={1}>
+          {firstLine(task)}
+        </Text>
+        <Text size="note" color="textQuiet">
+          {timeStart ? `${weekday} · ${formatTime24WithTz(timeStart, eventTimeZone)}` : '—'}
+        </Text>
+      </Column>
+      <Text weight="semiBold">{formatDuration(durationSeconds)}</Text>
+      <Icon name="checkmark-circle" color={APPROVED_COLOR} />
+    </Row>
+  );
+}

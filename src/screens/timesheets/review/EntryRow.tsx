@@ -1,0 +1,159 @@
+import { useWindowDimensions } from 'react-native';
+
+import { formatDuration } from '../../../api/timesheets/duration';
+import { isPendingStatus } from '../../../api/timesheets/status';
+import { parseRejectionReason, type Timesheet } from '../../../api/timesheets/timesheet';
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor, type ColorValue } from '../../../components/basics/useColor';
+import { EntryIcon } from '../../../components/timesheets/EntryIcon';
+import { entryTimes, entryTitle, firstLine } from '../../../components/timesheets/entryTexts';
+import { FlagChips, Mark, StatusBadge, useMarkInk } from '../../../components/timesheets/Mark';
+import { statusLookOf } from '../../../components/timesheets/statusLooks';
+import { tint } from '../../../theme/tint';
+import { colors, radii } from '../../../theme/tokens';
+
+interface EntryRowProps {
+  entry: Timesheet;
+  /** In a selection. Undefined outside of one. */
+  isSelected?: boolean;
+  onPress: () => void;
+  onApprove: () => void;
+  onReject: () => void;
+}
+
+/** One entry on the card of its provider, with the decision beside it. */
+export function EntryRow({ entry, isSelected, onPress, onApprove, onReject }: EntryRowProps) {
+  const { fontScale } = useWindowDimensions();
+  const isPending = isPendingStatus(entry.status);
+  const isSelecting = isSelected !== undefined;
+  const title = titleOf(entry);
+  const state = isSelecting ? (isSelected ? 'selected' : 'not selected') : 'view detail';
+  const isOverride = entry.flags.includes('admin_override');
+  return (
+    <Row
+      wrap
+      gap="xs"
+      padX={12}
+      padY="xs"
+      background={isOverride ? tint(colors.destructive, '0E') : undefined}
+    >
+      <Touchable
+        accessibilityLabel={`${title} ${state}`}
+        disabled={isSelecting && !isPending}
+        disabledOpacity={1}
+        pressedOpacity={isPending ? 0.75 : 0.5}
+        onPress={onPress}
+        style={{ flexGrow: 1, flexShrink: 1, flexBasis: TEXT_WIDTH * Math.max(1, fontScale) }}
+      >
+        <Row gap={10} align="start" padY="xs">
+          {isSelecting && isPending && <CheckBox isChecked={isSelected} />}
+          <Column style={!isPending && { opacity: 0.55 }}>
+            <EntryIcon entry={entry} />
+          </Column>
+          <Facts entry={entry} title={title} isPending={isPending} />
+        </Row>
+      </Touchable>
+      {!isSelecting &&
+        (isPending ? (
+          <Row gap="sm" style={{ marginLeft: 'auto' }}>
+            <Decision icon="close" label="Reject" onPress={onReject} />
+            <Decision icon="checkmark" label="Approve" isMain onPress={onApprove} />
+          </Row>
+        ) : (
+          <StatusBadge status={entry.status} />
+        ))}
+    </Row>
+  );
+}
+
+/** What the texts need beside the buttons. */
+const TEXT_WIDTH = 170;
+
+interface FactsProps {
+  entry: Timesheet;
+  title: string;
+  isPending: boolean;
+}
+
+function Facts({ entry, title, isPending }: FactsProps) {
+  const { type, eventName, venueName, task, status, flags } = entry;
+  const place = type === 'shift' ? venueName : null;
+  const role = type === 'shift' && eventName ? firstLine(task) : null;
+  const rejected = useMarkInk(statusLookOf('Rejected').color);
+  const reason = status === 'Rejected' ? parseRejectionReason(entry.notes) : null;
+  return (
+    <Column fill gap={2}>
+      <Row wrap gap={6}>
+        <Text shrink weight="semiBold" color={isPending ? 'textPrimary' : 'textSecondary'} numberOfLines={2}>
+          {title}
+        </Text>
+        <FlagChips flags={flags} only={SHOWN_FLAGS} />
+        {entry.contractorDivision === 'Ostrel Safety' && <Mark label="Ostrel" color="#7dd3fc" isFramed />}
+      </Row>
+      {[place, role].map((line) => line && <Line key={line} text={line} />)}
+      {reason && <Line text={reason} color={rejected} lines={3} />}
+      <Row wrap style={{ columnGap: 8 }}>
+        <Text size="note" color="textQuiet">
+          {entryTimes(entry)}
+        </Text>
+        <Text size="note" weight="bold">
+          {formatDuration(entry.durationSeconds)}
+        </Text>
+      </Row>
+    </Column>
+  );
+}
+
+const SHOWN_FLAGS = ['missed', 'admin_override'];
+
+function titleOf(entry: Timesheet): string {
+  return (entry.type === 'shift' && entry.eventName) || entryTitle(entry);
+}
+
+interface LineProps {
+  text: string;
+  color?: ColorValue;
+  lines?: number;
+}
+
+const Line = ({ text, color = 'textQuiet', lines = 1 }: LineProps) => (
+  <Text size="note" color={color} numberOfLines={lines}>
+    {text}
+  </Text>
+);
+
+interface DecisionProps {
+  icon: IconName;
+  label: string;
+  isMain?: boolean;
+  onPress: () => void;
+}
+
+function Decision({ icon, label, isMain = false, onPress }: DecisionProps) {
+  const plain = useColor('card');
+  const borderColor = useColor('inputBorder');
+  return (
+    <Touchable
+      accessibilityLabel={label}
+      hitSlop={4}
+      onPress={onPress}
+      style={[
+        { alignItems: 'center', borderRadius: radii.sm },
+        isMain ? { backgroundColor: colors.hvRed } : { backgroundColor: plain, borderWidth: 1, borderColor },
+      ]}
+    >
+      <Icon name={icon} size={22} color={isMain ? colors.white : 'textPrimary'} />
+    </Touchable>
+  );
+}
+
+const CheckBox = ({ isChecked }: { isChecked: boolean }) => (
+  <Icon
+    name={isChecked ? 'checkbox' : 'square-outline'}
+    size={24}
+    color={isChecked ? colors.hvRed : 'textMuted'}
+  />
+);

@@ -1,0 +1,50 @@
+import type { LinkableShift } from '../../../api/timesheets/queries';
+import { linkableShifts } from '../../../api/timesheets/reads';
+import { navigateBackWithParams } from '../../../components/editors/editorHandBack';
+import { ListRow } from '../../../components/lists/ListRow';
+import { LoadedList } from '../../../components/lists/LoadedList';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { formatDateTime24 } from '../../../lib/time/time24';
+import { shortZoneNameAt } from '../../../lib/time/zoneTime';
+
+import type { TimesheetRoutes } from '../routes';
+import { linkedShift } from './linkedShift';
+
+/** Shifts of a provider without any hours on record. */
+export function LinkShiftPickerScreen({ route, navigation }: ScreenProps<TimesheetRoutes, 'LinkShiftPicker'>) {
+  const { contractorUserId, fieldKey } = route.params;
+  const shifts = useLoaded(linkableShifts(contractorUserId));
+
+  function pick(shift: LinkableShift) {
+    linkedShift.set({ fieldKey, shift });
+    navigateBackWithParams(navigation, {});
+  }
+  return (
+    <Screen scroll={false} header={<ScreenHeader title="Link Shift" onBack={navigation.goBack} />}>
+      <LoadedList
+        {...shifts}
+        isCard
+        failedMessage="Failed to load shifts"
+        keyOf={({ shiftId }) => shiftId}
+        renderItem={(shift) => (
+          <ListRow
+            title={shift.eventName || 'Event'}
+            subtitle={[timesOf(shift), shift.role].filter(Boolean).join('\n')}
+            onPress={() => pick(shift)}
+          />
+        )}
+        empty={<EmptyState icon="calendar-outline" title="No recent shifts found for this provider." />}
+      />
+    </Screen>
+  );
+}
+
+function timesOf({ start, end, eventTz }: LinkableShift): string {
+  if (!start) return 'Time unknown';
+  const [from, to] = [start, end].map((time) => (time ? formatDateTime24(time, eventTz) : '?'));
+  return `${from} – ${to} ${shortZoneNameAt(start, eventTz)}`;
+}

@@ -1,0 +1,121 @@
+import type { ReactNode } from 'react';
+
+import { formatDuration } from '../../../api/timesheets/duration';
+import type { ProviderSummary } from '../../../api/timesheets/providers';
+import type { Timesheet } from '../../../api/timesheets/timesheet';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Divider } from '../../../components/basics/Divider';
+import { Text } from '../../../components/basics/Text';
+import { entryDay } from '../../../components/timesheets/entryTexts';
+import { useMarkInk } from '../../../components/timesheets/Mark';
+import { ProviderHeading } from '../../../components/timesheets/ProviderHeading';
+import { PENDING_COLOR, REVIEWED_COLOR } from '../../../components/timesheets/statusLooks';
+
+import { pendingOf, secondsOf } from './decisions';
+import { EntryRow } from './EntryRow';
+
+interface ProviderCardProps {
+  provider: ProviderSummary;
+  entries: readonly Timesheet[];
+  totalSeconds: number;
+  /** Entries are being chosen instead of decided on. */
+  bulkMode?: boolean;
+  selectedIds?: ReadonlySet<string>;
+  onToggleSelect?: (entryId: string) => void;
+  onEntryPress: (entry: Timesheet) => void;
+  onApprove: (entry: Timesheet) => void;
+  onReject: (entry: Timesheet) => void;
+  onApproveAll: () => void;
+  onRejectAll: () => void;
+}
+
+/** A provider's week, as a reviewer decides on it. */
+export function ProviderCard({
+  provider,
+  entries,
+  totalSeconds,
+  bulkMode = false,
+  selectedIds,
+  onToggleSelect,
+  onEntryPress,
+  onApprove,
+  onReject,
+  onApproveAll,
+  onRejectAll,
+}: ProviderCardProps) {
+  const pending = pendingOf(entries);
+  return (
+    <Column background="surface" border radius="md" style={{ overflow: 'hidden' }}>
+      <ProviderHeading
+        provider={provider}
+        entryCount={entries.length}
+        totalSeconds={totalSeconds}
+        state={<State pending={pending.length} />}
+      />
+      {byDay(entries).map(([day, ofDay]) => (
+        <Column key={day}>
+          <DayHeading>{day}</DayHeading>
+          {ofDay.map((entry) => (
+            <EntryRow
+              key={entry.id}
+              entry={entry}
+              isSelected={bulkMode ? (selectedIds?.has(entry.id) ?? false) : undefined}
+              onPress={() => (bulkMode ? onToggleSelect?.(entry.id) : onEntryPress(entry))}
+              onApprove={() => onApprove(entry)}
+              onReject={() => onReject(entry)}
+            />
+          ))}
+        </Column>
+      ))}
+      {!bulkMode && pending.length > 0 && (
+        <Row wrap gap="sm" pad={12} align="stretch">
+          <Column style={{ flexGrow: 1 }}>
+            <Button kind="secondary" icon="close-circle-outline" label="Reject all" onPress={onRejectAll} />
+          </Column>
+          <Column style={{ flexGrow: 2 }}>
+            <Button
+              icon="checkmark-circle"
+              label={`Approve ${pending.length} · ${formatDuration(secondsOf(pending))}`}
+              onPress={onApproveAll}
+            />
+          </Column>
+        </Row>
+      )}
+    </Column>
+  );
+}
+
+function State({ pending }: { pending: number }) {
+  const color = useMarkInk(pending > 0 ? PENDING_COLOR : REVIEWED_COLOR);
+  return (
+    <Text size="note" weight="semiBold" color={color}>
+      {pending > 0 ? `${pending} pending` : 'reviewed'}
+    </Text>
+  );
+}
+
+const DayHeading = ({ children }: { children: ReactNode }) => (
+  <>
+    <Divider inset={0} />
+    <Text
+      size="caption"
+      weight="bold"
+      color="textQuiet"
+      heading={2}
+      style={{ paddingHorizontal: 12, paddingTop: 8 }}
+    >
+      {children}
+    </Text>
+  </>
+);
+
+/** In the order in which the days come up. */
+function byDay(entries: readonly Timesheet[]): [day: string, entries: Timesheet[]][] {
+  const days = new Map<string, Timesheet[]>();
+  for (const entry of entries) {
+    const day = entryDay(entry).toUpperCase() || 'Unknown';
+    days.set(day, [...(days.get(day) ?? []), entry]);
+  }
+  return [...days];
+}

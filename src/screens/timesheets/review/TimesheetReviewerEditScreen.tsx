@@ -1,0 +1,213 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { TimesheetWithProvider } from '../../../api/timesheets/queries';
+import { timesheet } from '../../../api/timesheets/reads';
+import { editTimesheetByReviewer } from '../../../api/timesheets/review';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { TextButton } from '../../../components/basics/TextButton';
+import { useEditedField } from '../../../components/editors/useEditedField';
+import { EditableRow } from '../../../components/fields/EditableRow';
+import { FormField } from '../../../components/fields/FormField';
+import { useForm, type Form } from '../../../components/forms/useForm';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { firstLine } from '../../../components/timesheets/entryTexts';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { isBefore } from '../../../lib/time/instants';
+import { formatLogTimestamp24 } from '../../../lib/time/time24';
+import { shortZoneNameAt, type Zone } from '../../../lib/time/zoneTime';
+import { showAlert } from '../../../services/alert';
+
+import type { TimesheetRoutes } from '../routes';
+
+interface Correction {
+  start: string | null;
+  end: string | null;
+  notes: string;
+  reason: string;
+}
+
+/** Corrects somebody else's hours. */
+export function TimesheetReviewerEditScreen({
+  route,
+  navigation,
+}: ScreenProps<TimesheetRoutes, 'TimesheetReviewerEdit'>) {
+  const { entryId } = route.params;
+  const { data: entry, ...loaded } = useLoaded(timesheet(entryId));
+  const form = useForm<Correction>(entry && correctionOf(entry), (changes) => send(entryId, changes), {
+    failureTitle: 'Could not save',
+    failureMessage: 'Could not save the changes.',
+  });
+  const { reason: _, ...corrected } = form.changes;
+  const isChanged = Object.keys(corrected).length > 0;
+  const isBackwards = endsTooEarly(form.values);
+
+  async function save() {
+    if (isBackwards) return showAlert('Invalid times', 'End time must be after start time.');
+    if (!isChanged || (await form.save())) form.leave(navigation.goBack);
+  }
+
+  return (
+    <Screen
+      header={<ScreenHeader centered title={entry ? titleOf(entry) : UNTITLED} onBack={navigation.goBack} />}
+      oldSince={loaded.oldSince}
+      footer={
+        entry && (
+          <Button
+            label={isChanged ? 'Save changes' : 'No changes'}
+            busy={form.isSaving}
+            disabled={isBackwards}
+            onPress={() => void save()}
+          />
+        )
+      }
+    >
+      {entry && <Fields entry={entry} form={form} />}
+      {entry === null && (
+        <EmptyState
+          title="Not found"
+          message="This timesheet could not be loaded."
+          action={{ label: 'OK', onPress: navigation.goBack }}
+        />
+      )}
+      {entry === undefined &&
+        (loaded.failed ? (
+          <ErrorState
+            title="Could not load this timesheet."
+            onRetry={loaded.refresh}
+            retrying={loaded.isRefreshing}
+          />
+        ) : (
+          <LoadingState />
+        ))}
+    </Screen>
+  );
+}
+
+const UNTITLED = 'Edit Timesheet';
+
+function titleOf({ eventName, task }: TimesheetWithProvider): string {
+  return firstLine(eventName) || firstLine(task) || UNTITLED;
+}
+
+function correctionOf({ timeStart, timeEnd, notes }: TimesheetWithProvider): Correction {
+  return { start: timeStart || null, end: timeEnd, notes: notes ?? '', reason: '' };
+}
+
+function endsTooEarly(times: Pick<Correction, 'start' | 'end'> | undefined): boolean {
+  return Boolean(times?.start && times.end) && !isBefore(times!.start, times!.end);
+}
+
+function send(timesheetId: string, { start, end, notes, reason }: Partial<Correction>) {
+  return editTimesheetByReviewer({
+    timesheetId,
+    changes: {
+      timeStart: start ?? undefined,
+      timeEnd: end,
+      notes: notes === undefined || notes.trim() ? notes : null,
+    },
+    reason: reason?.trim() || null,
+  });
+}
+
+function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Correction> }) {
+  const { eventTimeZone: zone, scheduledStart, scheduledEnd, provider } = entry;
+  const { start = null, end = null, notes = '', reason = '' } = form.values ?? {};
+  const whose = provider ? `${provider.name}'s` : 'this';
+  return (
+    <Column gap="sm">
+      <Text color="textSecondary">
+        {`Editing ${whose} timesheet. The contractor will be notified that their timesheet was updated.`}
+      </Text>
+      <TimeField form={form} name="start" value={start} zone={zone} empty="—" openAt={start} />
+      {isBefore(start, scheduledStart) && (
+        <Warning text={`Start is before the scheduled shift start (${stamp(scheduledStart!, zone)}).`} />
+      )}
+      <TimeField form={form} name="end" value={end} zone={zone} empty="Not set" openAt={end ?? start} />
+      {isBefore(scheduledEnd, end) && (
+        <Warning text={`End is past the scheduled shift end (${stamp(scheduledEnd!, zone)}).`} />
+      )}
+      {endsTooEarly(form.values) && (
+        <Text size="note" weight="medium" color="destructive" aria-live="polite">
+          End must be after start.
+        </Text>
+      )}
+      <FormField
+        label="Notes"
+        multiline
+        placeholder="Notes for this timesheet…"
+        value={notes}
+        onChangeText={(text) => form.set('notes', text)}
+      />
+      <FormField
+        label="Reason for change"
+        helperText="Optional but recommended. Visible to the contractor in the timesheet history."
+        multiline
+        placeholder={'e.g. "Forgot to clock out — verified end time with on-site lead"'}
+        value={reason}
+        onChangeText={(text) => form.set('reason', text)}
+      />
+    </Column>
+  );
+}
+
+interface TimeFieldProps {
+  form: Form<Correction>;
+  name: 'start' | 'end';
+  value: string | null;
+  /** Of the event: its clocks count. */
+  zone: Zone;
+  /** What shows in place of a time. */
+  empty: string;
+  openAt: string | null;
+}
+
+const TIME_FIELDS = {
+  start: { label: 'Start', title: 'Start Time', fieldKey: 'tsStart' },
+  end: { label: 'End', title: 'End Time', fieldKey: 'tsEnd' },
+} as const;
+
+function TimeField({ form, name, value, zone, empty, openAt }: TimeFieldProps) {
+  const { navigate } = useNavigation();
+  const { label, title, fieldKey } = TIME_FIELDS[name];
+  useEditedField(fieldKey, (time) => form.set(name, time));
+  const edit = () =>
+    navigate('DateTimeEditor', {
+      title,
+      initialValue: openAt ?? new Date().toISOString(),
+      fieldKey: `_edited_${fieldKey}`,
+      timeZone: zone ?? undefined,
+    });
+  return (
+    <Row gap="sm">
+      <Column fill>
+        <EditableRow
+          label={label}
+          icon="time-outline"
+          value={value && stamp(value, zone)}
+          placeholder={empty}
+          onPress={edit}
+        />
+      </Column>
+      {name === 'end' && value && (
+        <TextButton label="Clear" color="destructive" onPress={() => form.set('end', null)} />
+      )}
+    </Row>
+  );
+}
+
+function stamp(time: string, zone: Zone): string {
+  return `${formatLogTimestamp24(time, zone)} ${shortZoneNameAt(time, zone)}`;
+}
+
+const Warning = ({ text }: { text: string }) => (
+  <Text size="note" weight="medium" color="alert">
+    {text}
+  </Text>
+);

@@ -1,0 +1,53 @@
+import type { ReviewWeek } from '../../../api/timesheets/queries';
+import type { Refusal } from '../../../api/timesheets/review';
+import { isPendingStatus } from '../../../api/timesheets/status';
+import type { Timesheet } from '../../../api/timesheets/timesheet';
+import { entryDay, entryTimes, entryTitle } from '../../../components/timesheets/entryTexts';
+import { explainError } from '../../../lib/text/errorText';
+
+export function pendingOf(entries: readonly Timesheet[]): Timesheet[] {
+  return entries.filter(({ status }) => isPendingStatus(status));
+}
+
+export function secondsOf(entries: readonly Timesheet[]): number {
+  return entries.reduce((sum, { durationSeconds }) => sum + durationSeconds, 0);
+}
+
+/** The week as it is after a decision: what is approved has left the queue, what is rejected stays in it. */
+export function withDecision(
+  { groups, summary }: ReviewWeek,
+  entryIds: readonly string[],
+  status: 'Approved' | 'Rejected',
+): ReviewWeek {
+  const decided = new Set(entryIds);
+  const isApproval = status === 'Approved';
+  return {
+    groups: groups
+      .map((group) => {
+        if (!group.entries.some(({ id }) => decided.has(id))) return group;
+        const entries = isApproval
+          ? group.entries.filter(({ id }) => !decided.has(id))
+          : group.entries.map((entry) => (decided.has(entry.id) ? { ...entry, status } : entry));
+        return { ...group, entries, totalSeconds: secondsOf(entries) };
+      })
+      .filter(({ entries }) => entries.length > 0),
+    summary: { ...summary, approvedCount: summary.approvedCount + (isApproval ? decided.size : 0) },
+  };
+}
+
+/** Names the entries that the server left as they were, each group of them with the reason. */
+export function describeRefusals(refusals: readonly Refusal[], entries: readonly Timesheet[]): string {
+  const byReason = new Map<string, string[]>();
+  for (const { entryId, message } of refusals) {
+    const reason = explainError(new Error(message), 'The server refused it. Please try again.');
+    const entry = entries.find(({ id }) => id === entryId);
+    byReason.set(reason, [...(byReason.get(reason) ?? []), entry ? nameOf(entry) : entryId]);
+  }
+  return [...byReason].map(([reason, names]) => `${names.join('\n')}\n${reason}`).join('\n\n');
+}
+
+function nameOf(entry: Timesheet): string {
+  return [entry.eventName || entryTitle(entry), entryDay(entry), entryTimes(entry)]
+    .filter(Boolean)
+    .join(' · ');
+}

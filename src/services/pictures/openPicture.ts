@@ -1,0 +1,35 @@
+import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
+
+import { openLocalFile } from '../device/localFile';
+
+export interface OpenPicture {
+  width: number;
+  height: number;
+  saveJpeg(quality: number): Promise<{ uri: string; size: number }>;
+  /** Frees its memory, of which a phone has little for large pictures. */
+  close(): void;
+}
+
+/** Reads a picture, upright, and makes it smaller where a side is longer than that. */
+export async function openPicture(uri: string, longestSide: number): Promise<OpenPicture> {
+  const source = ImageManipulator.manipulate(uri);
+  let picture = await source.renderAsync();
+  const { width, height } = picture;
+  if (Math.max(width, height) > longestSide) {
+    picture.release();
+    source.resize(width > height ? { width: longestSide } : { height: longestSide });
+    picture = await source.renderAsync();
+  }
+  return {
+    width: picture.width,
+    height: picture.height,
+    async saveJpeg(quality) {
+      const saved = await picture.saveAsync({ format: SaveFormat.JPEG, compress: quality });
+      return { uri: saved.uri, size: (await openLocalFile(saved.uri)).size ?? 0 };
+    },
+    close() {
+      picture.release();
+      source.release();
+    },
+  };
+}

@@ -1,0 +1,24 @@
+import type { LocalMedia } from './media';
+
+/** Gives the pictures that are pasted into an input, until the returned function is called. */
+export function watchPastes(input: unknown, onPaste: (pictures: LocalMedia[]) => void): () => void {
+  function take(event: ClipboardEvent) {
+    const files = [...(event.clipboardData?.files ?? [])].filter(({ type }) => type.startsWith('image/'));
+    if (files.length === 0) return;
+    event.preventDefault();
+    onPaste(files.map(toMedia));
+  }
+  const element = input as HTMLElement;
+  element.addEventListener('paste', take);
+  return () => element.removeEventListener('paste', take);
+}
+
+function toMedia(file: File): LocalMedia {
+  const ending = file.name.split('.').at(-1);
+  return {
+    uri: URL.createObjectURL(file),
+    mimeType: file.type,
+    name: `clipboard_${Date.now()}.${ending || 'png'}`,
+    size: file.size,
+  };
+}

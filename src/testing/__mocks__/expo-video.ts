@@ -1,0 +1,23 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+
+type Listener = (event: object) => void;
+
+/** The film that is open. Tests tell what becomes of it: `video.tell({ status: 'error' })`. */
+export const video = {
+  listeners: new Set<Listener>(),
+  tell: (event: object) => video.listeners.forEach((listener) => listener(event)),
+  play: jest.fn(),
+  replaceAsync: jest.fn(async () => {}),
+  addListener(_: string, listener: Listener) {
+    video.listeners.add(listener);
+    return { remove: () => void video.listeners.delete(listener) };
+  },
+};
+
+export function useVideoPlayer(_source: string, setUp: (player: typeof video) => void): typeof video {
+  useState(() => setUp(video));
+  return video;
+}
+
+export const VideoView = View;
