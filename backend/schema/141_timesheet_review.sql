@@ -163,7 +163,7 @@ declare
 begin
   perform hours.must_review();
   -- The same request may come twice: the second waits here for the first.
-  select * into person from staff.people where id = p_contractor_user_id and not disabled for update;
+  select * into person from staff.people where p_contractor_user_id in (id, auth_user_id) and not disabled for update;
   if not found then
     raise exception 'This provider no longer exists';
   elsif person.id = (caller.person()).id then

@@ -262,7 +262,7 @@ export async function fetchLinkableShiftsForContractor(userRowId: string): Promi
   const { data: user } = await getDataClient()
     .from('users')
     .select('auth_user_id, bubble_user_id')
-    .eq('id', userRowId)
+    .or(`id.eq.${userRowId},auth_user_id.eq.${userRowId}`)
     .maybeSingle();
   const providerIds = [user?.auth_user_id, user?.bubble_user_id].filter((id) => typeof id === 'string');
   if (providerIds.length === 0) return [];

@@ -40,8 +40,9 @@ export const timesheet = (id: string): Read<TimesheetWithProvider | null> => ({
   follows: [{ table: 'timesheets', filter: `id=eq.${id}` }],
 });
 
+/** Named below its entry, so that it loads again with it. */
 export const timesheetHistory = (id: string): Read<TimesheetHistoryEntry[]> => ({
-  name: ['timesheets', 'history', id],
+  name: ['timesheets', 'entry', id, 'history'],
   load: () => fetchTimesheetHistory(id),
 });
 

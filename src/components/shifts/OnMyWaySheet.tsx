@@ -55,7 +55,6 @@ function Announcement({ eventName, scheduledStart, acting, onClose, onConfirm }:
   }
   return (
     <>
-      <Column align="center" style={{ paddingTop: 10 }}></Column>
       <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ padding: spacing.md, paddingTop: 0 }}>
         <Column gap="md">
           <Column align="center" gap="xs">

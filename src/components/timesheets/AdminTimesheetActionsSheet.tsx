@@ -4,7 +4,7 @@ import { ScrollView } from 'react-native';
 import { ADMIN_CATEGORIES } from '../../api/timesheets/adminCategories';
 import type { AdminTimesheet } from '../../api/timesheets/adminTimesheets';
 import { formatDuration } from '../../api/timesheets/duration';
-import { colors } from '../../theme/tokens';
+import { colors, spacing } from '../../theme/tokens';
 
 import { Badge } from '../basics/Badge';
 import { Column, Row } from '../basics/Box';
@@ -63,7 +63,7 @@ function Content({ entry, onChangeCategory, ...actions }: ActionsProps) {
           </Row>
         </Column>
       </Row>
-      <ScrollView style={{ flexShrink: 1 }}>
+      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ paddingBottom: spacing.sm }}>
         {isChoosing ? (
           <Categories
             current={entry.category}

@@ -13,6 +13,7 @@ import { SheetRow } from './SheetRow';
 
 interface CategorySheetProps {
   visible: boolean;
+  title?: string;
   /** The chosen category's label. */
   current: string | null;
   onClose: () => void;
@@ -20,11 +21,17 @@ interface CategorySheetProps {
 }
 
 /** Which kind of office work it was. */
-export function CategorySheet({ visible, current, onClose, onSelect }: CategorySheetProps) {
+export function CategorySheet({
+  visible,
+  title = 'Select Category',
+  current,
+  onClose,
+  onSelect,
+}: CategorySheetProps) {
   return (
     <RisingSheet visible={visible} onClose={onClose}>
       <Text size="title" weight="bold" heading={1} style={{ paddingHorizontal: 16, paddingBottom: 12 }}>
-        Select Category
+        {title}
       </Text>
       <ScrollView style={{ flexShrink: 1 }}>
         <RowGroup>

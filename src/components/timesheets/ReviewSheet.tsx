@@ -52,7 +52,7 @@ export function SheetButtons({ label, onPress, onCancel, acting = false, disable
   );
 }
 
-/** Below each other where the texts are large. */
-const Half = ({ children }: { children: ReactNode }) => (
-  <Column style={{ flexGrow: 1, minWidth: '40%' }}>{children}</Column>
+/** One of two buttons side by side: below each other where the texts are large. */
+export const Half = ({ children }: { children: ReactNode }) => (
+  <Column style={{ flexGrow: 1, flexShrink: 1, minWidth: '28%' }}>{children}</Column>
 );

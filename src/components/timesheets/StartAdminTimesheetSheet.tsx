@@ -2,6 +2,7 @@ import { ScrollView } from 'react-native';
 
 import { ADMIN_CATEGORIES, type AdminCategory } from '../../api/timesheets/adminCategories';
 import type { MissedTimesheetPasses } from '../../api/timesheets/missed';
+import { spacing } from '../../theme/tokens';
 
 import { Column } from '../basics/Box';
 import { Icon } from '../basics/Icon';
@@ -47,7 +48,7 @@ export function StartAdminTimesheetSheet({
           Pick what you&apos;ll be working on. The timer starts immediately — you can edit details after.
         </Text>
       </Column>
-      <ScrollView style={{ flexShrink: 1 }}>
+      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ paddingBottom: spacing.sm }}>
         {onLinkEvent && (
           <SheetRow
             icon="calendar-outline"
@@ -88,8 +89,14 @@ interface MissedProps {
 function Missed({ passes, acting, onPress }: MissedProps) {
   const isOpen = passes !== null && passes.remaining > 0;
   return (
-    <Column gap="xs" style={{ paddingTop: 16 }}>
-      <Text size="caption" weight="semiBold" color="textQuiet" capitals style={{ paddingHorizontal: 16 }}>
+    <Column gap="xs" style={{ paddingTop: spacing.md }}>
+      <Text
+        size="caption"
+        weight="semiBold"
+        color="textQuiet"
+        capitals
+        style={{ paddingHorizontal: spacing.md }}
+      >
         Forgot to clock in?
       </Text>
       <SheetRow

@@ -109,11 +109,12 @@ function DayCell({ day, isMarked, pending = 0, approved = 0 }: DayCellProps) {
       accessibilityLabel={`${formatDateShort(day)}: ${pending} pending, ${approved} approved`}
       align="center"
       gap="xs"
+      padX={2}
       padY="sm"
       radius="md"
       background={isMarked ? 'surface' : undefined}
       border={isMarked ? colors.hvRed : '#00000000'}
-      style={{ flexGrow: 1, flexBasis: 0, minWidth: 44 }}
+      style={{ flexGrow: 1, minWidth: 40 }}
     >
       <Text size="tiny" weight="semiBold" color="textQuiet" capitals>
         {formatDateShort(day).slice(0, 3)}

@@ -1,5 +1,5 @@
 import type { Timesheet } from '../../api/timesheets/timesheet';
-import { formatDateShort, formatTime24, formatTimeRange24 } from '../../lib/time/time24';
+import { formatDateShort, formatTime24WithTz, formatTimeRange24 } from '../../lib/time/time24';
 import { shortZoneNameAt } from '../../lib/time/zoneTime';
 
 import { adminTitleOf } from './adminLooks';
@@ -14,13 +14,11 @@ export function entryTitle({ type, category, task }: Timesheet): string {
   return type === 'admin' ? firstLine(adminTitleOf({ category, task })) : firstLine(task);
 }
 
-/** 14:05 – 16:30 EST: as the clocks at the event showed it. */
+/** 14:05 – 16:30 EST: as the clocks at the event showed it, and without an event those of this device. */
 export function entryTimes({ timeStart, timeEnd, eventTimeZone }: Timesheet): string {
-  if (!timeStart) return timeEnd ? `— – ${formatTime24(timeEnd, eventTimeZone)}` : '—';
-  const times = timeEnd
-    ? formatTimeRange24(timeStart, timeEnd, eventTimeZone)
-    : formatTime24(timeStart, eventTimeZone);
-  return eventTimeZone ? `${times} ${shortZoneNameAt(timeStart, eventTimeZone)}` : times;
+  if (!timeStart) return timeEnd ? `— – ${formatTime24WithTz(timeEnd, eventTimeZone)}` : '—';
+  if (!timeEnd) return formatTime24WithTz(timeStart, eventTimeZone);
+  return `${formatTimeRange24(timeStart, timeEnd, eventTimeZone)} ${shortZoneNameAt(timeEnd, eventTimeZone)}`;
 }
 
 /** Tue, Mar 4: empty for an entry without any time. */

@@ -1,9 +1,9 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { NavigationContainer, StackActions, useNavigation, useRoute } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
-import { Button, Text } from 'react-native';
+import { Alert, Button, Text } from 'react-native';
 
 import { consumePendingTextResult, handBack, textResult } from '../../components/editors/editorHandBack';
 import { useEditedField } from '../../components/editors/useEditedField';
@@ -159,10 +159,13 @@ test('a picker passes on what was typed in the editor that it opened', async () 
   expect(screen.queryByRole('button', { name: 'type' })).toBeNull();
 });
 
-test('going back hands nothing back', async () => {
+test('going back hands nothing back, after asking', async () => {
+  const alert = jest.spyOn(Alert, 'alert');
   await openApp('Form');
   await type('notes', 'Gate 4');
   fireEvent.press(screen.getByRole('button', { name: 'Back' }));
+  screen.getByLabelText('Edit notes');
+  act(() => alert.mock.lastCall![2]!.find(({ text }) => text === 'Discard')!.onPress!());
   await waitFor(() => expect(screen.queryByLabelText('Edit notes')).toBeNull());
   screen.getByText('notes: empty');
   expect(consumePendingTextResult()).toBeNull();

@@ -18,7 +18,7 @@ const PAGES = {
   Fields: FieldsPage,
   States: StatesPage,
   Surfaces: SurfacesPage,
-  Messages: MessagesPage,
+  Chat: MessagesPage,
 };
 type PageName = keyof typeof PAGES;
 

@@ -12,6 +12,7 @@ import { CalendarPickerModal } from '../../components/overlays/CalendarPickerMod
 import { askForText } from '../../components/overlays/askForText';
 import { Dialog } from '../../components/overlays/Dialog';
 import { DraggableSheet } from '../../components/overlays/DraggableSheet';
+import { RisingSheet } from '../../components/overlays/RisingSheet';
 import { SheetModal } from '../../components/overlays/SheetModal';
 import { TimePickerModal } from '../../components/overlays/TimePickerModal';
 import { Screen } from '../../components/screen/Screen';
@@ -19,7 +20,7 @@ import { ScreenHeader } from '../../components/screen/ScreenHeader';
 import { EmptyState } from '../../components/states/EmptyState';
 import { showAlert } from '../../services/alert';
 
-const OVERLAYS = ['Date', 'Time', 'Bottom sheet', 'Sheet', 'Dialog', 'Navigate'] as const;
+const OVERLAYS = ['Date', 'Time', 'Bottom sheet', 'Sheet', 'Rising sheet', 'Dialog', 'Navigate'] as const;
 const DRUG = { name: 'Ketamine', category: 'Dissociative' };
 
 /** What opens over a screen, one button each. */
@@ -86,6 +87,12 @@ export function Overlays() {
           <SheetContent />
         </Screen>
       </SheetModal>
+      <RisingSheet visible={open === 'Rising sheet'} onClose={close}>
+        <Column pad="md">
+          <SheetContent />
+          <Button label="Close" onPress={close} />
+        </Column>
+      </RisingSheet>
       {open === 'Dialog' && (
         <Dialog title="Call sign" onClose={close}>
           <FormField label="Call sign" placeholder="Medic 4" autoFocus />

@@ -1,6 +1,13 @@
-import { coming } from '../../components/screen/coming';
 import type { Routes } from '../../lib/navigation/routes';
 
+import { AdminNotesScreen } from './own/AdminNotesScreen';
+import { MissedTimesheetScreen } from './own/MissedTimesheetScreen';
+import { MyTimesheetsScreen } from './own/MyTimesheetsScreen';
+import { ResubmitNoteScreen } from './own/ResubmitNoteScreen';
+import { TimesheetDetailScreen } from './own/TimesheetDetailScreen';
+import { CreateTimesheetScreen } from './review/CreateTimesheetScreen';
+import { LinkShiftPickerScreen } from './review/LinkShiftPickerScreen';
+import { TimesheetReviewerEditScreen } from './review/TimesheetReviewerEditScreen';
 import { TimesheetReviewScreen } from './review/TimesheetReviewScreen';
 
 export type TimesheetRoutes = {
@@ -27,13 +34,13 @@ export type TimesheetRoutes = {
 };
 
 export const timesheetRoutes: Routes<TimesheetRoutes> = {
-  MyTimesheets: { getComponent: coming },
+  MyTimesheets: { getComponent: () => MyTimesheetsScreen },
   TimesheetReview: { getComponent: () => TimesheetReviewScreen },
-  TimesheetDetail: { getComponent: coming },
-  TimesheetReviewerEdit: { getComponent: coming },
-  CreateTimesheet: { getComponent: coming },
-  LinkShiftPicker: { getComponent: coming },
-  MissedTimesheet: { getComponent: coming },
-  ResubmitNote: { getComponent: coming },
-  AdminNotes: { getComponent: coming },
+  TimesheetDetail: { getComponent: () => TimesheetDetailScreen },
+  TimesheetReviewerEdit: { getComponent: () => TimesheetReviewerEditScreen },
+  CreateTimesheet: { getComponent: () => CreateTimesheetScreen },
+  LinkShiftPicker: { getComponent: () => LinkShiftPickerScreen },
+  MissedTimesheet: { getComponent: () => MissedTimesheetScreen },
+  ResubmitNote: { getComponent: () => ResubmitNoteScreen },
+  AdminNotes: { getComponent: () => AdminNotesScreen },
 };

@@ -15,6 +15,7 @@ import { markMessage, replaceMessage } from './messages';
 import { forgetOperation, keepOperation, markOutboxCompleted, takeUpOperation } from './outbox';
 import { settleMessage, tellMessage } from './outcomes';
 import { isStoreOf, openStore, waitingFiles } from './storage';
+import { uploadProgress } from './uploadProgress';
 
 /** Each step can be taken again, and what is done is remembered before the next one begins. */
 export async function deliver(operation: OutboxOperation, userId: AccountId): Promise<void> {
@@ -71,7 +72,8 @@ async function deliverFile({ id }: OutboxOperation, { messageId, file }: UploadP
 
 export async function uploadKeptFile(messageId: string, file: PendingAttachment): Promise<ChatAttachment> {
   const uri = await waitingFiles.find(file.id).catch(() => null);
-  return uploadAttachment(messageId, uri ? { ...file, uri } : file);
+  const tell = (part?: number) => uploadProgress.change({ [file.id]: part });
+  return uploadAttachment(messageId, uri ? { ...file, uri } : file, tell).finally(() => tell());
 }
 
 export async function forgetFile({ id }: PendingAttachment): Promise<void> {

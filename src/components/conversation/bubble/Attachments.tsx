@@ -18,7 +18,7 @@ import { formatFileSize, getFileIcon, sortFiles } from './files';
 const TILE_HEIGHT = 220;
 const PART_OF_WIDTH = 0.55;
 
-interface AttachmentsProps {
+export interface AttachmentsProps {
   attachments: ChatAttachment[];
   onImagePress?: (url: string) => void;
   onImageLongPress?: (url: string) => void;

@@ -40,14 +40,13 @@ export function ChannelMessage({
           />
         )}
       </View>
-      <Column fill gap="xs">
+      <Column fill gap="xs" align="start">
         {isFirstInGroup && <Sender message={message} isOwnMessage={isOwnMessage} />}
         {(text !== '' || isEdited) && (
           <Column
-            align="start"
             radius="sm"
             background={isOwnMessage ? tint(colors.hvRed, '14') : undefined}
-            style={isOwnMessage && { paddingHorizontal: 8, paddingVertical: 4, alignSelf: 'flex-start' }}
+            style={isOwnMessage && { paddingHorizontal: 8, paddingVertical: 4 }}
           >
             <MessageText text={text} isEdited={isEdited} />
           </Column>

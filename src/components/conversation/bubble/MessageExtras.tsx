@@ -1,3 +1,4 @@
+import { isUnsent } from '../../../api/chat/store/mergeMessages';
 import type { MessageQuote } from '../../../api/chat/types';
 import { Column, Row } from '../../basics/Box';
 import { Icon } from '../../basics/Icon';
@@ -8,6 +9,7 @@ import type { MessageBubbleProps } from '../types';
 
 import { Attachments } from './Attachments';
 import { Reactions } from './Reactions';
+import { WaitingFiles } from './WaitingFiles';
 
 type MessageExtrasProps = Omit<
   MessageBubbleProps,
@@ -15,7 +17,13 @@ type MessageExtrasProps = Omit<
 > & { onHold?: () => void };
 
 /** What comes with a message's text, alike in every kind of conversation. */
-export function MessageExtras({ message, currentUserId, participants, ...gestures }: MessageExtrasProps) {
+export function MessageExtras({
+  message,
+  isOwnMessage,
+  currentUserId,
+  participants,
+  ...gestures
+}: MessageExtrasProps) {
   const { replyTo, attachments, replyCount, reactions } = message;
   const { onHold, onThreadPress, onOpenParentThread, onReactionPress } = gestures;
   return (
@@ -24,6 +32,7 @@ export function MessageExtras({ message, currentUserId, participants, ...gesture
         <ReplyQuote quote={replyTo} onPress={() => onOpenParentThread?.(replyTo.id)} onLongPress={onHold} />
       )}
       {attachments.length > 0 && <Attachments attachments={attachments} {...gestures} />}
+      {isOwnMessage && isUnsent(message) && <WaitingFiles key={message.id} message={message} {...gestures} />}
       {replyCount > 0 && (
         <Touchable onPress={() => onThreadPress?.(message)} onLongPress={onHold}>
           <Row gap="xs">

@@ -34,6 +34,7 @@ export function EntryRow({ entry, isSelected, onPress, onApprove, onReject }: En
   const isOverride = entry.flags.includes('admin_override');
   return (
     <Row
+      testID={entry.id}
       wrap
       gap="xs"
       padX={12}
@@ -70,7 +71,7 @@ export function EntryRow({ entry, isSelected, onPress, onApprove, onReject }: En
 }
 
 /** What the texts need beside the buttons. */
-const TEXT_WIDTH = 170;
+const TEXT_WIDTH = 150;
 
 interface FactsProps {
   entry: Timesheet;

@@ -1,10 +1,5 @@
-import { StyleSheet } from 'react-native';
-
 import { formatDuration } from '../../../api/timesheets/duration';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { useColor, type ColorValue } from '../../../components/basics/useColor';
-import { useMarkInk } from '../../../components/timesheets/Mark';
+import { FiguresBar } from '../../../components/timesheets/FiguresBar';
 import { APPROVED_COLOR, PENDING_COLOR } from '../../../components/timesheets/statusLooks';
 
 interface KpiBarProps {
@@ -17,40 +12,13 @@ interface KpiBarProps {
 /** How much of the week is still to be reviewed. */
 export function KpiBar({ pending, approved, providers, totalSeconds }: KpiBarProps) {
   return (
-    <Row wrap align="stretch" background="surface" border radius="md" padY="sm">
-      <Figure label="Pending" value={pending} color={useMarkInk(PENDING_COLOR)} />
-      <Figure label="Approved" value={approved} color={useMarkInk(APPROVED_COLOR)} hasLine />
-      <Figure label="Providers" value={providers} hasLine />
-      <Figure label="Hours" value={formatDuration(totalSeconds)} hasLine />
-    </Row>
-  );
-}
-
-interface FigureProps {
-  label: string;
-  value: number | string;
-  color?: ColorValue;
-  hasLine?: boolean;
-}
-
-function Figure({ label, value, color = 'textPrimary', hasLine }: FigureProps) {
-  const borderLeftColor = useColor('divider');
-  return (
-    <Column
-      accessible
-      align="center"
-      padX="xs"
-      style={[
-        { flexGrow: 1, minWidth: '25%' },
-        hasLine && { borderLeftWidth: StyleSheet.hairlineWidth, borderLeftColor },
+    <FiguresBar
+      figures={[
+        { label: 'Pending', value: pending, color: PENDING_COLOR },
+        { label: 'Approved', value: approved, color: APPROVED_COLOR },
+        { label: 'Providers', value: providers },
+        { label: 'Hours', value: formatDuration(totalSeconds) },
       ]}
-    >
-      <Text size="heading" weight="bold" color={color} align="center">
-        {value}
-      </Text>
-      <Text size="caption" color="textQuiet" align="center">
-        {label}
-      </Text>
-    </Column>
+    />
   );
 }

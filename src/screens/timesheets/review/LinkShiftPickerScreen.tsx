@@ -15,7 +15,10 @@ import type { TimesheetRoutes } from '../routes';
 import { linkedShift } from './linkedShift';
 
 /** Shifts of a provider without any hours on record. */
-export function LinkShiftPickerScreen({ route, navigation }: ScreenProps<TimesheetRoutes, 'LinkShiftPicker'>) {
+export function LinkShiftPickerScreen({
+  route,
+  navigation,
+}: ScreenProps<TimesheetRoutes, 'LinkShiftPicker'>) {
   const { contractorUserId, fieldKey } = route.params;
   const shifts = useLoaded(linkableShifts(contractorUserId));
 

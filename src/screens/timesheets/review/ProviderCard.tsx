@@ -4,13 +4,15 @@ import { formatDuration } from '../../../api/timesheets/duration';
 import type { ProviderSummary } from '../../../api/timesheets/providers';
 import type { Timesheet } from '../../../api/timesheets/timesheet';
 import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
 import { Divider } from '../../../components/basics/Divider';
+import { Icon, type IconName } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
 import { entryDay } from '../../../components/timesheets/entryTexts';
 import { useMarkInk } from '../../../components/timesheets/Mark';
 import { ProviderHeading } from '../../../components/timesheets/ProviderHeading';
 import { PENDING_COLOR, REVIEWED_COLOR } from '../../../components/timesheets/statusLooks';
+import { colors } from '../../../theme/tokens';
 
 import { pendingOf, secondsOf } from './decisions';
 import { EntryRow } from './EntryRow';
@@ -70,19 +72,50 @@ export function ProviderCard({
       ))}
       {!bulkMode && pending.length > 0 && (
         <Row wrap gap="sm" pad={12} align="stretch">
-          <Column style={{ flexGrow: 1 }}>
-            <Button kind="secondary" icon="close-circle-outline" label="Reject all" onPress={onRejectAll} />
-          </Column>
-          <Column style={{ flexGrow: 2 }}>
-            <Button
-              icon="checkmark-circle"
-              label={`Approve ${pending.length} · ${formatDuration(secondsOf(pending))}`}
-              onPress={onApproveAll}
-            />
-          </Column>
+          <ForAll icon="close-circle-outline" label="Reject all" onPress={onRejectAll} />
+          <ForAll
+            isMain
+            icon="checkmark-circle"
+            label={`Approve ${pending.length} · ${formatDuration(secondsOf(pending))}`}
+            onPress={onApproveAll}
+          />
         </Row>
       )}
     </Column>
+  );
+}
+
+interface ForAllProps {
+  icon: IconName;
+  label: string;
+  isMain?: boolean;
+  onPress: () => void;
+}
+
+/** Slim enough for two beside each other on a phone. */
+function ForAll({ icon, label, isMain = false, onPress }: ForAllProps) {
+  const ink = isMain ? colors.white : 'textPrimary';
+  return (
+    <Touchable
+      accessibilityLabel={label}
+      onPress={onPress}
+      style={{ flexGrow: isMain ? 2 : 1, flexShrink: 1 }}
+    >
+      <Row
+        gap="xs"
+        padX="sm"
+        justify="center"
+        radius="md"
+        background={isMain ? colors.hvRed : 'card'}
+        border={isMain ? colors.hvRed : true}
+        style={{ minHeight: 56 }}
+      >
+        <Icon name={icon} color={ink} />
+        <Text shrink size="label" weight="semiBold" color={ink} align="center">
+          {label}
+        </Text>
+      </Row>
+    </Touchable>
   );
 }
 

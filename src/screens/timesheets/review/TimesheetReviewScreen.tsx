@@ -14,11 +14,9 @@ import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { EmptyState } from '../../../components/states/EmptyState';
 import { Guarded } from '../../../components/states/Guarded';
 import { LoadingState } from '../../../components/states/LoadingState';
-import { WeekPickerSheet } from '../../../components/timesheets/WeekPickerSheet';
-import { WeekStrip } from '../../../components/timesheets/WeekStrip';
+import { WeekChooser } from '../../../components/timesheets/WeekChooser';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import { useAuth } from '../../../contexts/session/AuthProvider';
-import { addDays } from '../../../lib/time/week';
 
 import { pendingOf } from './decisions';
 import { KpiBar } from './KpiBar';
@@ -95,7 +93,14 @@ function Review() {
           />
         }
       >
-        <WeekHead week={week.data} weekStart={weekStart} onChange={setWeekStart} />
+        <Column gap="md">
+          <WeekChooser
+            weekStart={weekStart}
+            onChange={setWeekStart}
+            daySummary={week.data?.summary.days ?? []}
+          />
+          {week.data && <Figures week={week.data} />}
+        </Column>
       </LoadedList>
       <ReviewSheets {...decisions} />
     </Screen>
@@ -111,40 +116,6 @@ function useOpenEntry(week: ReviewWeek | undefined) {
       navigate('TimesheetDetail', { entryId: id, entryIds, queueIndex: Math.max(entryIds.indexOf(id), 0) });
     },
     [navigate, week],
-  );
-}
-
-interface WeekHeadProps {
-  week: ReviewWeek | undefined;
-  weekStart: Date;
-  onChange: (weekStart: Date) => void;
-}
-
-function WeekHead({ week, weekStart, onChange }: WeekHeadProps) {
-  const [isPicking, setPicking] = useState(false);
-  const thisWeek = getWeekStart(new Date());
-  const nextWeek = addDays(weekStart, 7);
-  const days = week?.summary.days ?? [];
-  return (
-    <Column gap="md">
-      <WeekStrip
-        weekStart={weekStart}
-        daySummary={days}
-        isCurrentWeek={weekStart.getTime() === thisWeek.getTime()}
-        canGoNext={nextWeek <= thisWeek}
-        onPrevWeek={() => onChange(addDays(weekStart, -7))}
-        onNextWeek={() => onChange(nextWeek)}
-        onWeekTitlePress={() => setPicking(true)}
-      />
-      {week && <Figures week={week} />}
-      <WeekPickerSheet
-        visible={isPicking}
-        currentWeekStart={weekStart}
-        daySummary={days}
-        onSelectWeek={onChange}
-        onClose={() => setPicking(false)}
-      />
-    </Column>
   );
 }
 

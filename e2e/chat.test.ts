@@ -1,0 +1,127 @@
+import path from 'node:path';
+
+import type { Browser, Page } from '@playwright/test';
+
+import { expect, test } from './journey';
+import { seeTabs, signIn, skipFirstRun } from './person';
+
+const BACK_END = '**/{rest,auth,storage,functions,realtime}/**';
+const PHOTO = path.join(__dirname, '../assets/icon.png');
+
+test('two people write to each other, and each sees what the other does', async ({
+  backend,
+  browser,
+  openAppAs,
+  picture,
+}) => {
+  const maya = await openAppAs('maya@sentrova.test');
+  const owen = await openBeside(browser, backend.url, 'owen@sentrova.test');
+  const before = await unreadOf(owen);
+  await openConversation(maya, 'Owen Reid');
+  await write(maya, 'Meet me at gate 4');
+  await expect.poll(() => unreadOf(owen)).toBe(before + 1);
+
+  await openConversation(owen, 'Maya Torres');
+  await expect(said(owen, 'Meet me at gate 4')).toBeVisible();
+  await actOn(owen, 'Meet me at gate 4', 'React with Thumbs up');
+  await expect(maya.getByRole('button', { name: '👍 1' }).last()).toBeInViewport();
+  await actOn(owen, 'Meet me at gate 4', 'Reply');
+  await write(owen, 'On my way');
+  await expect(maya.getByText('Replied to Maya Torres').last()).toBeVisible();
+
+  await actOn(maya, 'Meet me at gate 4', 'Edit Message');
+  await maya.getByRole('textbox', { name: 'Message', exact: true }).fill('Meet me at gate 5');
+  await maya.getByRole('button', { name: 'OK' }).click();
+  await expect(said(owen, 'Meet me at gate 5')).toBeVisible();
+  await picture('conversation');
+  await actOn(maya, 'Meet me at gate 5', 'Delete Message');
+  await maya.getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect(said(owen, 'Message deleted')).toBeVisible();
+  await expect(said(owen, 'Meet me at gate 5')).toBeHidden();
+
+  await owen.getByRole('button', { name: /^Back/ }).click();
+  await expect.poll(() => unreadOf(owen)).toBe(before);
+  await owen.context().close();
+});
+
+test('what is written without a network arrives once and in order, also after a restart', async ({
+  backend,
+  context,
+  openApp,
+  page,
+  picture,
+}) => {
+  await page.clock.install();
+  await openApp();
+  await signIn(page, 'maya@sentrova.test');
+  await openConversation(page, 'Dario Petrov');
+  await expect(said(page, 'Got it, thank you.')).toBeVisible();
+
+  await context.setOffline(true);
+  await write(page, 'The cart has a flat tyre');
+  await page.getByRole('button', { name: 'Add media' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Media Gallery' }).click();
+  await (await chooser).setFiles(PHOTO);
+  await write(page, 'Here it is');
+  await write(page, 'Who can help?');
+  await expect(page.getByText('Queued (offline)')).toHaveCount(3);
+  await picture('conversation-offline');
+  await page.clock.fastForward('03:00');
+
+  await page.route(BACK_END, (route) => route.abort());
+  await context.setOffline(false);
+  await page.reload();
+  await seeTabs(page);
+  await page.unroute(BACK_END);
+
+  const dario = await backend.signedIn('dario@sentrova.test');
+  const readArrived = async () => {
+    const { data } = await dario
+      .from('messages')
+      .select('text, attachments (file_name)')
+      .gt('created_at', new Date(Date.now() - 600_000).toISOString())
+      .in('text', ['The cart has a flat tyre', 'Here it is', 'Who can help?'])
+      .order('created_at')
+      .throwOnError();
+    return data.map(({ text, attachments }) => [text, attachments.length]);
+  };
+  await expect.poll(readArrived, { timeout: 40_000 }).toEqual([
+    ['The cart has a flat tyre', 0],
+    ['Here it is', 1],
+    ['Who can help?', 0],
+  ]);
+});
+
+async function openBeside(browser: Browser, url: string, email: string): Promise<Page> {
+  const context = await browser.newContext();
+  await skipFirstRun(context);
+  const page = await context.newPage();
+  await page.goto(url);
+  await signIn(page, email);
+  await seeTabs(page);
+  return page;
+}
+
+async function openConversation(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name: /^Comms/ }).click();
+  await page.getByText(name, { exact: true }).filter({ visible: true }).first().click();
+}
+
+async function write(page: Page, text: string): Promise<void> {
+  await page.getByPlaceholder(/^Message /).fill(text);
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect(said(page, text)).toBeVisible();
+}
+
+const said = (page: Page, text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).first();
+
+async function actOn(page: Page, text: string, action: string): Promise<void> {
+  await said(page, text).click({ delay: 700 });
+  await page.getByRole('button', { name: action }).click();
+}
+
+async function unreadOf(page: Page): Promise<number> {
+  const label = await page.getByRole('button', { name: /^Comms/ }).getAttribute('aria-label');
+  return Number(label?.match(/, (\d+) new/)?.[1] ?? 0);
+}

@@ -1,0 +1,2 @@
+/** Browsers have no map of the system's. */
+export { CheckInSketch as CheckInPins } from './CheckInSketch';

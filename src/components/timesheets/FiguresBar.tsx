@@ -1,0 +1,48 @@
+import { StyleSheet } from 'react-native';
+
+import { Column, Row } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { useColor } from '../basics/useColor';
+import { useMarkInk } from './Mark';
+
+export interface Figure {
+  label: string;
+  value: number | string;
+  /** Where the figure has one that stands for it. */
+  color?: string;
+}
+
+/** A few numbers side by side about a week. */
+export function FiguresBar({ figures }: { figures: readonly Figure[] }) {
+  return (
+    <Row wrap align="stretch" background="surface" border radius="md" padY="sm">
+      {figures.map((figure, index) => (
+        <Cell key={figure.label} {...figure} hasLine={index > 0} />
+      ))}
+    </Row>
+  );
+}
+
+function Cell({ label, value, color, hasLine }: Figure & { hasLine: boolean }) {
+  const borderLeftColor = useColor('divider');
+  const plain = useColor('textPrimary');
+  const ink = useMarkInk(color ?? plain);
+  return (
+    <Column
+      accessible
+      align="center"
+      padX="xs"
+      style={[
+        { flexGrow: 1, minWidth: '22%' },
+        hasLine && { borderLeftWidth: StyleSheet.hairlineWidth, borderLeftColor },
+      ]}
+    >
+      <Text size="heading" weight="bold" color={ink} align="center">
+        {value}
+      </Text>
+      <Text size="caption" color="textQuiet" align="center">
+        {label}
+      </Text>
+    </Column>
+  );
+}

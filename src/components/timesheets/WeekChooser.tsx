@@ -1,0 +1,41 @@
+import { useState } from 'react';
+
+import type { DaySummary } from '../../api/timesheets/status';
+import { addDays, getWeekStart } from '../../lib/time/week';
+
+import { WeekPickerSheet } from './WeekPickerSheet';
+import { WeekStrip } from './WeekStrip';
+
+interface WeekChooserProps {
+  /** Its Monday's first moment on this device. */
+  weekStart: Date;
+  onChange: (weekStart: Date) => void;
+  daySummary: readonly DaySummary[];
+}
+
+/** The week that shows, and the way to all others up to the current one. */
+export function WeekChooser({ weekStart, onChange, daySummary }: WeekChooserProps) {
+  const [isPicking, setPicking] = useState(false);
+  const thisWeek = getWeekStart(new Date());
+  const nextWeek = addDays(weekStart, 7);
+  return (
+    <>
+      <WeekStrip
+        weekStart={weekStart}
+        daySummary={daySummary}
+        isCurrentWeek={weekStart.getTime() === thisWeek.getTime()}
+        canGoNext={nextWeek <= thisWeek}
+        onPrevWeek={() => onChange(addDays(weekStart, -7))}
+        onNextWeek={() => onChange(nextWeek)}
+        onWeekTitlePress={() => setPicking(true)}
+      />
+      <WeekPickerSheet
+        visible={isPicking}
+        currentWeekStart={weekStart}
+        daySummary={daySummary}
+        onSelectWeek={onChange}
+        onClose={() => setPicking(false)}
+      />
+    </>
+  );
+}

@@ -1,0 +1,87 @@
+import { updateAdminTimesheet } from '../../../api/timesheets/adminTimesheets';
+import { updateShiftNotes } from '../../../api/timesheets/own';
+import { timesheet } from '../../../api/timesheets/reads';
+import { Column } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import { FormField } from '../../../components/fields/FormField';
+import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
+import { useDraft } from '../../../components/forms/useDraft';
+import { useForm } from '../../../components/forms/useForm';
+import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+
+import type { TimesheetRoutes } from '../routes';
+import { Label } from './detail/Block';
+
+/** What somebody tells their reviewer about a shift, or about the office work that runs. */
+export function AdminNotesScreen({
+  route: { params },
+  navigation,
+}: ScreenProps<TimesheetRoutes, 'AdminNotes'>) {
+  const { entryId, currentNotes, category, entryType } = params;
+  const field = useFocusOnOpen();
+  const { data: entry } = useLoaded(timesheet(entryId));
+  const stored = entry ? entry.notes : currentNotes;
+  const form = useForm(
+    { notes: stored ?? '' },
+    ({ notes = '' }) =>
+      entryType === 'shift'
+        ? updateShiftNotes(entryId, notes.trim())
+        : updateAdminTimesheet(entryId, { notes: notes.trim() }),
+    {
+      failureTitle: 'Error',
+      failureMessage: 'Could not save notes. Please try again.',
+      asksBeforeLeaving: false,
+    },
+  );
+  const notes = form.values?.notes ?? '';
+  const setNotes = (text: string) => form.set('notes', text);
+  const dropDraft = useDraft(`notes of ${entryId}`, notes, setNotes);
+  const leave = useLeaveGuard(form.hasChanges, { onDiscard: dropDraft });
+  useBlockAutoReload();
+
+  async function save() {
+    if (form.hasChanges && !(await form.save())) return;
+    dropDraft();
+    leave(navigation.goBack);
+  }
+
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title="Notes"
+          onBack={navigation.goBack}
+          rightLabel="Save"
+          rightDisabled={form.isSaving}
+          onRightPress={() => void save()}
+        />
+      }
+    >
+      {category && (
+        <Column gap="xs" pad={12} background="surface" border radius="md">
+          <Label text="Category" />
+          <Text weight="semiBold">{category}</Text>
+        </Column>
+      )}
+      <Text color="textSecondary">
+        Add context for your reviewer (what you worked on, blockers, follow-ups).
+      </Text>
+      <FormField
+        ref={field}
+        label="Notes"
+        hidesLabel
+        multiline
+        value={notes}
+        onChangeText={setNotes}
+        disabled={form.isSaving}
+        placeholder="e.g. Went through the Q1 schedule conflicts with Priya and updated four shifts"
+        style={{ minHeight: 200 }}
+      />
+    </Screen>
+  );
+}

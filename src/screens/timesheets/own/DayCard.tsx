@@ -1,0 +1,135 @@
+import { StyleSheet } from 'react-native';
+
+import { formatDuration } from '../../../api/timesheets/duration';
+import type { Timesheet, TimesheetDayGroup } from '../../../api/timesheets/timesheet';
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor, type ColorValue } from '../../../components/basics/useColor';
+import { adminIconOf } from '../../../components/timesheets/adminLooks';
+import { DayHeader } from '../../../components/timesheets/DayHeader';
+import { StatusBadge } from '../../../components/timesheets/Mark';
+import { useNow } from '../../../lib/time/useNow';
+import { tint } from '../../../theme/tint';
+import { colors } from '../../../theme/tokens';
+
+import { isEndOverdue, lacksEnd, timesInList, titleOf } from './ownEntries';
+
+interface DayCardProps extends Pick<TimesheetDayGroup, 'displayDate' | 'totalSeconds' | 'entries'> {
+  onEntryPress: (entry: Timesheet) => void;
+  onMissedCheckoutPress: (entry: Timesheet) => void;
+}
+
+/** A day of somebody's own hours. */
+export function DayCard({ entries, onEntryPress, onMissedCheckoutPress, ...day }: DayCardProps) {
+  return (
+    <Column gap="sm">
+      <DayHeader {...day} />
+      {entries.map((entry) => (
+        <EntryOfDay
+          key={entry.id}
+          entry={entry}
+          onPress={() => onEntryPress(entry)}
+          onMissedCheckoutPress={() => onMissedCheckoutPress(entry)}
+        />
+      ))}
+    </Column>
+  );
+}
+
+interface EntryOfDayProps {
+  entry: Timesheet;
+  onPress: () => void;
+  onMissedCheckoutPress: () => void;
+}
+
+function EntryOfDay({ entry, onPress, onMissedCheckoutPress }: EntryOfDayProps) {
+  const isOverdue = isEndOverdue(entry, useNow(lacksEnd(entry)));
+  return (
+    <Column background="surface" border radius="md" style={{ overflow: 'hidden' }}>
+      <Touchable accessibilityLabel={`View ${titleOf(entry)} timesheet entry`} onPress={onPress}>
+        <Row gap="sm" pad={12}>
+          <Facts entry={entry} status={isOverdue ? 'In Progress' : entry.status} />
+          <Icon name="chevron-forward" color="iconSecondary" />
+        </Row>
+      </Touchable>
+      <Notes entry={entry} />
+      {isOverdue && <OffTimeStrip onPress={onMissedCheckoutPress} />}
+    </Column>
+  );
+}
+
+function Facts({ entry, status }: { entry: Timesheet; status: string }) {
+  const { type, venueName, durationSeconds } = entry;
+  return (
+    <Column fill gap="xs">
+      <Row gap="sm" align="start">
+        <Text fill size="action" weight="semiBold" numberOfLines={2}>
+          {titleOf(entry)}
+        </Text>
+        <StatusBadge status={status} />
+      </Row>
+      {type === 'shift' && venueName && <Fact icon="location-outline" text={venueName} lines={1} />}
+      <Fact
+        icon={iconOf(entry)}
+        color={type === 'admin' ? colors.hvRed : undefined}
+        text={timesInList(entry)}
+      />
+      {durationSeconds > 0 && <Text weight="bold">{formatDuration(durationSeconds)}</Text>}
+    </Column>
+  );
+}
+
+function iconOf(entry: Timesheet): IconName {
+  if (entry.type === 'admin') return adminIconOf(entry);
+  return entry.type === 'call' ? 'call-outline' : 'time-outline';
+}
+
+interface FactProps {
+  icon: IconName;
+  color?: ColorValue;
+  text: string;
+  lines?: number;
+}
+
+const Fact = ({ icon, color = 'iconSecondary', text, lines }: FactProps) => (
+  <Row gap={6}>
+    <Icon name={icon} size={16} color={color} />
+    <Text fill size="label" color="textSecondary" numberOfLines={lines}>
+      {text}
+    </Text>
+  </Row>
+);
+
+/** Of office work and calls: those of a shift are for its reviewer. */
+function Notes({ entry: { type, notes } }: { entry: Timesheet }) {
+  const borderTopColor = useColor('divider');
+  if (type === 'shift' || !notes) return null;
+  return (
+    <Row
+      gap="sm"
+      padX={12}
+      padY="sm"
+      align="start"
+      style={{ borderTopWidth: StyleSheet.hairlineWidth, borderTopColor }}
+    >
+      <Icon name={type === 'admin' ? 'document-text-outline' : 'sparkles'} size={16} color={colors.hvRed} />
+      <Text fill size="note" color="textSecondary" numberOfLines={3}>
+        {notes}
+      </Text>
+    </Row>
+  );
+}
+
+const OffTimeStrip = ({ onPress }: { onPress: () => void }) => (
+  <Touchable onPress={onPress} style={{ backgroundColor: tint(colors.hvRed, '22') }}>
+    <Row gap="sm" padX={12} padY="sm">
+      <Icon name="warning" color={colors.hvRed} />
+      <Text fill size="label" weight="semiBold">
+        Enter actual off-time
+      </Text>
+      <Icon name="chevron-forward" color="iconSecondary" />
+    </Row>
+  </Touchable>
+);

@@ -1,0 +1,232 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+
+import {
+  missedTimesheetPasses,
+  missedTimesheetRules,
+  submitMissedTimesheet,
+  type MissedTimesheetConfig,
+} from '../../../api/timesheets/missed';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { EditableRow } from '../../../components/fields/EditableRow';
+import { FieldError } from '../../../components/fields/FieldFrame';
+import { FormField } from '../../../components/fields/FormField';
+import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
+import { useDraft } from '../../../components/forms/useDraft';
+import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { Columns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { EventTimeRow } from '../../../components/shifts/EventTimeRow';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { CategorySheet } from '../../../components/timesheets/CategorySheet';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
+import { showAlert } from '../../../services/alert';
+
+import { Banner } from './detail/Block';
+import { explainRefusal, limitsOf, problemOfSpan, withStart, type Span } from './missedTimesheet';
+
+const HOUR_MS = 60 * 60_000;
+
+/** For office work that nobody started the clock for. */
+export function MissedTimesheetScreen() {
+  const navigation = useNavigation();
+  const rules = useLoaded(missedTimesheetRules());
+  const passes = useLoaded(missedTimesheetPasses());
+  if (rules.data && passes.data) {
+    return <MissedTimesheetForm rules={rules.data} remaining={passes.data.remaining} />;
+  }
+  return (
+    <Screen header={<ScreenHeader title={TITLE} onBack={navigation.goBack} />}>
+      {passes.failed ? (
+        <ErrorState
+          title="Could not load missed-timesheet settings."
+          onRetry={passes.refresh}
+          retrying={passes.isRefreshing}
+        />
+      ) : (
+        <LoadingState label="Loading…" />
+      )}
+    </Screen>
+  );
+}
+
+const TITLE = 'Missed Timesheet';
+
+interface MissedTimesheetFormProps {
+  rules: MissedTimesheetConfig;
+  /** How often this week one may still be handed in. */
+  remaining: number;
+}
+
+function MissedTimesheetForm({ rules, remaining }: MissedTimesheetFormProps) {
+  const navigation = useNavigation();
+  const [openedAt] = useState(() => new Date());
+  const [explanation, setExplanation] = useState('');
+  const [category, setCategory] = useState<string | null>(null);
+  const [span, setSpan] = useState<Span>({ start: new Date(openedAt.getTime() - HOUR_MS), end: openedAt });
+  const [isSending, setSending] = useState(false);
+  const dropDraft = useDraft('missed timesheet', explanation, setExplanation);
+  const isBegun = explanation.trim() !== '' || category !== null;
+  const leave = useLeaveGuard(isBegun, { onDiscard: dropDraft });
+  useBlockAutoReload();
+
+  const limits = limitsOf(openedAt, rules.windowDays);
+  const problem = problemOfSpan(span, limits);
+  const isExplained = explanation.trim().length >= rules.minExplanationLength;
+  const isReady = category !== null && isExplained && problem === null && remaining > 0;
+
+  async function submit() {
+    if (!category) return;
+    setSending(true);
+    try {
+      await submitMissedTimesheet({
+        category,
+        timeStart: span.start,
+        timeEnd: span.end,
+        explanation: explanation.trim(),
+      });
+      dropDraft();
+      leave(navigation.goBack);
+    } catch (error) {
+      const { title, message } = explainRefusal(error);
+      showAlert(title, message);
+    } finally {
+      setSending(false);
+    }
+  }
+
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.wide}
+      header={<ScreenHeader title={TITLE} onBack={navigation.goBack} />}
+      footer={
+        <Button
+          label="Submit Missed Timesheet"
+          accessibilityLabel="Submit missed timesheet"
+          busy={isSending}
+          disabled={!isReady}
+          onPress={() => void submit()}
+        />
+      }
+    >
+      {remaining <= 0 && (
+        <Banner
+          icon="lock-closed"
+          color="destructive"
+          label="Out of passes this week."
+          text="Passes refresh Sunday. Contact your manager if this is urgent."
+        />
+      )}
+      <Columns most={2}>
+        <Explanation
+          text={explanation}
+          leastLength={rules.minExplanationLength}
+          disabled={isSending}
+          onChange={setExplanation}
+        />
+        <Column gap="sm">
+          <Category category={category} disabled={isSending} onChange={setCategory} />
+          <Column>
+            <EventTimeRow
+              label="Start"
+              value={span.start}
+              timeZone={null}
+              disabled={isSending}
+              onChange={(start) => setSpan(withStart(span, start, limits))}
+            />
+            <EventTimeRow
+              label="End"
+              value={span.end}
+              timeZone={null}
+              disabled={isSending}
+              onChange={(end) => setSpan({ ...span, end })}
+            />
+            {problem && <FieldError message={problem} />}
+          </Column>
+          <Text size="note" color="textQuiet">
+            This timesheet will be flagged for review and uses one of your weekly passes. Passes refresh every
+            Sunday.
+          </Text>
+        </Column>
+      </Columns>
+    </Screen>
+  );
+}
+
+interface ExplanationProps {
+  text: string;
+  leastLength: number;
+  disabled: boolean;
+  onChange: (text: string) => void;
+}
+
+function Explanation({ text, leastLength, disabled, onChange }: ExplanationProps) {
+  const field = useFocusOnOpen();
+  const length = text.trim().length;
+  const isEnough = length >= leastLength;
+  return (
+    <Column gap="sm">
+      <Required label="What did you do, and why didn't you clock in?" />
+      <Text size="note" color="textQuiet">
+        {`Minimum ${leastLength} characters. Be specific so the reviewer can approve quickly.`}
+      </Text>
+      <FormField
+        ref={field}
+        label="Explanation"
+        hidesLabel
+        multiline
+        value={text}
+        onChangeText={onChange}
+        disabled={disabled}
+        placeholder="e.g. Jordan asked me to fill three open shifts for Saturday while I was on the train. By the time I opened the app, everything was staffed."
+        helperText={`${length} / ${leastLength}${isEnough ? ' ✓' : ''}`}
+        helperTextColor={isEnough ? 'success' : 'textQuiet'}
+        style={{ minHeight: 160 }}
+      />
+    </Column>
+  );
+}
+
+interface CategoryProps {
+  category: string | null;
+  disabled: boolean;
+  onChange: (category: string) => void;
+}
+
+function Category({ category, disabled, onChange }: CategoryProps) {
+  const [isChoosing, setChoosing] = useState(false);
+  return (
+    <>
+      <EditableRow
+        label="Category *"
+        icon="folder-outline"
+        value={category}
+        placeholder="Pick a category…"
+        disabled={disabled}
+        onPress={() => setChoosing(true)}
+      />
+      <CategorySheet
+        title="Pick a category"
+        visible={isChoosing}
+        current={category}
+        onClose={() => setChoosing(false)}
+        onSelect={onChange}
+      />
+    </>
+  );
+}
+
+const Required = ({ label }: { label: string }) => (
+  <Text size="label" weight="semiBold">
+    {`${label} `}
+    <Text size="label" weight="semiBold" color="destructive">
+      *
+    </Text>
+  </Text>
+);

@@ -1,0 +1,84 @@
+import { timesheet } from '../../../api/timesheets/reads';
+import { Column } from '../../../components/basics/Box';
+import { Columns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+
+import type { TimesheetRoutes } from '../routes';
+import { ActionBar } from './detail/ActionBar';
+import { Facts } from './detail/Facts';
+import { Records } from './detail/Records';
+import { mayEdit, nextStepOf, viewerOf } from './detail/rights';
+
+/** One entry in full, for whoever worked it and for its reviewer. */
+export function TimesheetDetailScreen({
+  route: { params },
+  navigation,
+}: ScreenProps<TimesheetRoutes, 'TimesheetDetail'>) {
+  const { entryId, entryIds = [], queueIndex = 0 } = params;
+  const { user, userProfile } = useAuth();
+  const { data: entry, ...loaded } = useLoaded(entryId ? timesheet(entryId) : null);
+  const viewer = entry && user ? viewerOf(entry, user, userProfile?.timeReview === true) : 'reader';
+  const step = entry && nextStepOf(entry, viewer);
+
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.wide}
+      header={
+        <ScreenHeader
+          centered
+          title="Timesheet"
+          subtitle={entryIds.length > 1 ? `${queueIndex + 1} of ${entryIds.length}` : undefined}
+          onBack={navigation.goBack}
+          rightLabel="Edit"
+          onRightPress={
+            entry && mayEdit(entry, viewer)
+              ? () => navigation.navigate('TimesheetReviewerEdit', { entryId })
+              : undefined
+          }
+        />
+      }
+      footer={step && <ActionBar step={step} entry={entry} queue={params} />}
+      oldSince={loaded.oldSince}
+      onRefresh={loaded.refresh}
+      refreshing={loaded.isRefreshing}
+    >
+      {entry ? (
+        <Columns most={2}>
+          <Column gap="md">
+            <Facts entry={entry} viewer={viewer} />
+          </Column>
+          <Column gap="md">
+            <Records entry={entry} viewer={viewer} />
+          </Column>
+        </Columns>
+      ) : (
+        <WithoutEntry isNamed={entryId !== ''} isGone={entry === null} {...loaded} />
+      )}
+    </Screen>
+  );
+}
+
+interface WithoutEntryProps {
+  isNamed: boolean;
+  isGone: boolean;
+  failed: boolean;
+  refresh: () => void;
+  isRefreshing: boolean;
+}
+
+function WithoutEntry({ isNamed, isGone, failed, refresh, isRefreshing }: WithoutEntryProps) {
+  if (!isNamed) return <EmptyState icon="alert-circle-outline" title="Missing timesheet id" />;
+  if (isGone) {
+    return <EmptyState icon="alert-circle-outline" title="This timesheet could not be loaded." />;
+  }
+  if (!failed) return <LoadingState />;
+  return <ErrorState title="Could not load this timesheet." onRetry={refresh} retrying={isRefreshing} />;
+}

@@ -1,0 +1,65 @@
+import type { ReactNode } from 'react';
+
+import { Column, Row } from '../../../../components/basics/Box';
+import { Divider } from '../../../../components/basics/Divider';
+import { Icon, type IconName } from '../../../../components/basics/Icon';
+import { Text } from '../../../../components/basics/Text';
+import type { ColorValue } from '../../../../components/basics/useColor';
+import { tint } from '../../../../theme/tint';
+import { colors } from '../../../../theme/tokens';
+
+interface BlockProps {
+  label?: string;
+  icon?: IconName;
+  /** At the end of the label's line. */
+  right?: ReactNode;
+  children?: ReactNode;
+}
+
+/** One kind of fact about a timesheet, below a thin line. */
+export function Block({ label, icon, right, children }: BlockProps) {
+  return (
+    <Column gap="md">
+      <Divider inset={0} />
+      <Column gap="sm">
+        {label && (
+          <Row gap="sm" wrap>
+            {icon && <Icon name={icon} size={18} color="iconSecondary" />}
+            <Label text={label} />
+            {right}
+          </Row>
+        )}
+        {children}
+      </Column>
+    </Column>
+  );
+}
+
+export const Label = ({ text }: { text: string }) => (
+  <Text capitals fill size="caption" weight="semiBold" color="textQuiet" heading={2}>
+    {text}
+  </Text>
+);
+
+interface BannerProps {
+  icon: IconName;
+  label: string;
+  text: string;
+  color: 'destructive' | 'alert';
+}
+
+/** What its owner must know first. */
+export function Banner({ icon, label, text, color }: BannerProps) {
+  const shade: ColorValue = tint(colors[color], '1F');
+  return (
+    <Row gap={12} pad={12} radius="md" align="start" background={shade} border={tint(colors[color], '66')}>
+      <Icon name={icon} size={24} color={color} />
+      <Column fill gap="xs">
+        <Text capitals size="caption" weight="bold" color={color} heading={2}>
+          {label}
+        </Text>
+        <Text>{text}</Text>
+      </Column>
+    </Row>
+  );
+}

@@ -1,0 +1,133 @@
+import { formatDuration } from '../../../../api/timesheets/duration';
+import type { ProviderSummary } from '../../../../api/timesheets/providers';
+import type { TimesheetWithProvider } from '../../../../api/timesheets/queries';
+import { weeklyChart } from '../../../../api/timesheets/reads';
+import { isPendingStatus } from '../../../../api/timesheets/status';
+import { parseRejectionReason, type Timesheet } from '../../../../api/timesheets/timesheet';
+import { Avatar } from '../../../../components/basics/Avatar';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Icon } from '../../../../components/basics/Icon';
+import { Text } from '../../../../components/basics/Text';
+import { EntryIcon } from '../../../../components/timesheets/EntryIcon';
+import { Mark, StatusBadge } from '../../../../components/timesheets/Mark';
+import { initialsOf } from '../../../../components/timesheets/ProviderHeading';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { colors } from '../../../../theme/tokens';
+
+import { lacksEnd, titleOf } from '../ownEntries';
+import { Banner, Block, Label } from './Block';
+import { actualTimes, formatClocks, formatLongDate } from './detailTexts';
+import { MiniChart } from './MiniChart';
+import type { Viewer } from './rights';
+
+interface FactsProps {
+  entry: TimesheetWithProvider;
+  viewer: Viewer;
+}
+
+/** Whose hours they are, how they stand, what was done and when. */
+export function Facts({ entry, viewer }: FactsProps) {
+  const { provider, status, notes, scheduledStart, scheduledEnd, eventTimeZone } = entry;
+  const isDeciding = viewer === 'reviewer' && isPendingStatus(status);
+  const rejection = status === 'Rejected' ? parseRejectionReason(notes) : null;
+  return (
+    <>
+      {isDeciding && provider && <Provider {...provider} />}
+      {isDeciding && <Week entry={entry} />}
+      {viewer === 'owner' && lacksEnd(entry) && (
+        <Banner
+          icon="warning"
+          color="alert"
+          label="Checkout Not Recorded"
+          text={'No checkout time was logged for this shift. Tap "Log Checkout Time" below.'}
+        />
+      )}
+      {rejection && <Banner icon="close-circle" color="destructive" label="Rejected" text={rejection} />}
+      <Row>
+        <StatusBadge status={status} />
+      </Row>
+      <Task entry={entry} />
+      <Times entry={entry} />
+      {entry.type === 'shift' && (scheduledStart || scheduledEnd) && (
+        <Block label="Scheduled">
+          <Text>{formatClocks([scheduledStart, scheduledEnd], eventTimeZone)}</Text>
+        </Block>
+      )}
+    </>
+  );
+}
+
+const Provider = ({ name, role, photoUrl }: ProviderSummary) => (
+  <Row gap={12}>
+    <Avatar name={name} letters={initialsOf(name)} photo={photoUrl} />
+    <Column fill>
+      <Label text="Provider" />
+      <Text size="action" weight="semiBold" numberOfLines={1}>
+        {name}
+      </Text>
+      {role && (
+        <Text size="note" color="textQuiet" numberOfLines={1}>
+          {role}
+        </Text>
+      )}
+    </Column>
+  </Row>
+);
+
+function Week({ entry: { contractor, timeStart } }: { entry: Timesheet }) {
+  const { data } = useLoaded(contractor ? weeklyChart(contractor, timeStart) : null);
+  return data && data.length > 0 && <MiniChart data={data} />;
+}
+
+const TYPE_LABELS = { admin: 'Admin Timesheet', call: 'Phone Support Call', shift: 'Shift' };
+
+function Task({ entry }: { entry: Timesheet }) {
+  const { type, flags, venueName } = entry;
+  return (
+    <Row gap={12} align="start">
+      <EntryIcon entry={entry} />
+      <Column fill gap="xs">
+        <Label text={TYPE_LABELS[type]} />
+        <Text size="title" weight="bold">
+          {titleOf(entry)}
+        </Text>
+        <Row wrap gap="xs">
+          {flags.includes('missed') && (
+            <Mark isFramed icon="pencil" color={colors.alert} label="MISSED · Submitted After the Fact" />
+          )}
+          {flags.includes('admin_override') && (
+            <Mark isFramed icon="shield" color={colors.destructive} label="OVERRIDE · Admin-Created" />
+          )}
+        </Row>
+        {type === 'shift' && venueName && (
+          <Row gap={6}>
+            <Icon name="location-outline" size={16} color="iconSecondary" />
+            <Text fill color="textSecondary" numberOfLines={1}>
+              {venueName}
+            </Text>
+          </Row>
+        )}
+      </Column>
+    </Row>
+  );
+}
+
+function Times({ entry }: { entry: Timesheet }) {
+  const { timesheetDate, timeStart, timeEnd, durationSeconds, eventTimeZone: zone } = entry;
+  return (
+    <Block>
+      <Text color="textSecondary">{formatLongDate(timesheetDate || timeStart, zone)}</Text>
+      <Text size="hero" weight="bold">
+        {formatDuration(durationSeconds)}
+      </Text>
+      <Text size="action" weight="semiBold">
+        {formatClocks(timeEnd ? [timeStart, timeEnd] : [timeStart], zone)}
+      </Text>
+      {actualTimes(entry).map((line) => (
+        <Text key={line} size="note" color="textQuiet">
+          {line}
+        </Text>
+      ))}
+    </Block>
+  );
+}

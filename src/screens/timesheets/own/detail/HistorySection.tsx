@@ -1,0 +1,83 @@
+import { ActivityIndicator } from 'react-native';
+
+import type { TimesheetHistoryEntry } from '../../../../api/timesheets/queries';
+import { timesheetHistory } from '../../../../api/timesheets/reads';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Text } from '../../../../components/basics/Text';
+import { TextButton } from '../../../../components/basics/TextButton';
+import { useColor } from '../../../../components/basics/useColor';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { formatLogTimestamp24 } from '../../../../lib/time/time24';
+import { shortZoneNameAt, type Zone } from '../../../../lib/time/zoneTime';
+
+import { Block } from './Block';
+import { actorLabel, fieldLabel, formatValue, groupChanges } from './changes';
+
+interface HistorySectionProps {
+  timesheetId: string;
+  /** Of the event, whose clocks count. */
+  zone: Zone;
+}
+
+/** Who changed what, when and why. Nothing where nobody did. */
+export function HistorySection({ timesheetId, zone }: HistorySectionProps) {
+  const { data: rows, failed, refresh } = useLoaded(timesheetHistory(timesheetId));
+  const spinner = useColor('textSecondary');
+  if (rows?.length === 0) return null;
+  return (
+    <Block label="History" icon="time-outline">
+      {rows && groupChanges(rows).map((group) => <Change key={group[0]!.id} rows={group} zone={zone} />)}
+      {!rows && !failed && <ActivityIndicator color={spinner} />}
+      {failed && (
+        <Row wrap gap="sm">
+          <Text color="textSecondary">Could not load history.</Text>
+          <TextButton label="Try again" onPress={refresh} />
+        </Row>
+      )}
+    </Block>
+  );
+}
+
+function Change({ rows, zone }: { rows: readonly TimesheetHistoryEntry[]; zone: Zone }) {
+  const { changedAt, reason } = rows[0]!;
+  const zoneName = zone ? ` ${shortZoneNameAt(changedAt, zone)}` : '';
+  return (
+    <Column gap="sm" pad={12} background="surface" border radius="md">
+      <Row wrap gap="xs" justify="between">
+        <Text shrink size="label" weight="semiBold">
+          {actorLabel(rows[0]!)}
+        </Text>
+        <Text size="caption" color="textQuiet">
+          {formatLogTimestamp24(changedAt, zone) + zoneName}
+        </Text>
+      </Row>
+      {rows.map((row) => (
+        <ChangedField key={row.id} row={row} zone={zone} />
+      ))}
+      {reason && (
+        <Text size="label" color="textSecondary" style={{ fontStyle: 'italic' }}>
+          {`"${reason}"`}
+        </Text>
+      )}
+    </Column>
+  );
+}
+
+function ChangedField({ row, zone }: { row: TimesheetHistoryEntry; zone: Zone }) {
+  const label = fieldLabel(row.field);
+  const before = formatValue(row.field, row.oldValue, zone);
+  const after = formatValue(row.field, row.newValue, zone);
+  return (
+    <Column accessible accessibilityLabel={`${label}: ${after}, before ${before}`}>
+      <Text capitals size="tiny" weight="semiBold" color="textQuiet">
+        {label}
+      </Text>
+      <Text size="label">
+        <Text size="label" color="textQuiet" style={{ textDecorationLine: 'line-through' }}>
+          {before}
+        </Text>
+        {`  →  ${after}`}
+      </Text>
+    </Column>
+  );
+}

@@ -1,0 +1,115 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { TimesheetWithProvider } from '../../../../api/timesheets/queries';
+import { isPendingStatus } from '../../../../api/timesheets/status';
+import type { Timesheet } from '../../../../api/timesheets/timesheet';
+import { Avatar } from '../../../../components/basics/Avatar';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Icon } from '../../../../components/basics/Icon';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { CheckInMap } from '../../../../components/maps/CheckInMap';
+
+import { Block } from './Block';
+import { ConfidenceBar } from './ConfidenceBar';
+import { formatPhone, withoutMarks } from './detailTexts';
+import { HistorySection } from './HistorySection';
+import type { Viewer } from './rights';
+
+interface RecordsProps {
+  entry: TimesheetWithProvider;
+  viewer: Viewer;
+}
+
+/** What speaks for an entry: places, calls, notes and every change. */
+export function Records({ entry, viewer }: RecordsProps) {
+  const { id, type, notes, status, eventTimeZone } = entry;
+  const isOwnShift = type === 'shift' && viewer === 'owner';
+  return (
+    <>
+      <Places entry={entry} />
+      {type === 'call' && viewer === 'reviewer' && isPendingStatus(status) && <Caller entry={entry} />}
+      {type === 'call' && notes && <Summary text={withoutMarks(notes)} />}
+      {type !== 'call' && !isOwnShift && notes && <Notes text={withoutMarks(notes)} />}
+      <HistorySection timesheetId={id} zone={eventTimeZone} />
+      {isOwnShift && <OwnNotes entry={entry} />}
+    </>
+  );
+}
+
+function Places({ entry: { checkInLat, checkInLng, checkOutLat, checkOutLng } }: { entry: Timesheet }) {
+  if (checkInLat === null || checkInLng === null) return null;
+  const hasCheckOut = checkOutLat !== null && checkOutLng !== null;
+  return (
+    <Block label="GPS">
+      <CheckInMap
+        checkIn={{ lat: checkInLat, lng: checkInLng }}
+        checkOut={hasCheckOut ? { lat: checkOutLat, lng: checkOutLng } : null}
+      />
+    </Block>
+  );
+}
+
+function Caller({ entry: { callerName, callerPhone } }: { entry: Timesheet }) {
+  const number = callerPhone && formatPhone(callerPhone);
+  const known = callerName || number;
+  return (
+    <Block label="Caller">
+      <Row gap={12}>
+        <Avatar name={known ?? ''} letters={[...(callerName || callerPhone || '?')][0]!.toUpperCase()} />
+        <Column fill>
+          <Text weight="semiBold">{known || 'Unknown caller'}</Text>
+          <Text size="note" color="textQuiet">
+            {number || (callerName ? 'Halvoric contact' : 'No contact info')}
+          </Text>
+        </Column>
+      </Row>
+    </Block>
+  );
+}
+
+const Summary = ({ text }: { text: string }) => (
+  <Block
+    label="AI Summary"
+    icon="sparkles"
+    right={
+      <Row gap={6}>
+        <ConfidenceBar level="high" />
+        <Text size="caption" weight="semiBold">
+          High · 92%
+        </Text>
+      </Row>
+    }
+  >
+    <Text>{text}</Text>
+  </Block>
+);
+
+const Notes = ({ text }: { text: string }) => (
+  <Block label="Notes" icon="document-text-outline">
+    <Text>{text}</Text>
+  </Block>
+);
+
+function OwnNotes({ entry: { id: entryId, notes } }: { entry: Timesheet }) {
+  const { navigate } = useNavigation();
+  const edit = () =>
+    navigate('AdminNotes', { entryId, currentNotes: notes ?? null, category: null, entryType: 'shift' });
+  return (
+    <Touchable accessibilityLabel={notes ? 'Edit notes' : 'Add notes'} onPress={edit}>
+      <Block
+        label="Notes"
+        icon="document-text-outline"
+        right={<Icon name={notes ? 'pencil' : 'add'} color="accent" />}
+      >
+        {notes ? (
+          <Text>{withoutMarks(notes)}</Text>
+        ) : (
+          <Text color="textQuiet" style={{ fontStyle: 'italic' }}>
+            Add notes for your reviewer…
+          </Text>
+        )}
+      </Block>
+    </Touchable>
+  );
+}

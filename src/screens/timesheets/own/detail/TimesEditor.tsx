@@ -1,0 +1,68 @@
+import { useState } from 'react';
+
+import { editTimesheetTimes, logMissedCheckout } from '../../../../api/timesheets/own';
+import type { Timesheet } from '../../../../api/timesheets/timesheet';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Button } from '../../../../components/basics/Button';
+import { Text } from '../../../../components/basics/Text';
+import { Dialog } from '../../../../components/overlays/Dialog';
+import { EventTimeRow } from '../../../../components/shifts/EventTimeRow';
+import { Half } from '../../../../components/timesheets/ReviewSheet';
+import { explainError } from '../../../../lib/text/errorText';
+import { showAlert } from '../../../../services/alert';
+
+interface TimesEditorProps {
+  entry: Timesheet;
+  /** Only the end is missing. */
+  isEndOnly?: boolean;
+  onClose: () => void;
+}
+
+/** Where providers correct their own hours. */
+export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorProps) {
+  const { id, timeStart, timeEnd, scheduledEnd, eventTimeZone: timeZone } = entry;
+  const [start, setStart] = useState(() => dateOf(timeStart));
+  const [end, setEnd] = useState(() => dateOf(timeEnd || scheduledEnd));
+  const [isSaving, setSaving] = useState(false);
+
+  async function save() {
+    if (end <= start) return showAlert('Invalid times', 'End time must be after start time.');
+    setSaving(true);
+    try {
+      await (isEndOnly ? logMissedCheckout(id, end) : editTimesheetTimes(id, start, end));
+      onClose();
+    } catch (error) {
+      showAlert('Error', explainError(error, 'Could not update times. Please try again.'));
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  const row = { timeZone, disabled: isSaving };
+  return (
+    <Dialog title={isEndOnly ? 'Log Checkout Time' : 'Edit Times'} onClose={() => !isSaving && onClose()}>
+      <Text color="textSecondary">
+        {isEndOnly
+          ? 'When did you actually clock out from this shift?'
+          : 'Adjust the start and end to match what you actually worked.'}
+      </Text>
+      <Column>
+        {!isEndOnly && <EventTimeRow label="Start" value={start} onChange={setStart} {...row} />}
+        <EventTimeRow label={isEndOnly ? 'Checkout time' : 'End'} value={end} onChange={setEnd} {...row} />
+      </Column>
+      <Row wrap gap={12} align="stretch">
+        <Half>
+          <Button kind="secondary" label="Cancel" disabled={isSaving} onPress={onClose} />
+        </Half>
+        <Half>
+          <Button label="Save" busy={isSaving} onPress={() => void save()} />
+        </Half>
+      </Row>
+    </Dialog>
+  );
+}
+
+/** Now, where there is no time yet. */
+function dateOf(time: string | null): Date {
+  return time ? new Date(time) : new Date();
+}

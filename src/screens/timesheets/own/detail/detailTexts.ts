@@ -1,0 +1,46 @@
+import type { Timesheet } from '../../../../api/timesheets/timesheet';
+import { formatTime24 } from '../../../../lib/time/time24';
+import { formatInTz, shortZoneNameAt, type Zone } from '../../../../lib/time/zoneTime';
+
+/** Without what the review wrote between brackets. */
+export function withoutMarks(notes: string | undefined): string {
+  return (notes ?? '').replace(/\[(?:Rejected|Resubmitted)\b[^\]]*\]/g, '').trim();
+}
+
+/** Saturday, June 14, 2025 */
+export function formatLongDate(moment: string | null, zone: Zone): string {
+  if (!moment) return '—';
+  return formatInTz(new Date(moment), zone, {
+    weekday: 'long',
+    month: 'long',
+    day: 'numeric',
+    year: 'numeric',
+  });
+}
+
+export function formatClock(moment: string | null, zone: Zone): string {
+  return moment ? formatTime24(moment, zone) : '—';
+}
+
+/** 09:00  –  17:00 EST. The phone's own zone needs no name. */
+export function formatClocks(moments: readonly (string | null)[], zone: Zone): string {
+  const known = moments.find(Boolean);
+  const clocks = moments.map((moment) => formatClock(moment, zone)).join('  –  ');
+  return zone && known ? `${clocks} ${shortZoneNameAt(known, zone)}` : clocks;
+}
+
+/** The clocks at which somebody really came and went, where they differ from those that count. */
+export function actualTimes(entry: Timesheet): string[] {
+  const { timeStart, timeEnd, actualTimeStart, actualTimeEnd, eventTimeZone: zone } = entry;
+  const line = (label: string, actual: string | null, counted: string | null) =>
+    actual && formatClock(actual, zone) !== formatClock(counted, zone)
+      ? [`${label}: ${formatClock(actual, zone)}`]
+      : [];
+  return [...line('Actual in', actualTimeStart, timeStart), ...line('Actual out', actualTimeEnd, timeEnd)];
+}
+
+/** (555) 123-4567; a number from elsewhere stays as it is. */
+export function formatPhone(number: string): string {
+  const [, area, exchange, line] = /^1?(\d{3})(\d{3})(\d{4})$/.exec(number.replace(/\D/g, '')) ?? [];
+  return area ? `(${area}) ${exchange}-${line}` : number;
+}

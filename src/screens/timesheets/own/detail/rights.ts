@@ -1,0 +1,33 @@
+import type { AuthUser } from '../../../../api/session/authUser';
+import { isOwn } from '../../../../api/timesheets/reads';
+import { isPendingStatus } from '../../../../api/timesheets/status';
+import type { Timesheet } from '../../../../api/timesheets/timesheet';
+
+import { lacksEnd } from '../ownEntries';
+
+/** What somebody is to an entry. Nobody reviews their own hours. */
+export type Viewer = 'owner' | 'reviewer' | 'reader';
+
+export function viewerOf(entry: Timesheet, user: AuthUser, mayReview: boolean): Viewer {
+  if (isOwn(entry, user)) return 'owner';
+  return mayReview ? 'reviewer' : 'reader';
+}
+
+/** What the entry waits for from whoever looks at it. */
+export type NextStep = 'decide' | 'withdraw' | 'correct' | 'enterEnd' | 'reinstate';
+
+export function nextStepOf(entry: Timesheet, viewer: Viewer): NextStep | null {
+  const { type, status } = entry;
+  if (viewer === 'reviewer') {
+    if (isPendingStatus(status)) return 'decide';
+    return status === 'Rejected' ? 'reinstate' : null;
+  }
+  if (viewer === 'reader') return null;
+  if (type === 'admin' && status === 'Submitted') return 'withdraw';
+  if (status === 'Rejected') return 'correct';
+  return lacksEnd(entry) ? 'enterEnd' : null;
+}
+
+export function mayEdit({ status }: Timesheet, viewer: Viewer): boolean {
+  return viewer === 'reviewer' && (isPendingStatus(status) || ['In Progress', 'Completed'].includes(status));
+}

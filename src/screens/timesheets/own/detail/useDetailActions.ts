@@ -1,0 +1,76 @@
+import { useNavigation } from '@react-navigation/native';
+import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { useState } from 'react';
+
+import { withdrawOwnTimesheet } from '../../../../api/timesheets/own';
+import { approveTimesheet, reinstateTimesheet, rejectEntry } from '../../../../api/timesheets/review';
+import type { Timesheet } from '../../../../api/timesheets/timesheet';
+import { explainError } from '../../../../lib/text/errorText';
+import { showAlert } from '../../../../services/alert';
+
+import type { TimesheetRoutes } from '../../routes';
+
+type Action = 'approve' | 'reject' | 'withdraw' | 'reinstate';
+
+/** One at a time. After a failure everything stays as it was, for another try. */
+export function useDetailActions(queue: TimesheetRoutes['TimesheetDetail']) {
+  const navigation = useNavigation<NativeStackNavigationProp<TimesheetRoutes>>();
+  const [running, setRunning] = useState<Action | null>(null);
+
+  async function run(action: Action, act: () => Promise<unknown>): Promise<boolean> {
+    setRunning(action);
+    try {
+      await act();
+      return true;
+    } catch (error) {
+      showAlert('Error', explainError(error, `Could not ${action} the timesheet. Please try again.`));
+      return false;
+    } finally {
+      setRunning(null);
+    }
+  }
+
+  function showNext() {
+    const { entryIds = [], queueIndex = 0 } = queue;
+    const entryId = entryIds[queueIndex + 1];
+    if (entryId) navigation.replace('TimesheetDetail', { entryId, entryIds, queueIndex: queueIndex + 1 });
+    else navigation.goBack();
+  }
+
+  return {
+    running,
+    approve: async ({ id }: Timesheet) => {
+      if (await run('approve', () => approveTimesheet(id))) showNext();
+    },
+    reject: async (entry: Timesheet, reason: string) => {
+      if (await run('reject', () => rejectEntry(entry, reason))) navigation.goBack();
+    },
+    withdraw: ({ id }: Timesheet) =>
+      showAlert(
+        'Withdraw submission?',
+        'This will remove the timesheet from the review queue. You can submit a new one later.',
+        [
+          { text: 'Cancel', style: 'cancel' },
+          {
+            text: 'Withdraw',
+            style: 'destructive',
+            onPress: () =>
+              void run('withdraw', () => withdrawOwnTimesheet(id)).then(
+                (isDone) => isDone && navigation.goBack(),
+              ),
+          },
+        ],
+      ),
+    reinstate: ({ id }: Timesheet) =>
+      showAlert(
+        'Reinstate timesheet?',
+        'This undoes the rejection and returns the timesheet to the review queue so it can be re-reviewed.',
+        [
+          { text: 'Cancel', style: 'cancel' },
+          { text: 'Reinstate', onPress: () => void run('reinstate', () => reinstateTimesheet(id)) },
+        ],
+      ),
+  };
+}
+
+export type DetailActions = ReturnType<typeof useDetailActions>;

@@ -1,0 +1,44 @@
+import { APPROVED_STATUSES, PENDING_STATUSES } from '../../../api/timesheets/status';
+import type { Timesheet } from '../../../api/timesheets/timesheet';
+import { entryDay, entryTimes, entryTitle, firstLine } from '../../../components/timesheets/entryTexts';
+import { dateKeyInTz } from '../../../lib/time/time24';
+
+const CLOSED: ReadonlySet<string> = new Set([...APPROVED_STATUSES, 'Rejected', 'Discarded']);
+
+/** Whether its owner still has to say when they finished. */
+export function lacksEnd({ status, timeEnd }: Pick<Timesheet, 'status' | 'timeEnd'>): boolean {
+  return !timeEnd && !CLOSED.has(status);
+}
+
+/** Whether it should have ended by now: what has no schedule may run until midnight. */
+export function isEndOverdue(entry: Timesheet, now: number): boolean {
+  const { scheduledEnd, timeStart } = entry;
+  if (!lacksEnd(entry)) return false;
+  if (scheduledEnd) return now > Date.parse(scheduledEnd);
+  return timeStart !== '' && dateKeyInTz(timeStart) !== dateKeyInTz(now);
+}
+
+export function summarize(entries: readonly Timesheet[]) {
+  const countOf = (statuses: ReadonlySet<string>) =>
+    entries.filter(({ status }) => statuses.has(status)).length;
+  return {
+    totalSeconds: entries.reduce((sum, { durationSeconds }) => sum + durationSeconds, 0),
+    approvedCount: countOf(APPROVED_STATUSES),
+    pendingCount: countOf(PENDING_STATUSES),
+    entryCount: entries.length,
+  };
+}
+
+/** A shift goes by its event. */
+export function titleOf(entry: Timesheet): string {
+  return (entry.type === 'shift' && firstLine(entry.eventName)) || entryTitle(entry);
+}
+
+/** With the day where the event's calendar shows another one than the phone's, by which the list is sorted. */
+export function timesInList(entry: Timesheet): string {
+  const { timesheetDate, timeStart, eventTimeZone } = entry;
+  const times = entryTimes(entry);
+  const isOtherDay =
+    timeStart && dateKeyInTz(timeStart, eventTimeZone) !== dateKeyInTz(timesheetDate || timeStart);
+  return isOtherDay ? `${entryDay({ ...entry, timesheetDate: null })}, ${times}` : times;
+}

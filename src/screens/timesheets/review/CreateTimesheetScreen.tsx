@@ -1,0 +1,320 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState, type ReactNode } from 'react';
+
+import { fetchEventTz } from '../../../api/timesheets/queries';
+import { createTimesheetForUser } from '../../../api/timesheets/review';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { searchResult, type SearchPickerItem } from '../../../components/editors/searchResult';
+import {
+  useEditedField,
+  useEditedRecord,
+  usePendingResult,
+} from '../../../components/editors/useEditedField';
+import { EditableRow } from '../../../components/fields/EditableRow';
+import { useForm } from '../../../components/forms/useForm';
+import { Columns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { Guarded } from '../../../components/states/Guarded';
+import { CategorySheet } from '../../../components/timesheets/CategorySheet';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { formatDateTime24WithTz } from '../../../lib/time/time24';
+import { shortTzLabel, type Zone } from '../../../lib/time/zoneTime';
+import { showAlert } from '../../../services/alert';
+import type { Read } from '../../../services/data/reads';
+import { colors } from '../../../theme/tokens';
+
+import { linkedShift } from './linkedShift';
+import {
+  EMPTY_DRAFT,
+  findMissing,
+  toNewTimesheet,
+  withEvent,
+  withProvider,
+  withShift,
+  type Draft,
+  type LinkMode,
+} from './newTimesheet';
+import { Segments } from './Segments';
+
+/** Enters hours that somebody else forgot. */
+export function CreateTimesheetScreen() {
+  return (
+    <Guarded
+      feature="timesheet review"
+      message="You do not have permission to create timesheets for other providers."
+      test={({ timeReview }) => timeReview}
+    >
+      <NewTimesheetForm />
+    </Guarded>
+  );
+}
+
+function NewTimesheetForm() {
+  const navigation = useNavigation();
+  const { user } = useAuth();
+  const form = useForm<Draft>(
+    EMPTY_DRAFT,
+    (changes) =>
+      createTimesheetForUser(toNewTimesheet({ ...EMPTY_DRAFT, ...changes }), {
+        bubbleUserId: user!.userId,
+        authUserId: user!.chatUserId,
+      }),
+    { failureTitle: 'Create failed' },
+  );
+  const draft = form.values!;
+
+  function change(changes: Partial<Draft>) {
+    for (const name of Object.keys(changes) as (keyof Draft)[]) form.set(name, changes[name]!);
+  }
+  async function save() {
+    const missing = findMissing(draft);
+    if (missing) showAlert(missing.title, missing.message);
+    else if (await form.save()) form.leave(navigation.goBack);
+  }
+
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.wide}
+      header={
+        <ScreenHeader
+          title="Create Timesheet"
+          onBack={navigation.goBack}
+          rightLabel="Save"
+          onRightPress={form.isSaving ? undefined : () => void save()}
+        />
+      }
+    >
+      <Columns most={2}>
+        <Column gap="md">
+          <Provider draft={draft} onChange={change} />
+          <Kind draft={draft} onChange={change} />
+        </Column>
+        <Column gap="md">
+          <LinkAndTimes draft={draft} onChange={change} />
+          <Notes draft={draft} onChange={change} />
+        </Column>
+      </Columns>
+      <Button label="Create Timesheet" busy={form.isSaving} onPress={() => void save()} />
+    </Screen>
+  );
+}
+
+interface PartProps {
+  draft: Draft;
+  onChange: (changes: Partial<Draft>) => void;
+}
+
+function Provider({ draft, onChange }: PartProps) {
+  const { navigate } = useNavigation();
+  useEditedRecord<SearchPickerItem>('tsContractor', (person) => onChange(withProvider(person)), searchResult);
+  return (
+    <Section title="Provider">
+      <EditableRow
+        label="Staff member"
+        icon="person-outline"
+        value={draft.provider?.name}
+        placeholder="Tap to select"
+        maxPreviewLines={1}
+        onPress={() =>
+          navigate('SearchPicker', {
+            title: 'Select provider',
+            searchType: 'staff',
+            fieldKey: 'tsContractor',
+          })
+        }
+      />
+    </Section>
+  );
+}
+
+const TYPES = [
+  { key: 'admin', label: 'Admin' },
+  { key: 'shift', label: 'Shift' },
+] as const;
+
+function Kind({ draft, onChange }: PartProps) {
+  const [isChoosing, setChoosing] = useState(false);
+  return (
+    <>
+      <Section title="Type">
+        <Segments label="Type" options={TYPES} value={draft.type} onChange={(type) => onChange({ type })} />
+      </Section>
+      {draft.type === 'admin' && (
+        <Section title="Category">
+          <EditableRow
+            label="Admin category"
+            icon="folder-outline"
+            value={draft.category}
+            onPress={() => setChoosing(true)}
+          />
+          <CategorySheet
+            visible={isChoosing}
+            current={draft.category}
+            onClose={() => setChoosing(false)}
+            onSelect={(category) => onChange({ category })}
+          />
+        </Section>
+      )}
+    </>
+  );
+}
+
+const LINK_MODES = [
+  { key: 'none', label: 'None' },
+  { key: 'shift', label: 'Shift' },
+  { key: 'event', label: 'Event' },
+] as const;
+
+const zoneOfEvent = (eventId: string): Read<string | null> => ({
+  name: ['events', eventId, 'zone'],
+  load: () => fetchEventTz(eventId),
+});
+
+function LinkAndTimes({ draft, onChange }: PartProps) {
+  const { link, linkMode, provider } = draft;
+  const { navigate } = useNavigation();
+  const found = useLoaded(link?.eventId && !link.timeZone ? zoneOfEvent(link.eventId) : null);
+  const zone = link?.timeZone ?? found.data;
+  useEditedRecord<SearchPickerItem>('tsEvent', (event) => onChange(withEvent(event)), searchResult);
+  usePendingResult(
+    linkedShift,
+    ({ fieldKey, shift }) => fieldKey === 'tsShift' && onChange(withShift(shift)),
+  );
+
+  function choose(mode: LinkMode) {
+    if (mode === linkMode) return;
+    if (mode === 'shift' && !provider) {
+      onChange({ linkMode: 'none', link: null });
+      showAlert('Pick a provider first', 'Select a provider before linking a shift.');
+      return;
+    }
+    onChange({ linkMode: mode, link: null });
+    if (mode === 'shift') {
+      navigate('LinkShiftPicker', { contractorUserId: provider!.usersId, fieldKey: 'tsShift' });
+    } else if (mode === 'event') {
+      navigate('SearchPicker', {
+        title: 'Select event',
+        searchType: 'event',
+        fieldKey: 'tsEvent',
+        includePastEvents: true,
+      });
+    }
+  }
+  return (
+    <>
+      <Section title="Link to">
+        <Segments label="Link to" options={LINK_MODES} value={linkMode} onChange={choose} />
+        {link?.eventName && (
+          <Row gap="sm" padX={12} padY="sm" background="surface" border radius="md">
+            <Icon name="link" size={18} color="iconSecondary" />
+            <Text fill numberOfLines={1}>
+              {link.eventName}
+            </Text>
+          </Row>
+        )}
+        <Text size="note" color="textQuiet">
+          {zone ? `${shortTzLabel(zone)} · ${link?.eventName ?? ''}` : 'Local time (no event linked)'}
+        </Text>
+      </Section>
+      <Times draft={draft} zone={zone} onChange={onChange} />
+    </>
+  );
+}
+
+function Times({ draft: { start, end, isRunning }, zone, onChange }: PartProps & { zone: Zone }) {
+  const { navigate } = useNavigation();
+  useEditedField('tsStart', (time) => onChange({ start: time }));
+  useEditedField('tsEnd', (time) => onChange({ end: time }));
+  const show = (time: string | null) => time && formatDateTime24WithTz(time, zone);
+  const timeZone = zone ?? undefined;
+  return (
+    <Section title="Times">
+      <EditableRow
+        label="Start"
+        icon="time-outline"
+        value={show(start)}
+        placeholder="Tap to set start time"
+        onPress={() =>
+          navigate('DateTimeEditor', {
+            title: 'Start Time',
+            initialValue: start ?? new Date().toISOString(),
+            fieldKey: '_edited_tsStart',
+            timeZone,
+          })
+        }
+      />
+      <EditableRow
+        label="End"
+        icon="time-outline"
+        value={isRunning ? 'In Progress' : show(end)}
+        placeholder="Tap to set end time"
+        disabled={isRunning}
+        onPress={() =>
+          navigate('DateTimeEditor', {
+            title: 'End Time',
+            initialValue: end ?? start ?? new Date().toISOString(),
+            fieldKey: '_edited_tsEnd',
+            minValue: start ?? undefined,
+            timeZone,
+          })
+        }
+      />
+      <Touchable
+        accessibilityRole="checkbox"
+        aria-checked={isRunning}
+        onPress={() => onChange({ isRunning: !isRunning, end: null })}
+      >
+        <Row gap="sm">
+          <Icon
+            name={isRunning ? 'checkbox' : 'square-outline'}
+            size={24}
+            color={isRunning ? colors.hvRed : 'textMuted'}
+          />
+          <Text fill>Mark as In Progress (no end time yet)</Text>
+        </Row>
+      </Touchable>
+    </Section>
+  );
+}
+
+function Notes({ draft: { notes }, onChange }: PartProps) {
+  const { navigate } = useNavigation();
+  useEditedField('tsNotes', (text) => onChange({ notes: text }));
+  return (
+    <Section title="Notes">
+      <EditableRow
+        label="Notes"
+        icon="document-text-outline"
+        value={notes}
+        placeholder="Optional"
+        maxPreviewLines={3}
+        onPress={() =>
+          navigate('TextEditor', {
+            title: 'Notes',
+            initialValue: notes,
+            placeholder: 'Optional notes…',
+            multiline: true,
+            maxLength: 1000,
+            fieldKey: 'tsNotes',
+          })
+        }
+      />
+    </Section>
+  );
+}
+
+const Section = ({ title, children }: { title: string; children: ReactNode }) => (
+  <Column gap="sm">
+    <Text size="note" weight="semiBold" color="textQuiet" heading={2}>
+      {title}
+    </Text>
+    {children}
+  </Column>
+);

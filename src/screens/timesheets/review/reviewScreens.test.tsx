@@ -1,0 +1,79 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
+
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+
+const service = backend.serviceClient();
+const SOFIA = 'sofia@sentrova.test';
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+const left = (title: string) => waitFor(() => expect(screen.queryByText(title)).toBeNull());
+
+/** A shift of Maya's of the last days, and the hours that were logged for it. */
+async function mayasShift() {
+  const maya = service.from('users').select('bubble_user_id').eq('first_name', 'Maya');
+  const { bubble_user_id: provider } = (await maya.single<{ bubble_user_id: string }>().throwOnError()).data;
+  const now = new Date().toISOString();
+  await service.from('shifts').delete().eq('provider', provider).gt('shift_end_date', now).throwOnError();
+  const shifts = service.from('shifts').select('id, bubble_id').eq('provider', provider);
+  const { data } = await shifts
+    .order('shift_start_date', { ascending: false })
+    .limit(1)
+    .single()
+    .throwOnError();
+  const hours = service.from('timesheets').select('*').in('source_shift', [data.id, data.bubble_id]);
+  return { id: data.id as string, hours: (await hours.single().throwOnError()).data };
+}
+
+test('a shift whose hours nobody logged becomes hours of its provider', async () => {
+  const shift = await mayasShift();
+  await service.from('timesheets').delete().eq('id', shift.hours.id).throwOnError();
+  await openScreen(SOFIA, 'CreateTimesheet');
+  await press('Create Timesheet');
+  await screen.findByText('Pick a provider first.');
+  await press('OK');
+
+  await press(/^Staff member/i);
+  fireEvent.changeText(await screen.findByPlaceholderText(/search/i), 'Maya');
+  fireEvent.press(await screen.findByText('Maya Torres'));
+  const links = within(await screen.findByLabelText('Link to'));
+  fireEvent.press(links.getByRole('radio', { name: 'Shift' }));
+  await screen.findByText('Link Shift');
+  fireEvent.press(await screen.findByText(/ – /));
+  await waitFor(() => expect(links.getByRole('radio', { name: 'Shift', checked: true })).toBeTruthy());
+  await press('Create Timesheet');
+  await left('Create Timesheet');
+
+  const { data } = await service
+    .from('timesheets')
+    .select('type, task, status, contractor, flags')
+    .eq('source_shift', shift.id)
+    .throwOnError();
+  const { contractor } = shift.hours;
+  expect(data).toEqual([
+    { type: 'shift', task: 'Shift', status: 'Pending', contractor, flags: ['admin_override'] },
+  ]);
+});
+
+test('a correction changes only what was touched, with its reason', async () => {
+  const found = service.from('timesheets').select('*').eq('status', 'Submitted').ilike('notes', 'Audited%');
+  const { data: before } = await found.single().throwOnError();
+  await openScreen(SOFIA, 'TimesheetReviewerEdit', { entryId: before.id });
+  await screen.findByText(/^Editing Owen Reid's timesheet\./);
+  fireEvent.changeText(screen.getByLabelText('Reason for change'), ' Agreed with Owen ');
+  expect(screen.getByRole('button', { name: 'No changes' })).toBeTruthy();
+  fireEvent.changeText(screen.getByLabelText('Notes'), 'Audited 12 charts.');
+  await press('Save changes');
+  await left('Reason for change');
+
+  const { data: after } = await service.from('timesheets').select('*').eq('id', before.id).single();
+  expect(after).toEqual({ ...before, notes: 'Audited 12 charts.', updated_at: expect.any(String) });
+  const history = service.from('timesheet_history').select('field, reason').eq('timesheet_id', before.id);
+  expect((await history).data).toEqual([{ field: 'notes', reason: 'Agreed with Owen' }]);
+});
+
+test('providers are told that reviewing is not for them', async () => {
+  await openScreen('maya@sentrova.test', 'TimesheetReview');
+  await screen.findByText('You do not have permission to review timesheets.');
+  expect(screen.queryByText('Timesheet Review')).toBeNull();
+});
