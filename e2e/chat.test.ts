@@ -72,7 +72,9 @@ test('what is written without a network arrives once and in order, also after a 
   await page.route(BACK_END, (route) => route.abort());
   await context.setOffline(false);
   await page.reload();
-  await seeTabs(page);
+  await openConversation(page, 'Dario Petrov');
+  await expect(said(page, 'Who can help?')).toBeVisible();
+  await expect(page.getByText('Chat is in offline mode')).toBeVisible();
   await page.unroute(BACK_END);
 
   const dario = await backend.signedIn('dario@sentrova.test');
@@ -91,6 +93,8 @@ test('what is written without a network arrives once and in order, also after a 
     ['Here it is', 1],
     ['Who can help?', 0],
   ]);
+  await expect(page.getByText('Chat is in offline mode')).toBeHidden();
+  await expect(page.getByText('Queued (offline)')).toHaveCount(0);
 });
 
 async function openBeside(browser: Browser, url: string, email: string): Promise<Page> {
@@ -114,11 +118,12 @@ async function write(page: Page, text: string): Promise<void> {
   await expect(said(page, text)).toBeVisible();
 }
 
-const said = (page: Page, text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).first();
+const said = (page: Page, text: string) =>
+  page.getByText(text, { exact: true }).filter({ visible: true }).first();
 
 async function actOn(page: Page, text: string, action: string): Promise<void> {
   await said(page, text).click({ delay: 700 });
-  await page.getByRole('button', { name: action }).click();
+  await page.getByRole('button', { name: action, exact: true }).click();
 }
 
 async function unreadOf(page: Page): Promise<number> {

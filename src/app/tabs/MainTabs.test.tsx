@@ -19,6 +19,9 @@ jest.mock('../../contexts/session/ImpersonationProvider', () => ({
 jest.mock('../../contexts/shifts/ShiftProvider', () => ({
   useShift: () => ({ activeShift: null, upcomingShifts: [], refreshCurrentShift: async () => {} }),
 }));
+jest.mock('../../contexts/timesheets/AdminTimesheetProvider', () => ({
+  useAdminTimesheet: () => ({ activeAdmin: null }),
+}));
 jest.mock('../../api/shifts/queries', () => ({ getUserShifts: async () => [] }));
 jest.mock('./useTabBadges', () => ({ useTabBadges: () => ({ ChatTab: 150, ShiftsTab: 0 }) }));
 jest.mock('../routes', () => ({

@@ -80,6 +80,7 @@ export function LoadedList<Item>({
       keyExtractor={({ key }) => key}
       initialNumToRender={linesAtOnce}
       maxToRenderPerBatch={linesAtOnce}
+      windowSize={linesAtOnce && 5}
       renderItem={({ item: line }) =>
         'heading' in line ? (
           <Heading text={line.heading} />

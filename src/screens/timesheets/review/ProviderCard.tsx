@@ -14,7 +14,7 @@ import { ProviderHeading } from '../../../components/timesheets/ProviderHeading'
 import { PENDING_COLOR, REVIEWED_COLOR } from '../../../components/timesheets/statusLooks';
 import { colors } from '../../../theme/tokens';
 
-import { pendingOf, secondsOf } from './decisions';
+import { pendingOf, secondsOf } from './reviewQueue';
 import { EntryRow } from './EntryRow';
 
 interface ProviderCardProps {

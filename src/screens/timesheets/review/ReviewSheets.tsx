@@ -1,42 +1,75 @@
+import { useState } from 'react';
+
+import type { ReviewGroup, ReviewWeek } from '../../../api/timesheets/queries';
+import type { Timesheet } from '../../../api/timesheets/timesheet';
 import { ApproveConfirmSheet } from '../../../components/timesheets/ApproveConfirmSheet';
 import { RejectReasonSheet } from '../../../components/timesheets/RejectReasonSheet';
+import { createStore, useStore } from '../../../lib/state/store';
+import type { Read } from '../../../services/data/reads';
 
 import { ApproveAllSheet } from './ApproveAllSheet';
-import { pendingOf, secondsOf } from './decisions';
-import type { Decisions } from './useDecisions';
+import { approve, approveAll, reject } from './decide';
+import { pendingOf, secondsOf } from './reviewQueue';
+
+/** What the reviewer is asked to confirm: one of these at most. */
+interface Question {
+  approving?: { entry: Timesheet; group: ReviewGroup };
+  rejecting?: Timesheet;
+  approvingAll?: ReviewGroup;
+}
+
+const NOTHING: Question = { approving: undefined, rejecting: undefined, approvingAll: undefined };
+
+export type Questions = ReturnType<typeof createQuestions>;
+
+/** Held apart from the list, which is long: a sheet that opens doesn't draw it again. */
+export function createQuestions() {
+  return createStore(NOTHING);
+}
+
+interface ReviewSheetsProps {
+  week: Read<ReviewWeek>;
+  questions: Questions;
+}
 
 /** Ask before anything is decided. */
-export function ReviewSheets({ question, acting, close, approve, reject, approveAll }: Decisions) {
-  const approved = question?.about === 'approve' ? question : null;
-  const rejected = question?.about === 'reject' ? question : null;
-  const group = question?.about === 'approveAll' ? question.group : null;
-  const pending = pendingOf(group?.entries ?? []);
+export function ReviewSheets({ week, questions }: ReviewSheetsProps) {
+  const { approving, rejecting, approvingAll } = useStore(questions);
+  const [acting, setActing] = useState(false);
+  const pending = pendingOf(approvingAll?.entries ?? []);
+  const close = () => questions.change(NOTHING);
+
+  async function run(decision: Promise<boolean>) {
+    setActing(true);
+    if (await decision) close();
+    setActing(false);
+  }
   return (
     <>
       <ApproveConfirmSheet
-        visible={approved !== null}
+        visible={approving !== undefined}
         acting={acting}
         count={1}
-        providerName={approved?.group.provider.name ?? ''}
-        totalSeconds={approved?.entry.durationSeconds ?? 0}
+        providerName={approving?.group.provider.name ?? ''}
+        totalSeconds={approving?.entry.durationSeconds ?? 0}
         onClose={close}
-        onConfirm={() => approved && void approve(approved.entry)}
+        onConfirm={() => approving && void run(approve(week, approving.entry))}
       />
       <RejectReasonSheet
-        visible={rejected !== null}
+        visible={rejecting !== undefined}
         acting={acting}
         onClose={close}
-        onSubmit={(_id, title) => rejected && void reject(rejected.entry, title)}
+        onSubmit={(_id, reason) => rejecting && void run(reject(week, rejecting, reason))}
       />
-      {group && (
+      {approvingAll && (
         <ApproveAllSheet
           visible
           acting={acting}
-          provider={group.provider}
+          provider={approvingAll.provider}
           entries={pending}
           totalSeconds={secondsOf(pending)}
           onClose={close}
-          onConfirm={() => void approveAll(group)}
+          onConfirm={() => void run(approveAll(week, approvingAll))}
         />
       )}
     </>

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
-import { memo, useCallback, useState } from 'react';
+import { memo, useMemo, useState } from 'react';
 
+import type { AuthUser } from '../../../api/session/authUser';
 import type { ReviewGroup, ReviewWeek } from '../../../api/timesheets/queries';
 import { reviewWeek } from '../../../api/timesheets/reads';
 import { getWeekStart, type Timesheet } from '../../../api/timesheets/timesheet';
@@ -17,35 +18,35 @@ import { LoadingState } from '../../../components/states/LoadingState';
 import { WeekChooser } from '../../../components/timesheets/WeekChooser';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import { useAuth } from '../../../contexts/session/AuthProvider';
+import { queries, type Read } from '../../../services/data/reads';
 
-import { pendingOf } from './decisions';
+import { askRejectAll } from './decide';
 import { KpiBar } from './KpiBar';
 import { ProviderCard } from './ProviderCard';
-import { ReviewSheets } from './ReviewSheets';
-import { useDecisions, type Question } from './useDecisions';
+import { pendingOf } from './reviewQueue';
+import { createQuestions, ReviewSheets, type Questions } from './ReviewSheets';
 
 /** Everybody's hours of a week, for those who approve them. */
 export function TimesheetReviewScreen() {
+  const { user } = useAuth();
   return (
     <Guarded
       feature="timesheet review"
       message="You do not have permission to review timesheets."
       test={({ timeReview }) => timeReview}
     >
-      <Review />
+      {user && <Review reviewer={user} />}
     </Guarded>
   );
 }
 
-function Review() {
+function Review({ reviewer }: { reviewer: AuthUser }) {
   const navigation = useNavigation();
-  const { user } = useAuth();
   const [weekStart, setWeekStart] = useState(() => getWeekStart(new Date()));
-  const read = user && reviewWeek(user, weekStart);
-  const week = useLoaded(read);
-  const decisions = useDecisions(read);
+  const week = useMemo(() => reviewWeek(reviewer, weekStart), [reviewer, weekStart]);
+  const { data, ...loaded } = useLoaded(week);
+  const [questions] = useState(createQuestions);
   const columns = useColumns();
-  const onEntryPress = useOpenEntry(week.data);
 
   return (
     <Screen
@@ -62,28 +63,21 @@ function Review() {
                 label="Create timesheet"
                 onPress={() => navigation.navigate('CreateTimesheet')}
               />
-              <IconButton icon="refresh" label="Refresh" onPress={week.refresh} />
+              <IconButton icon="refresh" label="Refresh" onPress={loaded.refresh} />
             </Row>
           }
         />
       }
     >
       <LoadedList
-        {...week}
-        data={week.data?.groups}
+        {...loaded}
+        data={data?.groups}
         columns={columns}
         maxWidth={FRAME_WIDTHS.wide}
-        linesAtOnce={2}
+        linesAtOnce={1}
         failedMessage="Could not load timesheets. Please try again."
         keyOf={({ entries }) => entries[0]?.contractor ?? ''}
-        renderItem={(group) => (
-          <GroupCard
-            group={group}
-            onEntryPress={onEntryPress}
-            onAsk={decisions.ask}
-            onRejectAll={decisions.askRejectAll}
-          />
-        )}
+        renderItem={(group) => <GroupCard group={group} week={week} questions={questions} />}
         placeholder={<LoadingState label="Loading review queue…" />}
         empty={
           <EmptyState
@@ -94,28 +88,12 @@ function Review() {
         }
       >
         <Column gap="md">
-          <WeekChooser
-            weekStart={weekStart}
-            onChange={setWeekStart}
-            daySummary={week.data?.summary.days ?? []}
-          />
-          {week.data && <Figures week={week.data} />}
+          <WeekChooser weekStart={weekStart} onChange={setWeekStart} daySummary={data?.summary.days ?? []} />
+          {data && <Figures week={data} />}
         </Column>
       </LoadedList>
-      <ReviewSheets {...decisions} />
+      <ReviewSheets week={week} questions={questions} />
     </Screen>
-  );
-}
-
-/** Opens an entry, with the whole queue to go through from there. */
-function useOpenEntry(week: ReviewWeek | undefined) {
-  const { navigate } = useNavigation();
-  return useCallback(
-    ({ id }: Timesheet) => {
-      const entryIds = week?.groups.flatMap(({ entries }) => entries.map((entry) => entry.id)) ?? [];
-      navigate('TimesheetDetail', { entryId: id, entryIds, queueIndex: Math.max(entryIds.indexOf(id), 0) });
-    },
-    [navigate, week],
   );
 }
 
@@ -132,21 +110,28 @@ function Figures({ week: { groups, summary } }: { week: ReviewWeek }) {
 
 interface GroupCardProps {
   group: ReviewGroup;
-  onEntryPress: (entry: Timesheet) => void;
-  onAsk: (question: Question) => void;
-  onRejectAll: (group: ReviewGroup) => void;
+  week: Read<ReviewWeek>;
+  questions: Questions;
 }
 
-/** Stays as it is while others change or a sheet opens: a week can have sixty of them. */
-const GroupCard = memo(function GroupCard({ group, onEntryPress, onAsk, onRejectAll }: GroupCardProps) {
+/** Is drawn anew only when its own hours change: a week can have sixty of them. */
+const GroupCard = memo(function GroupCard({ group, week, questions }: GroupCardProps) {
+  const { navigate } = useNavigation();
+
+  /** With the whole queue, to go through from there. */
+  function open({ id }: Timesheet) {
+    const groups = queries.getQueryData<ReviewWeek>(week.name)?.groups ?? [];
+    const entryIds = groups.flatMap(({ entries }) => entries.map((entry) => entry.id));
+    navigate('TimesheetDetail', { entryId: id, entryIds, queueIndex: Math.max(entryIds.indexOf(id), 0) });
+  }
   return (
     <ProviderCard
       {...group}
-      onEntryPress={onEntryPress}
-      onApprove={(entry) => onAsk({ about: 'approve', entry, group })}
-      onReject={(entry) => onAsk({ about: 'reject', entry })}
-      onApproveAll={() => onAsk({ about: 'approveAll', group })}
-      onRejectAll={() => onRejectAll(group)}
+      onEntryPress={open}
+      onApprove={(entry) => questions.change({ approving: { entry, group } })}
+      onReject={(entry) => questions.change({ rejecting: entry })}
+      onApproveAll={() => questions.change({ approvingAll: group })}
+      onRejectAll={() => askRejectAll(week, group)}
     />
   );
 });
