@@ -16,10 +16,10 @@ test('two people write to each other, and each sees what the other does', async 
 }) => {
   const maya = await openAppAs('maya@sentrova.test');
   const owen = await openBeside(browser, backend.url, 'owen@sentrova.test');
-  const before = await unreadOf(owen);
+  await owen.getByRole('button', { name: /^Comms/ }).click();
   await openConversation(maya, 'Owen Reid');
   await write(maya, 'Meet me at gate 4');
-  await expect.poll(() => unreadOf(owen)).toBe(before + 1);
+  await expect(owen.getByRole('button', { name: /Maya Torres .* Meet me at gate 4 1$/ })).toBeVisible();
 
   await openConversation(owen, 'Maya Torres');
   await expect(said(owen, 'Meet me at gate 4')).toBeVisible();
@@ -40,7 +40,7 @@ test('two people write to each other, and each sees what the other does', async 
   await expect(said(owen, 'Meet me at gate 5')).toBeHidden();
 
   await owen.getByRole('button', { name: /^Back/ }).click();
-  await expect.poll(() => unreadOf(owen)).toBe(before);
+  await expect(owen.getByRole('button', { name: /Maya Torres .* On my way$/ })).toBeVisible();
   await owen.context().close();
 });
 
@@ -52,6 +52,8 @@ test('what is written without a network arrives once and in order, also after a 
   picture,
 }) => {
   await page.clock.install();
+  // The restart would begin at the lock, which needs a network for the password.
+  await page.addInitScript(() => localStorage.removeItem('sentrova_last_activity'));
   await openApp();
   await signIn(page, 'maya@sentrova.test');
   await openConversation(page, 'Dario Petrov');
@@ -64,10 +66,10 @@ test('what is written without a network arrives once and in order, also after a 
   await page.getByRole('button', { name: 'Media Gallery' }).click();
   await (await chooser).setFiles(PHOTO);
   await write(page, 'Here it is');
+  await page.clock.fastForward('03:00');
   await write(page, 'Who can help?');
   await expect(page.getByText('Queued (offline)')).toHaveCount(3);
   await picture('conversation-offline');
-  await page.clock.fastForward('03:00');
 
   await page.route(BACK_END, (route) => route.abort());
   await context.setOffline(false);
@@ -124,9 +126,4 @@ const said = (page: Page, text: string) =>
 async function actOn(page: Page, text: string, action: string): Promise<void> {
   await said(page, text).click({ delay: 700 });
   await page.getByRole('button', { name: action, exact: true }).click();
-}
-
-async function unreadOf(page: Page): Promise<number> {
-  const label = await page.getByRole('button', { name: /^Comms/ }).getAttribute('aria-label');
-  return Number(label?.match(/, (\d+) new/)?.[1] ?? 0);
 }

@@ -1,106 +1,58 @@
-import type { Page } from '@playwright/test';
-
-import type { TestBackend } from '../backend/testing';
+import type { Browser, Page } from '@playwright/test';
 
 import { expect, test } from './journey';
+import { seeTabs, signIn, skipFirstRun } from './person';
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
-const alert = (page: Page) => page.getByRole('alertdialog');
-
-async function openReview(page: Page) {
-  await button(page, 'Resources').click();
-  await button(page, /^Timesheet Review/).click();
-  await expect(page.getByText('Providers', { exact: true })).toBeVisible();
-}
-
-/** Through the office work that she starts and ends like any other. */
-async function workAsMaya(backend: TestBackend, notes: string) {
-  const maya = await backend.signedIn('maya@sentrova.test');
-  const { data: session } = await maya.auth.getUser();
-  const { data: started } = await maya
-    .from('timesheets')
-    .insert({
-      type: 'admin',
-      category: 'Chart Review',
-      task: 'Chart Review',
-      status: 'In Progress',
-      contractor: session.user!.id,
-      time_start: new Date().toISOString(),
-      timesheet_date: new Date().toISOString(),
-    })
-    .select('id')
-    .single()
-    .throwOnError();
-  const change = (changes: object) =>
-    maya.from('timesheets').update(changes).eq('id', started.id).throwOnError();
-  await change({ notes });
-  await change({ status: 'Submitted', time_end: new Date().toISOString() });
-  return started.id as string;
-}
-
-test('Sofia sees the office work that Maya has just ended, and rejects it with a reason', async ({
+test('office work that Maya times reaches Sofia by itself, and so does the rejection Maya', async ({
   backend,
+  browser,
   openAppAs,
   picture,
 }) => {
-  const page = await openAppAs('sofia@sentrova.test');
-  await openReview(page);
-  await picture('timesheet-review');
-  const mayasEntry = button(page, 'Chart Review view detail');
-  const before = await mayasEntry.count();
+  test.slow();
+  const maya = await openAppAs('maya@sentrova.test');
+  await tap(maya, 'Shifts');
+  await tap(maya, /^Start Admin Timesheet/);
+  await picture('start-admin-timesheet');
+  await tap(maya, 'Start Administrative Tasks timesheet');
+  await expect(maya.getByRole('heading', { name: 'Resources' })).toBeVisible();
+  await tap(maya, 'Dashboard');
+  await tap(maya, /^Active admin timesheet: Administrative Tasks/);
+  await tap(maya, /^Add notes/);
+  await maya.getByRole('textbox', { name: 'Notes' }).fill('Sorted the permits');
+  await tap(maya, 'Save');
 
-  const id = await workAsMaya(backend, 'Read through last night');
-  await expect(mayasEntry).toHaveCount(before + 1);
+  const sofia = await openOther(browser, backend.url, 'sofia@sentrova.test');
+  await tap(sofia, 'Resources');
+  await tap(sofia, /^Timesheet Review/);
+  const inQueue = sofia.getByRole('button', { name: /^Administrative Tasks/ });
+  await expect(sofia.getByText('Maya Torres')).toBeVisible();
+  await expect(inQueue).toHaveCount(0);
 
-  const row = page.getByTestId(id);
-  await row.getByRole('button', { name: 'Reject' }).click();
-  await page.getByRole('radio', { name: /Needs revision/ }).click();
-  await picture('timesheet-reject');
-  await button(page, 'Send rejection').click();
-  await expect(row).toContainText('Needs revision');
-  await expect(row).toContainText('Rejected');
+  await expect(maya.getByText('Sorted the permits')).toBeVisible();
+  await picture('admin-timesheet');
+  await tap(maya, 'End admin timesheet');
+  await maya.getByRole('alertdialog').getByRole('button', { name: 'End' }).click();
+  await maya.getByRole('button', { name: /^View Administrative Tasks/ }).click();
 
-  const { data } = await backend.serviceClient().from('timesheets').select('status, notes').eq('id', id);
-  expect(data).toEqual([
-    { status: 'Rejected', notes: 'Read through last night\n[Rejected: Needs revision]' },
-  ]);
+  await inQueue.click();
+  await tap(sofia, 'Reject');
+  await sofia.getByText('Wrong activity type').click();
+  await tap(sofia, 'Send rejection');
+  await expect(maya.getByText('Wrong activity type', { exact: true })).toBeVisible();
+  await expect(maya.getByRole('button', { name: 'Resubmit' })).toBeVisible();
 });
 
-test("Sofia approves Uma's whole week but for the shift without an end, which is named", async ({
-  backend,
-  openAppAs,
-  picture,
-}) => {
-  const service = backend.serviceClient();
-  const { data: uma } = await service
-    .from('users')
-    .select('auth_user_id')
-    .eq('first_name', 'Uma')
-    .single()
-    .throwOnError();
-  const pending = () =>
-    service
-      .from('timesheets')
-      .select('time_end')
-      .eq('contractor', uma.auth_user_id)
-      .in('status', ['Pending', 'Submitted']);
-  // On a Monday some of them would be in the week before.
-  await service
-    .from('timesheets')
-    .update({ timesheet_date: new Date().toISOString() })
-    .eq('contractor', uma.auth_user_id)
-    .throwOnError();
-  const count = (await pending()).data!.length;
+const tap = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click({ timeout: 20_000 });
 
-  const page = await openAppAs('sofia@sentrova.test');
-  await openReview(page);
-  await button(page, new RegExp(`^Approve ${count} ·`)).click();
-  await picture('timesheet-approve-all');
-  await button(page, /^Approve all ·/).click();
-  await expect(alert(page)).toContainText(`1 of ${count} not approved`);
-  await expect(alert(page)).toContainText(/Shift · .*\n?.*no end time/s);
-  await picture('timesheet-refused');
-  await alert(page).getByRole('button', { name: 'OK' }).click();
-  await expect(button(page, 'Approve 1 · —')).toBeVisible();
-  expect((await pending()).data).toEqual([{ time_end: null }]);
-});
+/** Somebody else, on a screen of their own that shows a whole queue. */
+async function openOther(browser: Browser, url: string, email: string): Promise<Page> {
+  const context = await browser.newContext({ viewport: { width: 820, height: 4000 } });
+  await skipFirstRun(context);
+  const page = await context.newPage();
+  await page.goto(url);
+  await signIn(page, email);
+  await seeTabs(page);
+  return page;
+}

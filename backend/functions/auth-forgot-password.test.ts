@@ -43,7 +43,9 @@ test('a browser gets a link to its own page, but only on this machine', async ()
   ]);
 });
 
-test('who is still at the older back end can choose a new password there', async () => {
+test('who is still at the older back end can choose a new password there, whoever signed up as them', async () => {
+  const address = { email: 'milo@sentrova.test', password: 'not Milo at all' };
+  expect((await backend.client().auth.signUp(address)).error).toBeNull();
   await ask('milo@sentrova.test');
   expect(await linksTo('milo@sentrova.test')).toEqual([expect.stringContaining('/choose-password?code=')]);
 });

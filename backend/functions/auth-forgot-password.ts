@@ -1,5 +1,6 @@
 import { addLink, allowedDestination } from '../server/auth/links';
 import { findUser } from '../server/auth/users';
+import type { Sql } from '../server/database';
 import { textIn, type FunctionCall } from '../server/functions/call';
 import resetLegacyPassword from '../workflows/reset-pw';
 
@@ -9,7 +10,7 @@ export default async function mailPasswordLink(call: FunctionCall) {
   const email = textIn(body, 'email').trim().toLowerCase();
   const token = await backend.database.asOwner(async (sql) => {
     const user = await findUser(sql, { email });
-    return user && addLink(sql, user, 'recovery');
+    return user && (await isKnown(sql, user.id)) ? addLink(sql, user, 'recovery') : undefined;
   });
 
   if (token) {
@@ -23,4 +24,9 @@ export default async function mailPasswordLink(call: FunctionCall) {
     await resetLegacyPassword(call);
   }
   return {};
+}
+
+/** Anybody can sign up with the address of somebody who hasn't moved yet. */
+async function isKnown(sql: Sql, userId: string): Promise<boolean> {
+  return (await sql.query('select from staff.people where auth_user_id = $1', [userId])).rows.length > 0;
 }

@@ -1,5 +1,6 @@
 import { answerPerson, refuse } from '../server/functions/answerPerson';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+import { positionIn, reasonIn } from './shifts/shift';
 
 interface Rollover {
   id: string;
@@ -26,22 +27,26 @@ export default function confirmShiftRollover(call: FunctionCall) {
     if (rollover.status === answer) return {};
     if (rollover.status !== 'awaiting_confirm') refuse('already_answered', 'You have already answered this.');
 
+    const reason = reasonIn(body, 'reason');
     if (answer === 'confirmed') {
+      // A phone that can't tell where it is still answers.
+      const position =
+        body.lat == null ? [null, null] : positionIn({ latitude: body.lat, longitude: body.lng });
       await sql.query(
         `update timesheets set check_in_lat = $2, check_in_long = $3, updated_at = now()
          where id = (select t.id from shifts s, shift_clock.timesheet_of(s) t where s.id = $1)`,
-        [rollover.next_shift, body.lat ?? null, body.lng ?? null],
+        [rollover.next_shift, ...position],
       );
     } else {
       if (rollover.is_locked) refuse('timesheet_locked', 'You have already checked out of this shift.');
       await sql.query(`select shift_clock.take_back($1, shift_clock.marked('Not on site', $2))`, [
         rollover.next_shift,
-        body.reason ?? '',
+        reason,
       ]);
     }
     await sql.query(
       'update shift_rollover_pending set status = $2, reason = $3, answered_at = now() where id = $1',
-      [rollover.id, answer, body.reason ?? null],
+      [rollover.id, answer, reason || null],
     );
     return {};
   });

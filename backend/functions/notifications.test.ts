@@ -95,6 +95,7 @@ test('a reaction reaches the author', async () => {
   const owenId = (await owen.auth.getUser()).data.user!.id;
   await owen.from('message_reactions').insert({ message_id: messageId, user_id: owenId, emoji: '🎉' });
   expect(await call(owen, 'send_reaction_notification', reaction)).toBe(1);
+  expect(await call(owen, 'send_reaction_notification', reaction)).toBe(0);
   expect(pushes).toMatchObject([
     { title: 'Owen Reid reacted', body: '🎉 to your message', data: { type: 'reaction' } },
   ]);

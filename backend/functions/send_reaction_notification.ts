@@ -19,16 +19,23 @@ const REACTION = `
   join chat_users reactor on reactor.id = reaction.user_id
   where message.id = caller.uuid_in($1) and reactor.id = $2 and reaction.emoji = $3`;
 
-/** Tells the author of a message that somebody reacted to it. */
+/** Tells the author of a message that somebody reacted to it, once for each emoji. */
 export default async function sendReactionNotification(call: FunctionCall) {
   const { body, backend, asService } = call;
   const reactor = await activeUser(call);
   const messageId = textIn(body, 'messageId');
   const emoji = textIn(body, 'emoji');
-  const { rows } = await asService((sql) => sql.query<Reaction>(REACTION, [messageId, reactor, emoji]));
-  const reaction = rows[0];
-  if (!reaction) throw new FunctionFailure(403, 'There is no such reaction of yours');
-  if (!reaction.author_id || reaction.author_id === reactor) return { sent: 0 };
+  const { reaction, isNew } = await asService(async (sql) => {
+    const found = await sql.query<Reaction>(REACTION, [messageId, reactor, emoji]);
+    const reaction = found.rows[0];
+    if (!reaction) throw new FunctionFailure(403, 'There is no such reaction of yours');
+    const announced = await sql.query(
+      'insert into chat.announced_reactions values ($1, $2, $3) on conflict do nothing returning message_id',
+      [messageId, reactor, emoji],
+    );
+    return { reaction, isNew: announced.rows.length > 0 };
+  });
+  if (!isNew || !reaction.author_id || reaction.author_id === reactor) return { sent: 0 };
 
   const sent = await notify(backend, {
     to: [reaction.author_id],

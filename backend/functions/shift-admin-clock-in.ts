@@ -1,6 +1,14 @@
 import { refuse } from '../server/functions/answerPerson';
 import { FunctionFailure, type FunctionCall } from '../server/functions/call';
-import { actOnShift, MINUTE_MS, optionalInstant, remark, requireOn, timesheetOf } from './shifts/shift';
+import {
+  actOnShift,
+  MINUTE_MS,
+  optionalInstant,
+  reasonIn,
+  remark,
+  requireOn,
+  timesheetOf,
+} from './shifts/shift';
 
 /** Phones and servers don't agree to the minute. */
 const TOLERANCE_MS = 5 * MINUTE_MS;
@@ -30,7 +38,11 @@ export default function shiftAdminClockIn(call: FunctionCall) {
       clockIn,
     ]);
     const timesheetId = rows[0]!.id;
-    await remark(sql, timesheetId, { flag: 'admin_override', label: 'Manual clock-in', reason: body.note });
+    await remark(sql, timesheetId, {
+      flag: 'admin_override',
+      label: 'Manual clock-in',
+      reason: reasonIn(body, 'note'),
+    });
     if (clockOut) await sql.query('select shift_clock.clock_out($1, $2)', [shift.id, clockOut]);
     return { shift_status: clockOut ? 'Completed' : 'In Progress', timesheet_id: timesheetId };
   });

@@ -2,9 +2,10 @@ import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
 import {
   actOnOwnShift,
-  MINUTE_MS,
+  minutesBetween,
   momentOf,
   positionIn,
+  reasonIn,
   remark,
   remarkDelay,
   requireOn,
@@ -12,6 +13,7 @@ import {
 } from './shifts/shift';
 
 const OPENS_MINUTES_BEFORE = 120;
+const CLOSES_MINUTES_AFTER_END = 240;
 const FREE_MINUTES_BEFORE = 15;
 const FREE_MINUTES_AFTER = 5;
 
@@ -28,17 +30,18 @@ export default function shiftCheckIn(call: FunctionCall) {
 
     const { body } = call;
     const at = momentOf(call);
-    const minutesUntilStart = shift.shift_start_date
-      ? (shift.shift_start_date.getTime() - at.getTime()) / MINUTE_MS
-      : 0;
+    const minutesUntilStart = shift.shift_start_date ? minutesBetween(at, shift.shift_start_date) : 0;
     if (minutesUntilStart > OPENS_MINUTES_BEFORE) {
       refuse(
         'too_early',
         "It's not time to check in for this shift yet. Please check in closer to your scheduled start.",
       );
     }
+    if (shift.shift_end_date && minutesBetween(shift.shift_end_date, at) > CLOSES_MINUTES_AFTER_END) {
+      refuse('too_late', 'This shift is over. Please ask your scheduler to record your hours.');
+    }
     const isEarly = minutesUntilStart > FREE_MINUTES_BEFORE;
-    if (isEarly && !body.early_check_in_reason) {
+    if (isEarly && !reasonIn(body, 'early_check_in_reason')) {
       refuse('early_reason_required', 'Please tell us why you are checking in early.', {
         minutes_until_start: Math.ceil(minutesUntilStart),
       });
@@ -51,11 +54,11 @@ export default function shiftCheckIn(call: FunctionCall) {
     ]);
     const timesheetId = rows[0]!.id;
     if (isEarly) {
-      const reason = body.early_check_in_reason;
+      const reason = reasonIn(body, 'early_check_in_reason');
       await remark(sql, timesheetId, { flag: 'early_check_in', label: 'Early check-in', reason });
     }
     if (Math.floor(-minutesUntilStart) > FREE_MINUTES_AFTER) {
-      const reason = body.late_check_in_reason;
+      const reason = reasonIn(body, 'late_check_in_reason');
       await remark(sql, timesheetId, { flag: 'late_check_in', label: 'Late check-in', reason });
     }
     await remarkDelay(sql, timesheetId, at);

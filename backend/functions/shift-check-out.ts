@@ -2,9 +2,10 @@ import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
 import {
   actOnOwnShift,
-  MINUTE_MS,
+  minutesBetween,
   momentOf,
   positionIn,
+  reasonIn,
   remark,
   remarkDelay,
   type ShiftRow,
@@ -31,15 +32,13 @@ export default function shiftCheckOut(call: FunctionCall) {
       ...positionIn(body),
     ]);
     const timesheetId = rows[0]!.id;
-    const minutesPastEnd = shift.shift_end_date
-      ? (at.getTime() - shift.shift_end_date.getTime()) / MINUTE_MS
-      : 0;
+    const minutesPastEnd = shift.shift_end_date ? minutesBetween(shift.shift_end_date, at) : 0;
     if (minutesPastEnd < -FREE_MINUTES_BEFORE) {
-      const reason = body.early_check_out_reason;
+      const reason = reasonIn(body, 'early_check_out_reason');
       await remark(sql, timesheetId, { flag: 'early_check_out', label: 'Early check-out', reason });
     }
     if (Math.floor(minutesPastEnd) > FREE_MINUTES_AFTER) {
-      const reason = body.late_check_out_reason;
+      const reason = reasonIn(body, 'late_check_out_reason');
       await remark(sql, timesheetId, { flag: 'late_check_out', label: 'Late check-out', reason });
     }
     await remarkDelay(sql, timesheetId, at);

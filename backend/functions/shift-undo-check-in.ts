@@ -1,6 +1,6 @@
 import { refuse } from '../server/functions/answerPerson';
 import type { FunctionCall } from '../server/functions/call';
-import { actOnShift, timesheetOf } from './shifts/shift';
+import { actOnShift, reasonIn, timesheetOf } from './shifts/shift';
 
 /** Takes a check-in back, as long as nobody reviews its hours. */
 export default function shiftUndoCheckIn(call: FunctionCall) {
@@ -13,7 +13,7 @@ export default function shiftUndoCheckIn(call: FunctionCall) {
     }
     const { rows } = await sql.query<{ status: string }>(
       `select shift_clock.take_back($1, shift_clock.marked('Check-in undone', $2)) as status`,
-      [shift.id, typeof call.body.reason === 'string' ? call.body.reason : ''],
+      [shift.id, reasonIn(call.body, 'reason')],
     );
     return { shift_status: rows[0]!.status, ...actor };
   });

@@ -79,7 +79,12 @@ create table staff.people (
   bubble_created_date timestamptz,
   bubble_modified_date timestamptz,
   created_at timestamptz not null default now(),
-  updated_at timestamptz not null default now()
+  updated_at timestamptz not null default now(),
+  -- Everybody's phone loads the directory.
+  constraint "a profile is short" check (
+    length(concat(phone, phone_e164, gender, pronouns, home_address, navigation_mode, travel_mode, avatar_url)) <= 10000
+    and length(notification_prefs::text) <= 10000
+  )
 );
 grant all on staff.people to service_role;
 

@@ -20,7 +20,8 @@ create table public.chat_users (
   disabled boolean not null default false,
   last_seen_at timestamptz,
   created_at timestamptz not null default now(),
-  updated_at timestamptz not null default now()
+  updated_at timestamptz not null default now(),
+  constraint "an entry is short" check (length(concat(avatar_url, home_state_id, venue_favorites)) <= 20000)
 );
 alter table public.chat_users enable row level security;
 create policy "staff read staff, clients whom they know" on public.chat_users for select to authenticated using (

@@ -55,12 +55,12 @@ grant select, update ("Phone", phone_e164) on legacy."user" to legacy_app;
 
 create function legacy.change_own_user() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
-  if old._id is distinct from legacy.caller() then
-    raise exception 'Only your own record can be changed' using errcode = '42501';
-  end if;
   update staff.people
   set phone = new."Phone", phone_e164 = new.phone_e164, bubble_modified_date = now(), updated_at = now()
-  where bubble_user_id = old._id;
+  where bubble_user_id = old._id and bubble_user_id = legacy.caller() and not disabled;
+  if not found then
+    raise exception 'Only your own record can be changed' using errcode = '42501';
+  end if;
   return new;
 end $$;
 create trigger change_own_user instead of update on legacy."user"

@@ -13,7 +13,11 @@ create table public.client_events (
   correlation_keys jsonb not null default '{}',
   -- Who sent it, as their token says.
   auth_user_id uuid references auth.users on delete set null,
-  received_at timestamptz not null default now()
+  received_at timestamptz not null default now(),
+  -- Anybody can send them.
+  constraint "an event is short" check (
+    length(concat(client, event, route_pattern, route_name, entity_type, entity_id, correlation_keys)) <= 10000
+  )
 );
 
 -- Only the server function that takes events writes here, and nobody reads it from the app.

@@ -18,7 +18,8 @@ create table public.venues (
   state text,
   zip_code text,
   w3w text,
-  time_zone text,
+  -- Postgres refuses a zone that it doesn't know.
+  time_zone text check (timestamp '2000-01-01' at time zone time_zone > '-infinity'),
   division text,
   type text,
   report_group text[],
@@ -77,7 +78,7 @@ create table public.events (
   -- Hours of the day, where these differ from the dates.
   start_time text,
   end_time text,
-  time_zone text,
+  time_zone text check (timestamp '2000-01-01' at time zone time_zone > '-infinity'),
   venue text references public.venues (bubble_id) on update cascade,
   state text,
   status text,

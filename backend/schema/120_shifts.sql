@@ -37,7 +37,9 @@ create table public.shifts (
   created_by text,
   created_date timestamptz not null default now(),
   modified_date timestamptz not null default now(),
-  sync_source text
+  sync_source text,
+  constraint "a shift ends after it begins" check (shift_end_date >= shift_start_date),
+  constraint "notes are short" check (length(concat(shift_notes, wrap_up_notes, wrap_up_released_by, trade_notes)) <= 50000)
 );
 create index on public.shifts (provider, shift_start_date);
 create index on public.shifts (event);
@@ -94,7 +96,8 @@ create table public.timesheets (
   approval_date_time timestamptz,
   flags text[] not null default '{}',
   created_at timestamptz not null default now(),
-  updated_at timestamptz not null default now()
+  updated_at timestamptz not null default now(),
+  constraint "notes are short" check (length(concat(category, task, notes)) <= 50000)
 );
 create index on public.timesheets (source_shift);
 create index on public.timesheets (contractor, timesheet_date);

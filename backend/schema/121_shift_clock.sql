@@ -27,7 +27,8 @@ create function shift_clock.close_timesheet(
 ) returns void
 language sql set search_path = '' as $$
   update public.timesheets
-  set time_end = at, actual_time_end = at, status = 'Pending', updated_at = now(),
+  set time_end = at, actual_time_end = at, updated_at = now(),
+    status = case when type = 'admin' then 'Submitted' else 'Pending' end,
     time_interval = greatest(0, extract(epoch from at - time_start))::int, check_out_lat = latitude,
     check_out_long = longitude
   where id = timesheet_id
@@ -205,6 +206,10 @@ begin
     raise exception 'This timesheet already has an end time';
   end if;
   perform shift_clock.check_off_time(timesheet.time_start, off_time);
+  -- Office work that still goes on ends by the server's clock.
+  if timesheet.type = 'admin' and off_time > now() then
+    raise exception 'The off-time cannot be in the future';
+  end if;
 
   select * into shift from public.shifts
   where timesheet.source_shift in (id::text, bubble_id) for update;

@@ -23,8 +23,8 @@ create table public.cad_units (
   active_incident_bubble_id text,
   post text,
   transport_mode text,
-  current_latitude double precision,
-  current_longitude double precision,
+  current_latitude double precision check (current_latitude between -90 and 90),
+  current_longitude double precision check (current_longitude between -180 and 180),
   last_gps_update timestamptz,
   meal_counter integer not null default 0,
   total_responses integer not null default 0,
@@ -40,8 +40,8 @@ create table public.cad_unit_crew_locations (
   bubble_user_id text not null,
   crew_slot text check (crew_slot in ('crew_1', 'crew_2')),
   display_name text,
-  latitude double precision not null,
-  longitude double precision not null,
+  latitude double precision not null check (latitude between -90 and 90),
+  longitude double precision not null check (longitude between -180 and 180),
   last_gps_update timestamptz not null,
   updated_at timestamptz not null default now(),
   unique (unit_id, bubble_user_id)
@@ -54,8 +54,8 @@ create table public.cad_location_history (
   shift_id text,
   crew_slot text check (crew_slot in ('crew_1', 'crew_2')),
   display_name text,
-  latitude double precision not null,
-  longitude double precision not null,
+  latitude double precision not null check (latitude between -90 and 90),
+  longitude double precision not null check (longitude between -180 and 180),
   accuracy_meters double precision,
   recorded_at timestamptz not null,
   created_at timestamptz not null default now()
@@ -105,6 +105,19 @@ begin
 end $$;
 create trigger keep_crews_to_positions before update on public.cad_units
   for each row execute function public.keep_crews_to_positions();
+
+-- The position of a phone whose clock is ahead would stay the newest for ever.
+create function public.keep_positions_in_the_past() returns trigger language plpgsql set search_path = '' as $$
+begin
+  if new.last_gps_update > now() then
+    new.last_gps_update := now();
+  end if;
+  return new;
+end $$;
+create trigger keep_positions_in_the_past before insert or update of last_gps_update on public.cad_units
+  for each row execute function public.keep_positions_in_the_past();
+create trigger keep_positions_in_the_past before insert or update of last_gps_update on public.cad_unit_crew_locations
+  for each row execute function public.keep_positions_in_the_past();
 
 alter table public.cad_unit_crew_locations enable row level security;
 create policy "staff see crews, clients themselves" on public.cad_unit_crew_locations for select to authenticated

@@ -10,8 +10,8 @@ $$;
 
 create table public.threads (
   id uuid primary key default gen_random_uuid(),
-  name text,
-  description text,
+  name text check (length(name) <= 500),
+  description text check (length(description) <= 10000),
   type text not null check (type in ('dm', 'channel', 'event', 'chart', 'chart_guardian', 'project')),
   -- Who is in a channel: everybody, everybody of some states, or whom its admins add.
   visibility_type text check (visibility_type in ('global', 'regional', 'venue', 'emergency', 'private')),

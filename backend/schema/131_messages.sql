@@ -5,7 +5,8 @@ create table public.messages (
   id uuid primary key default gen_random_uuid(),
   thread_id uuid not null references public.threads on delete cascade,
   sender_id uuid references public.chat_users on delete set null,
-  text text not null default '',
+  -- The app writes up to 4000 characters. Every member's phone keeps all that is here.
+  text text not null default '' check (length(text) <= 20000),
   reply_to_id uuid references public.messages on delete set null,
   is_system boolean not null default false,
   is_deleted boolean not null default false,
@@ -47,8 +48,8 @@ create table public.attachments (
   -- Names the file in "chat-attachments". It opens only by a signed link.
   url text not null,
   mime_type text not null,
-  file_name text not null,
-  file_size bigint,
+  file_name text not null check (length(file_name) <= 1000),
+  file_size bigint check (file_size >= 0),
   created_at timestamptz not null default now()
 );
 create index on public.attachments (message_id);
@@ -62,10 +63,16 @@ create table public.pinned_messages (
 );
 create index on public.pinned_messages (thread_id);
 
--- Whose members were told. A phone asks again when it got no answer.
+-- What people were told of already. A phone asks again when it got no answer.
 create table chat.announced_messages (message_id uuid primary key references public.messages on delete cascade);
+create table chat.announced_reactions (
+  message_id uuid not null references public.messages on delete cascade,
+  user_id uuid not null references public.chat_users on delete cascade,
+  emoji text not null,
+  primary key (message_id, user_id, emoji)
+);
 grant usage on schema chat to service_role;
-grant all on chat.announced_messages to service_role;
+grant all on chat.announced_messages, chat.announced_reactions to service_role;
 
 -- Members read and write. Each row below a message is seen by whoever sees the message.
 alter table public.messages enable row level security;
@@ -107,8 +114,11 @@ grant insert (message_id, user_id, emoji), delete on public.message_reactions to
 alter table public.attachments enable row level security;
 create policy "members see attachments" on public.attachments for select to authenticated
   using (exists (select from public.messages where id = message_id and not is_deleted));
-create policy "writers attach files" on public.attachments for insert to authenticated
-  with check (exists (select from public.messages where id = message_id and sender_id = (select caller.account())));
+-- Another address would have every reader's phone call on somebody else's server.
+create policy "writers attach files" on public.attachments for insert to authenticated with check (
+  strpos(url, '/chat-attachments/' || message_id || '/') > 0
+    and exists (select from public.messages where id = message_id and sender_id = (select caller.account()))
+);
 revoke insert, update, delete, truncate on public.attachments from authenticated;
 grant insert (id, message_id, url, mime_type, file_name, file_size) on public.attachments to authenticated;
 

@@ -68,12 +68,15 @@ language sql security definer set search_path = '' as $$ select chat.set_archive
 create function public.unarchive_thread_global(p_thread_id uuid, p_user_id uuid) returns void
 language sql security definer set search_path = '' as $$ select chat.set_archived(p_thread_id, false) $$;
 
--- Only what was archived before can go for good, with all that was written in it.
+-- Only what was archived before can go for good, with all that was written in it. What was said about a patient isn't
+-- its first writer's to remove.
 create function public.delete_thread_permanent(p_thread_id uuid, p_user_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.threads
-  where id = p_thread_id and is_archived and (created_by = caller.account() or (caller.person()).user_level >= 6);
+  where id = p_thread_id and is_archived and (
+    (caller.person()).user_level >= 6 or created_by = caller.account() and type not in ('chart', 'chart_guardian')
+  );
   perform caller.must(found);
 end $$;
 

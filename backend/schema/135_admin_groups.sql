@@ -10,6 +10,7 @@ create table public.admin_groups (
   calls_active boolean not null default false,
   briefing_active boolean not null default false,
   escalation_active boolean not null default false,
+  google_chat_space_id text,
   created_at timestamptz not null default now()
 );
 
@@ -22,8 +23,24 @@ create table public.admin_group_members (
 );
 create index on public.admin_group_members (user_id);
 
+-- Executives look after all teams, and open channels and groups. So do the admins of a team that texts.
+create function caller.manages_groups() returns boolean
+language sql stable security definer set search_path = '' as $$
+  select coalesce((caller.person()).user_level >= 7, false) or exists (
+    select from public.admin_group_members m join public.admin_groups g on g.id = m.group_id
+    where m.user_id = caller.account() and m.role = 'admin' and g.sms_active
+  )
+$$;
+
 alter table public.admin_groups enable row level security;
 create policy "staff see groups" on public.admin_groups for select to authenticated using ((select caller.is_staff()));
+create policy "managers add groups" on public.admin_groups for insert to authenticated with check ((select caller.manages_groups()));
+create policy "managers change groups" on public.admin_groups for update to authenticated
+  using ((select caller.is_staff())) with check ((select caller.manages_groups()));
+create policy "managers remove groups" on public.admin_groups for delete to authenticated using ((select caller.manages_groups()));
 alter table public.admin_group_members enable row level security;
 create policy "staff see who is in a group" on public.admin_group_members for select to authenticated using ((select caller.is_staff()));
-revoke insert, update, delete, truncate on public.admin_groups, public.admin_group_members from anon, authenticated;
+create policy "managers add members" on public.admin_group_members for insert to authenticated with check ((select caller.manages_groups()));
+create policy "managers change members" on public.admin_group_members for update to authenticated
+  using ((select caller.is_staff())) with check ((select caller.manages_groups()));
+create policy "managers remove members" on public.admin_group_members for delete to authenticated using ((select caller.manages_groups()));

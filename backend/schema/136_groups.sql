@@ -29,15 +29,6 @@ begin
   return next;
 end $$;
 
--- Executives open channels and groups, and so do the admins of an office team that texts.
-create function caller.opens_groups() returns boolean
-language sql stable security definer set search_path = '' as $$
-  select coalesce((caller.person()).user_level >= 7, false) or exists (
-    select from public.admin_group_members m join public.admin_groups g on g.id = m.group_id
-    where m.user_id = caller.account() and m.role = 'admin' and g.sms_active
-  )
-$$;
-
 -- What was written before somebody came counts as read.
 create function chat.add_members(joined uuid, people uuid[]) returns void language sql set search_path = '' as $$
   delete from chat.departures where thread_id = joined and user_id = any (people);
@@ -58,7 +49,7 @@ create function public.create_channel(p_name text, p_description text default nu
 ) returns uuid
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform caller.must(caller.opens_groups());
+  perform caller.must(caller.manages_groups());
   insert into public.threads (id, type, name, description, visibility_type, visible_regions, visible_venues,
     division_visibility, created_by)
   values (p_thread_id, 'channel', trim(p_name), p_description, p_visibility_type, coalesce(p_visible_regions, '{}'),

@@ -53,7 +53,7 @@ create function public.create_thread(p_type text, p_name text, p_event_id uuid d
 ) returns uuid
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform caller.must(p_type = 'event' and (caller.opens_groups()
+  perform caller.must(p_type = 'event' and (caller.manages_groups()
     or (caller.person()).p_event_ops or (caller.person()).p_scheduling));
   insert into public.threads (id, type, name, event_id, channel_type, created_by)
   values (p_thread_id, p_type, trim(p_name), p_event_id, p_channel_type, caller.account())

@@ -6,8 +6,8 @@ create table public.incident_locations (
   bubble_id text not null unique default gen_random_uuid()::text,
   event text references public.events (bubble_id) on update cascade on delete cascade,
   name text,
-  lat double precision,
-  lng double precision,
+  lat double precision check (lat between -90 and 90),
+  lng double precision check (lng between -180 and 180),
   -- 'staging' for the posts of units; 'reference' for what only helps to describe a place.
   location_type text,
   location_subtype text,

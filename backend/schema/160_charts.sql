@@ -126,9 +126,12 @@ create function caller.oversees_patients() returns boolean language sql stable s
   select user_level > 1 and (p_chart_auditing or p_event_ops or p_dispatch_console) from caller.person()
 $$;
 
--- Whoever documents patients sees those of the events where they work.
-create function caller.patient_events() returns setof text language sql stable set search_path = '' as $$
-  select caller.events() from caller.person() me where me.user_level > 1 and me.p_charting
+-- Whoever documents patients sees those of the events where they work, unless their shift was called off.
+create function caller.patient_events() returns setof text
+language sql stable security definer set search_path = '' as $$
+  select s.event from caller.person() me join public.shifts s on s.provider = me.bubble_user_id
+  where me.user_level > 1 and me.p_charting and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
+    and s.event is not null
 $$;
 
 alter table public.charts enable row level security;
@@ -147,7 +150,16 @@ create policy "who cares for patients documents them, who is in charge decides" 
       or (select (caller.person()).p_charting and caller.is_staff())
         and patient_care_team @> array[(select (caller.person()).bubble_user_id)]
   );
-revoke delete, truncate on public.charts from authenticated;
+revoke insert, delete, truncate on public.charts from authenticated;
+
+-- The server numbers the charts, and only an import brings legacy data.
+do $$ begin
+  execute (
+    select format('grant insert (%s) on public.charts to authenticated', string_agg(quote_ident(attname), ', '))
+    from pg_attribute
+    where attrelid = 'public.charts'::regclass and attnum > 0 and attname not in ('slug', 'raw_bubble_data')
+  );
+end $$;
 
 -- Who made a chart, and its number, stay. A deletion that was asked for is decided from level 5 on.
 create function public.keep_charts() returns trigger language plpgsql set search_path = '' as $$
@@ -166,6 +178,30 @@ begin
   return new;
 end $$;
 create trigger keep_charts before update on public.charts for each row execute function public.keep_charts();
+
+-- Everybody signs for themselves. Only an import names a patient by their id: that lets people see the patient.
+create function public.sign_charts() returns trigger language plpgsql security definer set search_path = '' as $$
+declare before public.charts := case when tg_op = 'UPDATE' then old end;
+begin
+  if new.patient_record is distinct from before.patient_record
+    and exists (select from public.patients where bubble_id = new.patient_record) then
+    raise exception 'A chart holds its patient''s name' using errcode = '42501';
+  elsif length((to_jsonb(new) - 'raw_bubble_data')::text) > 500000 then
+    raise exception 'This chart is too long' using errcode = '22001';
+  end if;
+  if new.chart_completed_by <> coalesce(before.chart_completed_by, '') then
+    new.chart_completed_by := auth.uid();
+  end if;
+  if new.disposition_set_by <> coalesce(before.disposition_set_by, '') then
+    new.disposition_set_by := auth.uid();
+  end if;
+  if new.deletion_approved_by <> coalesce(before.deletion_approved_by, '') then
+    new.deletion_approved_by := auth.uid();
+  end if;
+  return new;
+end $$;
+create trigger sign_charts before insert or update on public.charts
+  for each row when (current_user = 'authenticated') execute function public.sign_charts();
 
 alter table public.patients enable row level security;
 create policy "patients are seen with their charts" on public.patients for select to authenticated using (

@@ -51,6 +51,9 @@ declare
     else false
   end;
 begin
+  if jsonb_typeof(p_data) <> 'object' or length(concat(p_title, p_body, p_data)) > 50000 then
+    raise exception 'A notice is a short text with a JSON record' using errcode = '22023';
+  end if;
   perform caller.must(caller.is_staff() and (is_from_office or case p_category
     when 'chat' then type in ('chat', 'chart_chat')
     when 'team' then type = 'team'

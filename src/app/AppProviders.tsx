@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { AlertHost } from '../components/overlays/AlertHost';
 import { TextQuestionHost } from '../components/overlays/TextQuestionHost';
 import { ChatProvider } from '../contexts/chat/ChatProvider';
+import { ChatTabProvider } from '../contexts/chat/ChatTabProvider';
 import { AuthProvider } from '../contexts/session/AuthProvider';
 import { ImpersonationProvider } from '../contexts/session/ImpersonationProvider';
 import { OnboardingProvider } from '../contexts/session/OnboardingProvider';
@@ -28,9 +29,11 @@ export function AppProviders({ children }: { children: ReactNode }) {
               <ShiftNudgeProvider cover={ShiftNudgeCover}>
                 <ImpersonationProvider>
                   <ChatProvider>
-                    <ShiftProvider mayAskOver={mayAskOver}>
-                      <AdminTimesheetProvider>{children}</AdminTimesheetProvider>
-                    </ShiftProvider>
+                    <ChatTabProvider>
+                      <ShiftProvider mayAskOver={mayAskOver}>
+                        <AdminTimesheetProvider>{children}</AdminTimesheetProvider>
+                      </ShiftProvider>
+                    </ChatTabProvider>
                   </ChatProvider>
                 </ImpersonationProvider>
               </ShiftNudgeProvider>

@@ -1,4 +1,5 @@
 /** What screens read while they draw, in one place. */
+export { useSmsAccess } from '../contexts/chat/useSmsAccess';
 export { useAccessGuard } from '../contexts/session/useAccessGuard';
 export { useActivityHeartbeat } from '../contexts/session/useActivityHeartbeat';
 export { useShiftPolling } from '../contexts/shifts/useShiftPolling';

@@ -110,6 +110,27 @@ describe('a shift that runs into the next', () => {
   });
 });
 
+test('an early check-in needs words, and a shift that is long over is for the scheduler', async () => {
+  const codeOf = async (body: object) => {
+    const { error } = await grace.functions.invoke('shift-check-in', {
+      body: { shift_id: 'a', ...HERE, ...body },
+    });
+    return (await error.context.json()).error.code;
+  };
+  await addShift('a', fromNow(1), fromNow(8));
+  expect(await codeOf({ early_check_in_reason: '  ' })).toBe('early_reason_required');
+  expect(await codeOf({ early_check_in_reason: { not: 'a text' } })).toBe('early_reason_required');
+  const longAgo = { shift_start_date: fromNow(-14), shift_end_date: fromNow(-5) };
+  await service.from('shifts').update(longAgo).eq('bubble_id', 'a').throwOnError();
+  expect(await codeOf({})).toBe('too_late');
+  // The phone that had no network says when it was.
+  const sentLater = { location_source: 'offline_queued', client_event_time: fromNow(-14) };
+  const { data } = await grace.functions.invoke('shift-check-in', {
+    body: { shift_id: 'a', ...HERE, ...sentLater },
+  });
+  expect(data).toMatchObject({ ok: true });
+});
+
 test('who is still clocked in is reminded once, and closes the shift at the time they give', async () => {
   await addShift('a', fromNow(-9), fromNow(-1), { clock_in: fromNow(-9) });
   const watch = async () => (await service.functions.invoke('shift-watch')).data;
@@ -151,6 +172,23 @@ test('leaving early shows in the hours, whichever way the shift is ended', async
   const entry = { ts_id: id, off_time: offTime, explanation: 'Sent home' };
   await grace.rpc('timesheet_enter_off_time', entry).throwOnError();
   expect(await hours()).toEqual({ flags: ['early_check_out'], notes: '[Early check-out: Sent home]' });
+});
+
+test('forgotten office work ends at a time that has been', async () => {
+  await service.from('timesheets').delete().neq('status', '').throwOnError();
+  const { user } = (await grace.auth.getUser()).data;
+  const { data: entry } = await service
+    .from('timesheets')
+    .insert({ type: 'admin', status: 'In Progress', contractor: user!.id, time_start: fromNow(-20) })
+    .select('id')
+    .single()
+    .throwOnError();
+  const end = (hours: number) =>
+    grace.rpc('timesheet_enter_off_time', { ts_id: entry.id, off_time: fromNow(hours), explanation: null });
+  expect((await end(0.2)).error?.message).toMatch('in the future');
+  expect((await end(-15)).error).toBeNull();
+  const { data } = await grace.from('timesheets').select('status').single().throwOnError();
+  expect(data).toEqual({ status: 'Submitted' });
 });
 
 test('nobody gets hours for a shift that they never checked in to', async () => {

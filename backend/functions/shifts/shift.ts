@@ -83,6 +83,16 @@ export function optionalInstant(body: Record<string, unknown>, field: string): D
   return instant;
 }
 
+export function minutesBetween(earlier: Date, later: Date): number {
+  return (later.getTime() - earlier.getTime()) / MINUTE_MS;
+}
+
+/** What the person wrote to explain themselves; empty if they didn't. */
+export function reasonIn(body: Record<string, unknown>, field: string): string {
+  const written = body[field];
+  return typeof written === 'string' ? written.trim() : '';
+}
+
 export function positionIn({ latitude, longitude }: Record<string, unknown>): [number, number] {
   if (!isWithin(latitude, 90) || !isWithin(longitude, 180)) {
     throw new FunctionFailure(400, 'A position is required');
@@ -98,7 +108,7 @@ interface Remark {
   flag?: string;
   /** How the reason is headed in the notes. */
   label: string;
-  reason?: unknown;
+  reason: string;
 }
 
 /** Shows the timesheet's reviewer what was out of the ordinary. */
@@ -107,7 +117,7 @@ export async function remark(sql: Sql, timesheetId: string, { flag, label, reaso
     timesheetId,
     flag ?? null,
     label,
-    typeof reason === 'string' ? reason : '',
+    reason,
   ]);
 }
 

@@ -34,6 +34,7 @@ export type Database = {
           created_at: string;
           description: string | null;
           escalation_active: boolean;
+          google_chat_space_id: string | null;
           id: string;
           name: string;
           slug: string;
@@ -46,6 +47,7 @@ export type Database = {
           created_at?: string;
           description?: string | null;
           escalation_active?: boolean;
+          google_chat_space_id?: string | null;
           id?: string;
           name: string;
           slug: string;
@@ -58,6 +60,7 @@ export type Database = {
           created_at?: string;
           description?: string | null;
           escalation_active?: boolean;
+          google_chat_space_id?: string | null;
           id?: string;
           name?: string;
           slug?: string;

@@ -1,5 +1,6 @@
 import type { Database } from '@sentrova/api';
 
+import type { AccountId } from '../../lib/ids';
 import { payloadOf, type NotificationPayload } from '../../lib/notifications/notificationPayload';
 import { getDataClient } from '../../services/supabaseData';
 
@@ -14,6 +15,12 @@ export interface NotificationQuery {
   before?: string;
   category?: string;
 }
+
+/** For `useLive`: what somebody is told, and what they read on another phone. */
+export const notificationFeed = (userId: AccountId) => ({
+  name: `app-notifications-${userId}`,
+  feeds: [{ table: 'app_notifications', filter: `user_id=eq.${userId}` }],
+});
 
 const MOST_COUNTED = 500;
 const HIDDEN_TITLES = ['SMS in #', 'Unanswered SMS', 'Unread SMS', 'Unresolved SMS', 'CAD Sync'];

@@ -72,7 +72,7 @@ export function firstTimeOf(shift: CardShift): CardTime {
   if (status === 'checked_in' && clockInTime) {
     return { label: 'Clocked In', value: clockedAt(clockInTime, timeZone), note };
   }
-  if (isOnTheWay && eta) return { label: 'ETA', value: formatETA(eta), note };
+  if (isOnTheWay && eta) return { label: 'ETA', value: formatETA(eta, timeZone), note };
   if (isOnTheWay && enrouteTime) return { label: 'En Route At', value: timeOf(enrouteTime, timeZone), note };
   return { label: 'Start', value: startDate ? timeOf(startDate, timeZone) : '--:--', note };
 }

@@ -64,7 +64,7 @@ export function arrivalIn(minutes: number): string {
   return new Date(Date.now() + minutes * MINUTE_MS).toISOString();
 }
 
-/** 14:05, or nothing for what is no time. */
-export function formatETA(eta: string): string {
-  return Number.isNaN(Date.parse(eta)) ? '' : formatTime24(eta);
+/** 14:05 by the clocks of the event, or nothing for what is no time. */
+export function formatETA(eta: string, zone?: string | null): string {
+  return Number.isNaN(Date.parse(eta)) ? '' : formatTime24(eta, zone);
 }

@@ -80,14 +80,15 @@ test('past the app nobody gives themselves hours', async () => {
 });
 
 test('a missing end is checked before it counts', async () => {
+  const began = hoursAgo(5);
   const { data } = await service
     .from('timesheets')
-    .insert({ type: 'shift', status: 'In Progress', contractor: maya, time_start: hoursAgo(5).toISOString() })
+    .insert({ type: 'shift', status: 'In Progress', contractor: maya, time_start: began.toISOString() })
     .select('id')
     .single()
     .throwOnError();
   await expect(logMissedCheckout(data.id, hoursAgo(-2))).rejects.toThrow('in the future');
-  await logMissedCheckout(data.id, hoursAgo(1));
+  await logMissedCheckout(data.id, new Date(began.getTime() + 4 * 3_600_000));
   expect(await fetchTimesheetById(data.id)).toMatchObject({ status: 'Pending', durationSeconds: 4 * 3600 });
   await expect(resubmitTimesheet(data.id, '')).rejects.toThrow('Only a rejected timesheet');
 });

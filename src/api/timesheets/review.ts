@@ -20,32 +20,45 @@ export interface ReviewEditResult {
 }
 
 export async function approveTimesheet(timesheetId: string): Promise<void> {
-  await callReview('timesheet-approve', { timesheet_id: timesheetId }, 'Approve failed');
+  await approve(timesheetId);
   changed('timesheets');
+}
+
+async function approve(timesheetId: string): Promise<void> {
+  await callReview('timesheet-approve', { timesheet_id: timesheetId }, 'Approve failed');
 }
 
 /** Goes on past a refusal, and tells which entries were refused: none when all are approved. */
 export function approveAllForProvider(timesheetIds: readonly string[]): Promise<Refusal[]> {
-  return forEach(timesheetIds, approveTimesheet);
+  return forEach(timesheetIds, approve);
 }
 
 export async function rejectTimesheet(timesheetId: string, reason: string): Promise<void> {
-  await getDataClient().rpc('timesheet_reject', { ts_id: timesheetId, reason }).throwOnError();
+  await sendRejection(timesheetId, reason);
   changed('timesheets');
+}
+
+async function sendRejection(timesheetId: string, reason: string): Promise<void> {
+  await getDataClient().rpc('timesheet_reject', { ts_id: timesheetId, reason }).throwOnError();
 }
 
 type Rejected = Pick<Timesheet, 'id' | 'contractor'>;
 
 /** Rejects it and tells its provider. */
-export async function rejectEntry({ id, contractor }: Rejected, reason: string): Promise<void> {
-  await rejectTimesheet(id, reason);
+export async function rejectEntry(entry: Rejected, reason: string): Promise<void> {
+  await reject(entry, reason);
+  changed('timesheets');
+}
+
+async function reject({ id, contractor }: Rejected, reason: string): Promise<void> {
+  await sendRejection(id, reason);
   if (contractor) void notifyTimesheetRejected(contractor, id, reason);
 }
 
 /** As `approveAllForProvider`. */
 export function rejectAll(entries: readonly Rejected[], reason = 'Bulk rejection'): Promise<Refusal[]> {
   const byId = new Map(entries.map((entry) => [entry.id, entry]));
-  return forEach([...byId.keys()], (id) => rejectEntry(byId.get(id)!, reason));
+  return forEach([...byId.keys()], (id) => reject(byId.get(id)!, reason));
 }
 
 /** Undoes a rejection. Gives the status that the entry has again. */
@@ -153,5 +166,6 @@ async function forEach(ids: readonly string[], act: (id: string) => Promise<void
       ),
     ),
   );
+  changed('timesheets');
   return outcomes.flat();
 }

@@ -3,6 +3,7 @@ import { memo } from 'react';
 import { BubbleRow } from './bubble/BubbleRow';
 import { ChannelMessage } from './bubble/ChannelMessage';
 import { DirectMessage } from './bubble/DirectMessage';
+import { asHold } from './bubble/holding';
 import { MessageExtras } from './bubble/MessageExtras';
 import type { MessageBubbleProps } from './types';
 
@@ -15,7 +16,7 @@ export const MessageBubble = memo(function MessageBubble({
 }: MessageBubbleProps) {
   const { message, isOwnMessage, currentUserId, onLongPress } = bubble;
   const Layout = threadType === 'dm' ? DirectMessage : ChannelMessage;
-  const openActions = onLongPress && (() => onLongPress(message));
+  const openActions = onLongPress && asHold(() => onLongPress(message));
   return (
     <BubbleRow isSaved={message.savedByUserIds.includes(currentUserId)} onHold={openActions}>
       <Layout

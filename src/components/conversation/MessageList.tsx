@@ -77,6 +77,7 @@ export function MessageList<Message extends ListedMessage>({
     <View style={{ flex: 1 }}>
       <FlashList
         ref={list}
+        testID="messages"
         data={items}
         keyExtractor={keyOf}
         getItemType={kindOf}

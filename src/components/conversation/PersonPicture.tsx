@@ -22,7 +22,8 @@ export function PersonPicture({ name, avatarUrl, lastSeenAt, size }: PersonPictu
   );
 }
 
-function OnlineDot({ size }: { size: number }) {
+/** In the corner of a picture. */
+export function OnlineDot({ size }: { size: number }) {
   const backgroundColor = useColor('success');
   const borderColor = useColor('background');
   return (

@@ -1,7 +1,7 @@
 import { useEventListener } from 'expo';
 import { StatusBar } from 'expo-status-bar';
 import { useVideoPlayer, VideoView } from 'expo-video';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ActivityIndicator, Linking, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -47,7 +47,9 @@ function StoredVideo({ source }: { source: PictureSource }) {
 
 function Video({ address }: { address: string }) {
   const [state, setState] = useState<'loading' | 'ready' | { error: string }>('loading');
-  const player = useVideoPlayer(address, (made) => made.play());
+  const player = useVideoPlayer(address);
+  // In a browser nothing can play before it is on the page.
+  useEffect(() => player.play(), [player]);
   useEventListener(player, 'statusChange', ({ status, error }) => {
     if (status === 'readyToPlay') setState('ready');
     if (status !== 'error') return;

@@ -13,6 +13,9 @@ const HEADER_ICONS: Record<string, IconName> = {
   venue: 'business-outline',
   emergency: 'warning-outline',
   private: 'lock-closed-outline',
+  'tech-support': 'hardware-chip',
+  scheduling: 'time',
+  operations: 'settings',
 };
 
 const INTRO_ICONS: Record<string, IconName> = {
@@ -26,7 +29,7 @@ const INTRO_ICONS: Record<string, IconName> = {
   operations: 'settings',
 };
 
-/** For the bar above a conversation. A picture in its place is drawn by the bar. */
+/** For lists and for the bar above a conversation, which draw a picture in its place if there is one. */
 export function getThreadIcon({ type, channelType, icon, chartId }: Looks): IconName {
   if (chartId) return 'medkit';
   if (type === 'dm') return 'person';

@@ -34,6 +34,8 @@ export function CheckInSketch({ pins, focused }: CheckInPinsProps) {
             width: 120,
             marginLeft: -60,
             marginTop: -PIN_SIZE,
+            // Both often lie in the same place.
+            zIndex: id === focused ? 1 : 0,
           }}
         >
           <Icon name="location" size={PIN_SIZE} color={color} />

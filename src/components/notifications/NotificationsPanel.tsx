@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { AppNotification } from '../../api/notifications/appNotifications';
 import { isAlertNotification, isMessageNotification } from '../../api/notifications/kinds';
 import { useAuth } from '../../contexts/session/AuthProvider';
+import type { AccountId } from '../../lib/ids';
 import { spacing } from '../../theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { Chip } from '../basics/Chip';
@@ -43,7 +44,14 @@ interface NotificationsPanelProps {
 /** The signed-in user's notifications, over everything else. Stays mounted, so that it keeps its list and filter. */
 export function NotificationsPanel(props: NotificationsPanelProps) {
   const { user } = useAuth();
-  return <Panel key={user?.chatUserId} accessToken={user?.chatToken ?? undefined} {...props} />;
+  return (
+    <Panel
+      key={user?.chatUserId}
+      userId={user?.chatUserId}
+      accessToken={user?.chatToken ?? undefined}
+      {...props}
+    />
+  );
 }
 
 function Panel({
@@ -52,10 +60,11 @@ function Panel({
   onAppNotificationPress,
   buttonLayout,
   accessToken,
+  userId,
   onUnreadCountChange,
-}: NotificationsPanelProps & { accessToken?: string }) {
+}: NotificationsPanelProps & { accessToken?: string; userId?: AccountId | null }) {
   const [filter, setFilter] = useState<Filter>('All');
-  const list = useNotificationList({ visible, accessToken, onUnreadCountChange });
+  const list = useNotificationList({ visible, accessToken, userId, onUnreadCountChange });
   if (!visible) return null;
 
   function press(notification: AppNotification) {

@@ -1,25 +1,31 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { AppState } from 'react-native';
 
 import {
   fetchAppNotifications,
   getUnreadAppNotificationCount,
   markAllNotificationsAsRead,
   markNotificationAsRead,
+  notificationFeed,
   type AppNotification,
 } from '../../api/notifications/appNotifications';
+import { useLive } from '../../contexts/data/useLive';
+import type { AccountId } from '../../lib/ids';
 import { messageOf } from '../../lib/text/errorText';
-
-const RELOAD_EVERY_MS = 30_000;
 
 interface NotificationListOptions {
   /** Loads and reloads only while somebody looks. */
   visible: boolean;
   accessToken: string | undefined;
+  userId: AccountId | null | undefined;
   onUnreadCountChange?: (count: number) => void;
 }
 
-export function useNotificationList({ visible, accessToken, onUnreadCountChange }: NotificationListOptions) {
+export function useNotificationList({
+  visible,
+  accessToken,
+  userId,
+  onUnreadCountChange,
+}: NotificationListOptions) {
   const [notifications, setNotifications] = useState<AppNotification[] | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const [isRetrying, setRetrying] = useState(false);
@@ -52,9 +58,8 @@ export function useNotificationList({ visible, accessToken, onUnreadCountChange 
   useEffect(() => {
     if (!visible || !accessToken) return;
     reload();
-    const timer = setInterval(() => AppState.currentState === 'active' && reload(), RELOAD_EVERY_MS);
-    return () => clearInterval(timer);
   }, [visible, accessToken]);
+  useLive(visible && accessToken && userId ? { ...notificationFeed(userId), reload: load } : null);
 
   /** Shows them as read at once, and as before if the server refuses. */
   async function markRead(rows: AppNotification[], send: () => Promise<void>) {

@@ -49,6 +49,12 @@ export function Picture({
     setBrokenAddress(null);
     retry();
   }
+  function handleError() {
+    const isOnDevice = typeof source !== 'string' && !address?.startsWith('http');
+    // It was sent from here, and the phone has cleared it away since.
+    if (isOnDevice) retry();
+    else setBrokenAddress(address);
+  }
   const loadAgain = useEffectEvent(tryAgain);
   useEffect(() => (isBroken ? whenConnected(() => loadAgain()) : undefined), [isBroken]);
 
@@ -68,7 +74,7 @@ export function Picture({
       cacheKey={typeof source === 'string' ? undefined : source.path}
       fit={fit}
       accessibilityLabel={isPressed ? undefined : label}
-      onError={() => setBrokenAddress(address)}
+      onError={handleError}
       style={isPressed ? { flex: 1 } : { ...frame, backgroundColor }}
     />
   );

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { signedLink } from '../../services/pictures/signedLinks';
+import { forgetSignedLink, signedLink } from '../../services/pictures/signedLinks';
 
 /** A file in a private bucket. */
 export interface StoredPlace {
@@ -29,6 +29,9 @@ export function usePictureAddress(source: PictureSource) {
   return {
     address: bucket === null ? path : (held?.address ?? null),
     failed: held !== null && held.address === null,
-    retry: () => setAttempt(attempt + 1),
+    retry() {
+      if (bucket !== null) forgetSignedLink(bucket, path);
+      setAttempt(attempt + 1);
+    },
   };
 }

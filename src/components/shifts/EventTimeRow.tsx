@@ -27,6 +27,7 @@ export function EventTimeRow({ label, value, timeZone, onChange, disabled }: Eve
         icon="time-outline"
         label={label}
         value={formatEventTime(value, timeZone)}
+        maxPreviewLines={4}
         disabled={disabled}
         onPress={() => setPickingDay(true)}
       />

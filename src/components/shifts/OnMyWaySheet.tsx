@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ScrollView, View } from 'react-native';
+import { ScrollView, useWindowDimensions, View } from 'react-native';
 
 import {
   arrivalIn,
@@ -25,6 +25,8 @@ interface OnMyWaySheetProps extends AnnouncementProps {
 interface AnnouncementProps {
   eventName?: string;
   scheduledStart?: string;
+  /** The event's. */
+  timeZone?: string | null;
   /** While the last announcement is on its way. */
   acting?: boolean;
   onClose: () => void;
@@ -43,11 +45,11 @@ export function OnMyWaySheet({ visible, ...announcement }: OnMyWaySheetProps) {
   );
 }
 
-function Announcement({ eventName, scheduledStart, acting, onClose, onConfirm }: AnnouncementProps) {
+function Announcement({ eventName, scheduledStart, timeZone, acting, ...on }: AnnouncementProps) {
   const [choice, setChoice] = useState(DEFAULT_ON_MY_WAY);
   const [arrival, setArrival] = useState(() => arrivalIn(DEFAULT_ON_MY_WAY.etaMinutes));
   const change = (changes: Partial<OnMyWayChoice>) => setChoice({ ...choice, ...changes });
-  const start = formatETA(scheduledStart ?? '');
+  const start = formatETA(scheduledStart ?? '', timeZone);
 
   function chooseEta(etaMinutes: number) {
     change({ etaMinutes });
@@ -69,7 +71,7 @@ function Announcement({ eventName, scheduledStart, acting, onClose, onConfirm }:
             <Text size="label" weight="semiBold" heading={2}>
               ETA
             </Text>
-            <Text size="label" color="textSecondary">{`You'll arrive around ${formatETA(arrival)}.`}</Text>
+            <Text size="label" color="textSecondary">{`You'll arrive around ${formatETA(arrival, timeZone)}.`}</Text>
           </Column>
           <Row wrap gap="sm" role="radiogroup">
             {ETA_CHOICES.map((minutes) => (
@@ -103,7 +105,7 @@ function Announcement({ eventName, scheduledStart, acting, onClose, onConfirm }:
       </ScrollView>
       <Row wrap gap="sm" pad="md">
         <View style={{ flexGrow: 1, maxWidth: '100%' }}>
-          <Button kind="secondary" label="Cancel" disabled={acting} onPress={onClose} />
+          <Button kind="secondary" label="Cancel" disabled={acting} onPress={on.onClose} />
         </View>
         <View style={{ flexGrow: 2, maxWidth: '100%' }}>
           <Button
@@ -111,7 +113,7 @@ function Announcement({ eventName, scheduledStart, acting, onClose, onConfirm }:
             icon="car"
             label="I'm on my way"
             busy={acting}
-            onPress={() => onConfirm(choice)}
+            onPress={() => on.onConfirm(choice)}
           />
         </View>
       </Row>

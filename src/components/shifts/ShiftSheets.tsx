@@ -8,7 +8,7 @@ import { OnMyWaySheet } from './OnMyWaySheet';
 type PlacedShift = Pick<Shift, 'eventName' | 'venueName' | 'latitude' | 'longitude'>;
 
 interface ShiftSheetsProps {
-  shift: PlacedShift & Pick<Shift, 'startDate'>;
+  shift: PlacedShift & Pick<Shift, 'startDate' | 'timeZone'>;
   open: 'directions' | 'on my way' | null;
   /** While an action of the shift is on its way. */
   isBusy: boolean;
@@ -36,6 +36,7 @@ export function ShiftSheets({ shift, open, isBusy, onClose, onSetOut }: ShiftShe
         visible={open === 'on my way'}
         eventName={shift.eventName}
         scheduledStart={shift.startDate}
+        timeZone={shift.timeZone}
         acting={isBusy}
         onClose={onClose}
         onConfirm={(choice) => {

@@ -200,7 +200,12 @@ export function createChats() {
         lastMessage: text,
         lastMessageAt: createdAt,
         lastMessageTimestamp: at,
+        // The next list tells who it was.
+        lastSenderName: undefined,
+        lastSenderAvatarUrl: undefined,
         unreadCount: unreadCount + 1,
+        // What was put away comes back with a new message.
+        isArchived: false,
       }));
     };
     raise();

@@ -1,11 +1,11 @@
-import { useEffect } from 'react';
-import { AppState } from 'react-native';
+import { useEffect, useEffectEvent, useRef } from 'react';
 
-import { countUnread } from '../../api/notifications/appNotifications';
+import { countUnread, notificationFeed } from '../../api/notifications/appNotifications';
 import type { AccountId } from '../../lib/ids';
 import { createStore, useStore } from '../../lib/state/store';
 import { addNotificationReceivedListener } from '../../services/push/devicePush';
 
+import { useLive } from '../data/useLive';
 import { useAuth } from '../session/AuthProvider';
 
 const RECOUNTED_EVERY_MS = 60_000;
@@ -22,31 +22,28 @@ export function useUnreadCount(userId: AccountId | null): number {
 }
 
 /**
- * How many notifications the signed-in user hasn't read. Counted at once and whenever `place` changes, with every push,
- * on the return to the app and every minute.
+ * How many notifications the signed-in user hasn't read. Counted at once and whenever `place` changes, with every push
+ * and every change, and on the return to the app.
  */
 export function useUnreadNotifications(place?: string): number {
   const { user } = useAuth();
   const userId = user?.chatToken ? user.chatUserId : null;
+  const asked = useRef<AccountId | null>(null);
+  const recount = async () => {
+    const count = await countUnread();
+    if (userId && count !== null && asked.current === userId) unread.change({ userId, count });
+  };
+  const recountNow = useEffectEvent(() => void recount());
   useEffect(() => {
+    asked.current = userId;
     if (!userId) return;
-    let isWanted = true;
-    const recount = () =>
-      void countUnread().then((count) => {
-        if (isWanted && count !== null) unread.change({ userId, count });
-      });
-    const recountInFront = () => AppState.currentState === 'active' && recount();
-    recount();
-    const timer = setInterval(recountInFront, RECOUNTED_EVERY_MS);
-    const listeners = [
-      addNotificationReceivedListener(recount),
-      AppState.addEventListener('change', recountInFront),
-    ];
+    recountNow();
+    const pushes = addNotificationReceivedListener(() => recountNow());
     return () => {
-      isWanted = false;
-      clearInterval(timer);
-      listeners.forEach((listener) => listener.remove());
+      asked.current = null;
+      pushes.remove();
     };
   }, [userId, place]);
+  useLive(userId ? { ...notificationFeed(userId), reload: recount, pollMs: RECOUNTED_EVERY_MS } : null);
   return useUnreadCount(userId);
 }

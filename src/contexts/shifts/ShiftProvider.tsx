@@ -86,7 +86,7 @@ export function ShiftProvider({ mayAskOver = () => true, children }: ShiftProvid
     // The answer to the reminder may have ended the shift.
     if (!isNudged) void refreshCurrentShift();
   }, [isNudged, refreshCurrentShift]);
-  useShiftPolling({ activeShift, userId, onPoll: refreshCurrentShift });
+  useShiftPolling({ activeShift, userId, isOld: state.isOld, onPoll: refreshCurrentShift });
   useShiftAtWork(isLoadingShift ? undefined : isCheckedIn ? activeShift : null);
 
   return <ShiftContext value={value}>{children}</ShiftContext>;

@@ -12,22 +12,32 @@ export const POLL_INTERVALS = {
 };
 
 const SOON_MS = 30 * 60_000;
+const TRIED_AGAIN_MS = 30_000;
 
 interface ShiftPollingOptions {
   activeShift: Shift | null;
   /** Null when nobody is signed in. */
   userId: LegacyUserId | null;
+  /** The last read failed. */
+  isOld: boolean;
   onPoll: () => Promise<void>;
 }
 
 /** Reads the provider's shifts again when one changes, and from time to time while nobody could tell. */
-export function useShiftPolling({ activeShift, userId, onPoll }: ShiftPollingOptions): void {
+export function useShiftPolling({ activeShift, userId, isOld, onPoll }: ShiftPollingOptions): void {
   const pollMs = calculatePollInterval(activeShift);
   useEffect(() => {
     if (!userId) return;
     const feeds = [{ table: 'shifts', filter: `provider=eq.${userId}` }];
     return followLive({ name: `shifts-${userId}`, feeds, reload: onPoll, pollMs }).stop;
   }, [userId, onPoll, pollMs]);
+  // A live connection tells of changes, not of a read that failed.
+  useEffect(() => {
+    if (!userId || !isOld) return;
+    const again = () => AppState.currentState === 'active' && isConnected() && void onPoll();
+    const timer = setInterval(again, TRIED_AGAIN_MS);
+    return () => clearInterval(timer);
+  }, [userId, isOld, onPoll]);
 }
 
 export function calculatePollInterval(activeShift: Shift | null): number {

@@ -36,6 +36,7 @@ interface State {
 export function createRunningTimesheet() {
   const { current, change, subscribe } = createStore<State>({ activeAdmin: null, acting: false });
   let ownId: AccountId | null = null;
+  let findingOwnId: Promise<unknown> = Promise.resolve();
   let starting: Promise<string> | null = null;
 
   async function sessionUserId(): Promise<AccountId | undefined> {
@@ -43,11 +44,16 @@ export function createRunningTimesheet() {
   }
 
   async function findOwnId({ chatUserId }: Pick<AuthUser, 'chatUserId'>): Promise<AccountId | null> {
-    return ownId ?? (await sessionUserId()) ?? (chatUserId && isAuthUuid(chatUserId) ? chatUserId : null);
+    return (
+      ownId ??
+      (await sessionUserId().catch(() => null)) ??
+      (chatUserId && isAuthUuid(chatUserId) ? chatUserId : null)
+    );
   }
 
   /** What is known stays when it can't be read, as in somebody else's name. */
   async function refresh(): Promise<void> {
+    await findingOwnId;
     const id = ownId;
     if (!id) return change({ activeAdmin: null });
     try {
@@ -63,14 +69,14 @@ export function createRunningTimesheet() {
   function follow(user: Pick<AuthUser, 'chatUserId'>): () => void {
     let isOver = false;
     let follower: Follower | undefined;
-    void findOwnId(user).then((id) => {
+    findingOwnId = findOwnId(user).then((id) => {
       if (isOver) return;
       ownId = id;
-      void refresh();
       if (!id) return;
       const feeds = [{ table: 'timesheets', filter: `contractor=eq.${id}` }];
       follower = followLive({ name: 'admin-timesheet-live', feeds, reload: refresh });
     });
+    void refresh();
     return () => {
       isOver = true;
       follower?.stop();
@@ -94,6 +100,7 @@ export function createRunningTimesheet() {
   /** Whoever asks while one starts gets that one. */
   function start({ category, location = null, linkedEvent = null }: AdminTimesheetStart): Promise<string> {
     starting ??= act(async () => {
+      await findingOwnId;
       if (!ownId) throw new Error('Not authenticated with Supabase');
       const id = await startAdminTimesheet({ contractorAuthId: ownId, category, location, linkedEvent });
       await refresh();

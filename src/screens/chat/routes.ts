@@ -3,7 +3,9 @@ import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
 import { ConversationScreen } from './conversation/ConversationScreen';
-import { ThreadListScreen } from './ThreadListScreen';
+import { ChatHubScreen } from './hub/ChatHubScreen';
+import { GroupsHubScreen } from './hub/GroupsHubScreen';
+import { ChatScreen } from './lists/ChatScreen';
 
 /** The lists in the tab "Comms". */
 export type ChatTabRoutes = {
@@ -55,10 +57,10 @@ export type ChatRoutes = {
 };
 
 export const chatTabRoutes: Routes<ChatTabRoutes> = {
-  ChatHub: { getComponent: () => ThreadListScreen },
-  GroupsHub: { getComponent: coming },
+  ChatHub: { getComponent: () => ChatHubScreen },
+  GroupsHub: { getComponent: () => GroupsHubScreen },
   SmsHub: { getComponent: coming },
-  ChatSection: { getComponent: coming },
+  ChatSection: { getComponent: () => ChatScreen },
 };
 
 export const chatRoutes: Routes<ChatRoutes> = {

@@ -12,11 +12,12 @@ import { Shortcuts } from './Shortcuts';
 /** Home: what the signed-in person needs next. */
 export function DashboardScreen() {
   const { user, userProfile } = useAuth();
-  const { isRefreshing, refresh } = useRefresh(useShift().refreshCurrentShift);
+  const { refreshCurrentShift, oldSince } = useShift();
+  const { isRefreshing, refresh } = useRefresh(refreshCurrentShift);
   const name = user?.firstName;
 
   return (
-    <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing}>
+    <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
       <Column>
         <Text size="hero" weight="bold" color="textHeading" heading={2}>
           {name ? `${greeting()}, ${name}` : greeting()}

@@ -36,11 +36,11 @@ export type TimesheetRoutes = {
 export const timesheetRoutes: Routes<TimesheetRoutes> = {
   MyTimesheets: { getComponent: () => MyTimesheetsScreen },
   TimesheetReview: { getComponent: () => TimesheetReviewScreen },
-  TimesheetDetail: { getComponent: () => TimesheetDetailScreen },
+  TimesheetDetail: { getComponent: () => TimesheetDetailScreen, getId: ({ params }) => params.entryId },
   TimesheetReviewerEdit: { getComponent: () => TimesheetReviewerEditScreen },
   CreateTimesheet: { getComponent: () => CreateTimesheetScreen },
   LinkShiftPicker: { getComponent: () => LinkShiftPickerScreen },
   MissedTimesheet: { getComponent: () => MissedTimesheetScreen },
   ResubmitNote: { getComponent: () => ResubmitNoteScreen },
-  AdminNotes: { getComponent: () => AdminNotesScreen },
+  AdminNotes: { getComponent: () => AdminNotesScreen, getId: ({ params }) => params.entryId },
 };

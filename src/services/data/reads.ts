@@ -20,6 +20,8 @@ export interface Read<Data> {
   isKept?: boolean;
 }
 
+const TRIED_AGAIN_MS = 30_000;
+
 export const queries = new QueryClient({
   defaultOptions: {
     queries: {
@@ -28,6 +30,8 @@ export const queries = new QueryClient({
       networkMode: 'always',
       refetchOnReconnect: true,
       refetchOnWindowFocus: false,
+      // What could not be loaded comes by itself once the server answers again.
+      refetchInterval: ({ state }) => (state.status === 'error' ? TRIED_AGAIN_MS : false),
     },
   },
 });

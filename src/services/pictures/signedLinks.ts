@@ -17,6 +17,16 @@ export function signedLink(bucket: string, path: string): Promise<string> {
   return url;
 }
 
+/** What was sent from here needn't be fetched to be shown. */
+export function rememberSent(bucket: string, path: string, uri: string): void {
+  links.set(`${bucket}/${path}`, { url: Promise.resolve(uri), until: Date.now() + USED_MS });
+}
+
+/** For an address that doesn't open any more. */
+export function forgetSignedLink(bucket: string, path: string): void {
+  links.delete(`${bucket}/${path}`);
+}
+
 async function sign(bucket: string, path: string): Promise<string> {
   const { data, error } = await getDataClient().storage.from(bucket).createSignedUrl(path, VALID_SECONDS);
   if (error) throw error;

@@ -2,6 +2,7 @@ import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
 import { getDataClient } from '../supabaseData';
 
 import { sendFile } from './sendFile';
+import { rememberSent } from './signedLinks';
 
 export interface FileRequest {
   url: string;
@@ -56,7 +57,11 @@ export async function uploadFile({
     },
     onProgress,
   });
-  if (answer.status < 300) return;
+  if (answer.status < 300) {
+    // Other files are too large to stay on the device.
+    if (mimeType.startsWith('image/')) rememberSent(bucket, path, uri);
+    return;
+  }
   const refusal = readRefusal(answer.body);
   if (answer.status === ALREADY_THERE || refusal.statusCode === String(ALREADY_THERE)) return;
   throw Object.assign(new Error(refusal.message ?? `The file was refused (${answer.status})`), {

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { View } from 'react-native';
 
 type Listener = (event: object) => void;
@@ -15,9 +14,6 @@ export const video = {
   },
 };
 
-export function useVideoPlayer(_source: string, setUp: (player: typeof video) => void): typeof video {
-  useState(() => setUp(video));
-  return video;
-}
+export const useVideoPlayer = () => video;
 
 export const VideoView = View;

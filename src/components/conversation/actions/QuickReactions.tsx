@@ -26,7 +26,7 @@ export function QuickReactions({ onReact }: { onReact: (emoji: string) => void }
           onPress={() => onReact(emoji)}
           style={{ minWidth: 0 }}
         >
-          <Disc size={SIZE - 2} background="card">
+          <Disc size={SIZE - 2} background="inputBackground">
             <Text size="headline" allowFontScaling={false}>
               {emoji}
             </Text>

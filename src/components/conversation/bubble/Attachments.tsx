@@ -14,8 +14,10 @@ import { useColor } from '../../basics/useColor';
 import { Picture } from '../../pictures/Picture';
 
 import { formatFileSize, getFileIcon, sortFiles } from './files';
+import { asHold } from './holding';
 
 const TILE_HEIGHT = 220;
+/** So wide that no two stand side by side. */
 const PART_OF_WIDTH = 0.55;
 
 export interface AttachmentsProps {
@@ -34,34 +36,26 @@ export function Attachments({ attachments, onHold, ...gestures }: AttachmentsPro
   const width = Math.round(useWindowDimensions().width * PART_OF_WIDTH);
   return (
     <>
-      {pictures.length > 0 && (
-        <Row gap="sm" wrap>
-          {pictures.map(({ id, url, fileName }) => (
-            <Picture
-              key={id}
-              source={attachmentSource(url)}
-              label={`Picture ${fileName}`}
-              width={width}
-              height={TILE_HEIGHT}
-              onPress={onImagePress && (() => onImagePress(url))}
-              onLongPress={onImageLongPress ? () => onImageLongPress(url) : onHold}
-            />
-          ))}
-        </Row>
-      )}
-      {films.length > 0 && (
-        <Row gap="sm" wrap>
-          {films.map((film) => (
-            <FilmTile
-              key={film.id}
-              film={film}
-              width={width}
-              onPress={() => onVideoPress?.(film.url)}
-              onLongPress={onHold}
-            />
-          ))}
-        </Row>
-      )}
+      {pictures.map(({ id, url, fileName }) => (
+        <Picture
+          key={id}
+          source={attachmentSource(url)}
+          label={`Picture ${fileName}`}
+          width={width}
+          height={TILE_HEIGHT}
+          onPress={onImagePress && (() => onImagePress(url))}
+          onLongPress={onImageLongPress ? asHold(() => onImageLongPress(url)) : onHold}
+        />
+      ))}
+      {films.map((film) => (
+        <FilmTile
+          key={film.id}
+          film={film}
+          width={width}
+          onPress={() => onVideoPress?.(film.url)}
+          onLongPress={onHold}
+        />
+      ))}
       {others.map((file) => (
         <FileChip key={file.id} file={file} onLongPress={onHold} />
       ))}

@@ -5,7 +5,7 @@ import { Icon } from '../../basics/Icon';
 import { useColor } from '../../basics/useColor';
 
 import { ActionsHandle } from './ActionsHandle';
-import { holdByKeys } from './holdByKeys';
+import { endsHold, holdByKeys } from './holding';
 
 const LONG_PRESS_MS = 300;
 
@@ -24,8 +24,12 @@ export function BubbleRow({ isSaved, onHold, children }: BubbleRowProps) {
       tabIndex={-1}
       delayLongPress={LONG_PRESS_MS}
       onLongPress={onHold}
+      {...endsHold}
       {...(onHold && holdByKeys('Message actions', onHold))}
-      style={(state) => [{ cursor: 'auto' }, state.pressed && { backgroundColor: pressed }]}
+      style={(state) => [
+        { cursor: 'auto', userSelect: 'none' },
+        state.pressed && { backgroundColor: pressed },
+      ]}
     >
       {({ hovered = false }: PressableStateCallbackType & { hovered?: boolean }) => (
         <>

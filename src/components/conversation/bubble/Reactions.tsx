@@ -9,7 +9,7 @@ import { Touchable } from '../../basics/Touchable';
 import { useColor } from '../../basics/useColor';
 import type { ThreadParticipant } from '../types';
 
-import { holdByKeys } from './holdByKeys';
+import { asHold, holdByKeys } from './holding';
 
 interface ReactionsProps {
   reactions: MessageReaction[];
@@ -51,7 +51,7 @@ function ReactionChip({ emoji, userIds, isOwn, onPress, onHold }: ReactionChipPr
     <Touchable
       accessibilityLabel={`${emoji} ${userIds.length}${isOwn ? ', yours too' : ''}`}
       onPress={onPress}
-      onLongPress={onHold}
+      onLongPress={asHold(onHold)}
       {...holdByKeys('Who reacted', onHold)}
     >
       <Row

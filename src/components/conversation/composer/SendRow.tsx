@@ -59,7 +59,7 @@ export function SendRow({ ref, canSend, onSend, left, placeholder, ...field }: S
         {...field}
       />
       <Touchable accessibilityLabel="Send" disabled={!canSend} disabledOpacity={1} onPress={onSend}>
-        <Disc size={HEIGHT} background={canSend ? 'primary' : 'card'}>
+        <Disc size={HEIGHT} background={canSend ? 'primary' : 'inputBackground'}>
           <Icon name="send" size={24} color={canSend ? 'primaryContrast' : 'iconMuted'} />
         </Disc>
       </Touchable>

@@ -1,3 +1,5 @@
+import { ScrollView } from 'react-native';
+
 import type { NotificationPref } from '../../../api/chat/types';
 import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
@@ -5,8 +7,8 @@ import { Icon, type IconName } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
 import { useColor } from '../../../components/basics/useColor';
-import { DraggableSheet } from '../../../components/overlays/DraggableSheet';
-import { radii } from '../../../theme/tokens';
+import { RisingSheet } from '../../../components/overlays/RisingSheet';
+import { radii, spacing } from '../../../theme/tokens';
 
 interface Option {
   pref: NotificationPref;
@@ -45,34 +47,27 @@ interface NotificationPickerProps {
 
 export function NotificationPicker({ visible, chosen, onChoose, onClose }: NotificationPickerProps) {
   return (
-    <DraggableSheet
-      source={visible ? chosen : null}
-      keyOf={() => 'alerts'}
-      stops={['62%', '92%']}
-      onClose={onClose}
-    >
-      {(current) => (
-        <>
-          <Column gap="xs">
-            <Text size="heading" weight="bold" heading={1}>
-              Notification Settings
-            </Text>
-            <Text color="textSecondary">Choose when to receive alerts for this chat</Text>
-          </Column>
-          <Column role="radiogroup" gap="sm">
-            {OPTIONS.map((option) => (
-              <OptionCard
-                key={option.pref}
-                {...option}
-                isChosen={option.pref === current}
-                onPress={() => onChoose(option.pref)}
-              />
-            ))}
-          </Column>
-          <Button kind="plain" label="Cancel" onPress={onClose} />
-        </>
-      )}
-    </DraggableSheet>
+    <RisingSheet visible={visible} onClose={onClose}>
+      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ padding: spacing.md, gap: spacing.md }}>
+        <Column gap="xs">
+          <Text size="heading" weight="bold" heading={1}>
+            Notification Settings
+          </Text>
+          <Text color="textSecondary">Choose when to receive alerts for this chat</Text>
+        </Column>
+        <Column role="radiogroup" gap="sm">
+          {OPTIONS.map((option) => (
+            <OptionCard
+              key={option.pref}
+              {...option}
+              isChosen={option.pref === chosen}
+              onPress={() => onChoose(option.pref)}
+            />
+          ))}
+        </Column>
+        <Button kind="plain" label="Cancel" onPress={onClose} />
+      </ScrollView>
+    </RisingSheet>
   );
 }
 

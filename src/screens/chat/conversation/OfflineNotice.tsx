@@ -1,21 +1,35 @@
+import type { ReactNode } from 'react';
+
 import { Column, Row } from '../../../components/basics/Box';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
 import { useColor } from '../../../components/basics/useColor';
 import { tint } from '../../../theme/tint';
 
-export function OfflineNotice() {
+interface OfflineNoticeProps {
+  title?: string;
+  message?: string;
+  /** What one can do about it. */
+  children?: ReactNode;
+}
+
+export function OfflineNotice({
+  title = 'Chat is in offline mode',
+  message = 'You can keep chatting. Messages and reactions will deliver and sync once reconnected.',
+  children,
+}: OfflineNoticeProps) {
   return (
     <Row aria-live="polite" gap={12} pad={12} radius="md" background={tint(useColor('alert'), '22')}>
       <Icon name="cloud-offline-outline" size={24} color="alert" />
       <Column fill gap={2}>
         <Text size="label" weight="semiBold">
-          Chat is in offline mode
+          {title}
         </Text>
         <Text size="note" color="textSecondary">
-          You can keep chatting. Messages and reactions will deliver and sync once reconnected.
+          {message}
         </Text>
       </Column>
+      {children}
     </Row>
   );
 }

@@ -11,8 +11,14 @@ import { LoadingState } from '../../../components/states/LoadingState';
 import type { Loaded } from '../../../contexts/data/useLoaded';
 import { formatTime24 } from '../../../lib/time/time24';
 
+interface ChartStatusProps {
+  charts: Loaded<OpenChart[]> | null;
+  /** The event's. */
+  timeZone: string | null;
+}
+
 /** The patients of the event who are still being cared for. Null for a shift without an event. */
-export function ChartStatus({ charts }: { charts: Loaded<OpenChart[]> | null }) {
+export function ChartStatus({ charts, timeZone }: ChartStatusProps) {
   const { navigate } = useNavigation();
   const open = charts ? charts.data : [];
   if (charts && (charts.failed || charts.oldSince)) {
@@ -42,7 +48,7 @@ export function ChartStatus({ charts }: { charts: Loaded<OpenChart[]> | null }) 
           <ListRow
             key={id}
             title={title}
-            subtitle={`${intakeTime ? `Intake ${formatTime24(intakeTime)}` : 'No intake time'} · Care in Progress`}
+            subtitle={`${intakeTime ? `Intake ${formatTime24(intakeTime, timeZone)}` : 'No intake time'} · Care in Progress`}
             onPress={() => navigate('ChartDetail', { chartId: id })}
           />
         ))}

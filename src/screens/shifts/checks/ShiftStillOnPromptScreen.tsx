@@ -15,7 +15,7 @@ import { useShift } from '../../../contexts/shifts/ShiftProvider';
 import { useOneShift } from '../../../contexts/shifts/useOneShift';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { explainError } from '../../../lib/text/errorText';
-import { formatTime24 } from '../../../lib/time/time24';
+import { formatTime24WithTz } from '../../../lib/time/time24';
 import { showAlert } from '../../../services/alert';
 import { getRequiredLocation } from '../../../services/location/requiredLocation';
 import type { ShiftRoutes } from '../routes';
@@ -92,7 +92,7 @@ export function ShiftStillOnPromptScreen({
             Still on shift?
           </Text>
           <Text size="action" color="textSecondary" align="center">
-            {`Your shift${eventName ? ` at ${eventName}` : ''} ended${endedAt(scheduledEnd)}. Confirm you're still working, or check out now.`}
+            {`Your shift${eventName ? ` at ${eventName}` : ''} ended${endedAt(scheduledEnd, shift?.timeZone)}. Confirm you're still working, or check out now.`}
           </Text>
           <Text size="note" color="textQuiet" align="center">
             {
@@ -105,8 +105,9 @@ export function ShiftStillOnPromptScreen({
   );
 }
 
-function endedAt(end: string | undefined): string {
-  return Number.isNaN(Date.parse(end ?? '')) ? '' : ` at ${formatTime24(end!)}`;
+function endedAt(end: string | undefined, timeZone: string | null | undefined): string {
+  if (Number.isNaN(Date.parse(end ?? ''))) return '';
+  return ` at ${formatTime24WithTz(end!, timeZone)}`;
 }
 
 /** Where the shift can't be read, its timesheet still tells when the work began. */

@@ -97,7 +97,7 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
       </Text>
       <Column>
         <SectionLabel title="Chart Status" />
-        <ChartStatus charts={eventId ? charts : null} />
+        <ChartStatus charts={eventId ? charts : null} timeZone={shift.timeZone} />
       </Column>
       <Column>
         <SectionLabel title="Wrap-Up Notes" />

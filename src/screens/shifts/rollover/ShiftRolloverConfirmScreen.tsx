@@ -10,7 +10,7 @@ import { Screen } from '../../../components/screen/Screen';
 import { useShift } from '../../../contexts/shifts/ShiftProvider';
 import { useOneShift } from '../../../contexts/shifts/useOneShift';
 import type { ScreenProps } from '../../../lib/navigation/routes';
-import { formatTime24 } from '../../../lib/time/time24';
+import { formatTime24, formatTime24WithTz } from '../../../lib/time/time24';
 import { showAlert } from '../../../services/alert';
 import { getRequiredLocation } from '../../../services/location/requiredLocation';
 import { colors } from '../../../theme/tokens';
@@ -23,7 +23,8 @@ type Props = ScreenProps<ShiftRoutes, 'ShiftRolloverConfirm'>;
 export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Props) {
   const { rolloverId } = params;
   const { refreshCurrentShift } = useShift();
-  const { venueName, prevEnd, nextStart } = useRollover(params);
+  const { venueName, prevEnd, nextStart, timeZone } = useRollover(params);
+  const at = (time: string) => time && ` at ${formatTime24(time, timeZone)}`;
   const [isConfirming, setConfirming] = useState(false);
 
   async function handleConfirm() {
@@ -57,8 +58,8 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
           </Text>
         </Column>
         <Column background="surface" border radius="md" pad="md" gap="sm" style={{ width: '100%' }}>
-          <Recorded what="Clock-out" time={prevEnd} />
-          <Recorded what="Clock-in" time={nextStart} />
+          <Recorded what="Clock-out" time={prevEnd} timeZone={timeZone} />
+          <Recorded what="Clock-in" time={nextStart} timeZone={timeZone} />
         </Column>
       </Column>
       <Button
@@ -82,28 +83,34 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
   );
 }
 
-/** The notification may have told less than the question needs. The times are empty while they aren't known. */
+/** The notification may have told less than the question needs, and never the event's zone. */
 function useRollover({ nextShiftId, ...told }: Props['route']['params']) {
-  const isTold = told.venueName && told.prevEnd && told.nextStart;
-  const { shift } = useOneShift(isTold ? undefined : nextShiftId);
+  const { shift } = useOneShift(nextShiftId);
   return {
     venueName: told.venueName || shift?.venueName || shift?.eventName || '',
-    prevEnd: clock(told.prevEnd || shift?.startDate),
-    nextStart: clock(told.nextStart || shift?.startDate),
+    prevEnd: instant(told.prevEnd || shift?.startDate),
+    nextStart: instant(told.nextStart || shift?.startDate),
+    timeZone: shift?.timeZone,
   };
 }
 
-function clock(instant: string | undefined): string {
-  return Number.isNaN(Date.parse(instant ?? '')) ? '' : formatTime24(instant!);
+/** Empty while it isn't known. */
+function instant(text: string | undefined): string {
+  return Number.isNaN(Date.parse(text ?? '')) ? '' : text!;
 }
 
-const at = (time: string) => time && ` at ${time}`;
+interface RecordedProps {
+  what: string;
+  time: string;
+  /** The event's. */
+  timeZone: string | null | undefined;
+}
 
-function Recorded({ what, time }: { what: string; time: string }) {
+function Recorded({ what, time, timeZone }: RecordedProps) {
   return (
     <Row wrap>
       <Text color="textSecondary">{`${what} recorded: `}</Text>
-      <Text weight="bold">{time || '—'}</Text>
+      <Text weight="bold">{time ? formatTime24WithTz(time, timeZone) : '—'}</Text>
     </Row>
   );
 }

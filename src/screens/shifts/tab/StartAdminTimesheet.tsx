@@ -30,7 +30,7 @@ export function StartAdminTimesheet() {
 }
 
 function StartCard() {
-  const { navigate } = useNavigation();
+  const { navigate, isFocused } = useNavigation();
   const { userProfile } = useAuth();
   const { acting, start } = useAdminTimesheet();
   const [isOpen, setOpen] = useState(false);
@@ -62,7 +62,9 @@ function StartCard() {
       await start({ category: label, location, linkedEvent: event?.id });
       show(false);
       const destination = destinationOf(id, userProfile);
-      if (destination) navigate('MoreTab', destination.screen && { screen: destination.screen });
+      // Whoever has gone elsewhere meanwhile stays there.
+      if (destination && isFocused())
+        navigate('MoreTab', destination.screen && { screen: destination.screen });
     } catch (error) {
       showAlert('Could not start timesheet', formatErrorForUser(error, 'Please try again.'));
     } finally {

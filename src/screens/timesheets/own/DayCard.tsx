@@ -70,7 +70,7 @@ function Facts({ entry, status }: { entry: Timesheet; status: string }) {
         </Text>
         <StatusBadge status={status} />
       </Row>
-      {type === 'shift' && venueName && <Fact icon="location-outline" text={venueName} lines={1} />}
+      {type === 'shift' && venueName && <Fact icon="location-outline" text={venueName} lines={2} />}
       <Fact
         icon={iconOf(entry)}
         color={type === 'admin' ? colors.hvRed : undefined}

@@ -30,6 +30,7 @@ export function LinkShiftPickerScreen({
     <Screen scroll={false} header={<ScreenHeader title="Link Shift" onBack={navigation.goBack} />}>
       <LoadedList
         {...shifts}
+        data={shifts.data?.filter(hasBegun)}
         isCard
         failedMessage="Failed to load shifts"
         keyOf={({ shiftId }) => shiftId}
@@ -44,6 +45,11 @@ export function LinkShiftPickerScreen({
       />
     </Screen>
   );
+}
+
+/** Nobody has hours of one that lies ahead. */
+function hasBegun({ start }: LinkableShift): boolean {
+  return !start || Date.parse(start) <= Date.now();
 }
 
 function timesOf({ start, end, eventTz }: LinkableShift): string {

@@ -11,6 +11,8 @@ import { useEditedField } from '../../../components/editors/useEditedField';
 import { EditableRow } from '../../../components/fields/EditableRow';
 import { FormField } from '../../../components/fields/FormField';
 import { useForm, type Form } from '../../../components/forms/useForm';
+import { Columns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { EmptyState } from '../../../components/states/EmptyState';
@@ -55,6 +57,7 @@ export function TimesheetReviewerEditScreen({
 
   return (
     <Screen
+      maxWidth={FRAME_WIDTHS.wide}
       header={<ScreenHeader centered title={entry ? titleOf(entry) : UNTITLED} onBack={navigation.goBack} />}
       oldSince={loaded.oldSince}
       footer={
@@ -125,34 +128,40 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
       <Text color="textSecondary">
         {`Editing ${whose} timesheet. The contractor will be notified that their timesheet was updated.`}
       </Text>
-      <TimeField form={form} name="start" value={start} zone={zone} empty="—" openAt={start} />
-      {isBefore(start, scheduledStart) && (
-        <Warning text={`Start is before the scheduled shift start (${stamp(scheduledStart!, zone)}).`} />
-      )}
-      <TimeField form={form} name="end" value={end} zone={zone} empty="Not set" openAt={end ?? start} />
-      {isBefore(scheduledEnd, end) && (
-        <Warning text={`End is past the scheduled shift end (${stamp(scheduledEnd!, zone)}).`} />
-      )}
-      {endsTooEarly(form.values) && (
-        <Text size="note" weight="medium" color="destructive" aria-live="polite">
-          End must be after start.
-        </Text>
-      )}
-      <FormField
-        label="Notes"
-        multiline
-        placeholder="Notes for this timesheet…"
-        value={notes}
-        onChangeText={(text) => form.set('notes', text)}
-      />
-      <FormField
-        label="Reason for change"
-        helperText="Optional but recommended. Visible to the contractor in the timesheet history."
-        multiline
-        placeholder={'e.g. "Forgot to clock out — verified end time with on-site lead"'}
-        value={reason}
-        onChangeText={(text) => form.set('reason', text)}
-      />
+      <Columns most={2}>
+        <Column gap="sm">
+          <TimeField form={form} name="start" value={start} zone={zone} empty="—" openAt={start} />
+          {isBefore(start, scheduledStart) && (
+            <Warning text={`Start is before the scheduled shift start (${stamp(scheduledStart!, zone)}).`} />
+          )}
+          <TimeField form={form} name="end" value={end} zone={zone} empty="Not set" openAt={end ?? start} />
+          {isBefore(scheduledEnd, end) && (
+            <Warning text={`End is past the scheduled shift end (${stamp(scheduledEnd!, zone)}).`} />
+          )}
+          {endsTooEarly(form.values) && (
+            <Text size="note" weight="medium" color="destructive" aria-live="polite">
+              End must be after start.
+            </Text>
+          )}
+        </Column>
+        <Column>
+          <FormField
+            label="Notes"
+            multiline
+            placeholder="Notes for this timesheet…"
+            value={notes}
+            onChangeText={(text) => form.set('notes', text)}
+          />
+          <FormField
+            label="Reason for change"
+            helperText="Optional but recommended. Visible to the contractor in the timesheet history."
+            multiline
+            placeholder={'e.g. "Forgot to clock out — verified end time with on-site lead"'}
+            value={reason}
+            onChangeText={(text) => form.set('reason', text)}
+          />
+        </Column>
+      </Columns>
     </Column>
   );
 }

@@ -35,7 +35,7 @@ export function withDecision(
   };
 }
 
-/** Names the entries that the server left as they were, each group of them with the reason. */
+/** Why the server left entries as they were, and which: needless when it was all of them for one reason. */
 export function describeRefusals(refusals: readonly Refusal[], entries: readonly Timesheet[]): string {
   const byReason = new Map<string, string[]>();
   for (const { entryId, message } of refusals) {
@@ -43,7 +43,8 @@ export function describeRefusals(refusals: readonly Refusal[], entries: readonly
     const entry = entries.find(({ id }) => id === entryId);
     byReason.set(reason, [...(byReason.get(reason) ?? []), entry ? nameOf(entry) : entryId]);
   }
-  return [...byReason].map(([reason, names]) => `${names.join('\n')}\n${reason}`).join('\n\n');
+  if (byReason.size === 1 && refusals.length === entries.length) return [...byReason.keys()].join();
+  return [...byReason].map(([reason, names]) => [reason, ...names].join('\n• ')).join('\n\n');
 }
 
 function nameOf(entry: Timesheet): string {

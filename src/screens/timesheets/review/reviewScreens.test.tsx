@@ -13,9 +13,11 @@ const left = (title: string) => waitFor(() => expect(screen.queryByText(title)).
 async function mayasShift() {
   const maya = service.from('users').select('bubble_user_id').eq('first_name', 'Maya');
   const { bubble_user_id: provider } = (await maya.single<{ bubble_user_id: string }>().throwOnError()).data;
-  const now = new Date().toISOString();
-  await service.from('shifts').delete().eq('provider', provider).gt('shift_end_date', now).throwOnError();
-  const shifts = service.from('shifts').select('id, bubble_id').eq('provider', provider);
+  const shifts = service
+    .from('shifts')
+    .select('id, bubble_id')
+    .eq('provider', provider)
+    .lt('shift_end_date', new Date().toISOString());
   const { data } = await shifts
     .order('shift_start_date', { ascending: false })
     .limit(1)

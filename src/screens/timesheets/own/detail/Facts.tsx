@@ -62,11 +62,11 @@ const Provider = ({ name, role, photoUrl }: ProviderSummary) => (
     <Avatar name={name} letters={initialsOf(name)} photo={photoUrl} />
     <Column fill>
       <Label text="Provider" />
-      <Text size="action" weight="semiBold" numberOfLines={1}>
+      <Text size="action" weight="semiBold" numberOfLines={2}>
         {name}
       </Text>
       {role && (
-        <Text size="note" color="textQuiet" numberOfLines={1}>
+        <Text size="note" color="textQuiet" numberOfLines={2}>
           {role}
         </Text>
       )}
@@ -102,7 +102,7 @@ function Task({ entry }: { entry: Timesheet }) {
         {type === 'shift' && venueName && (
           <Row gap={6}>
             <Icon name="location-outline" size={16} color="iconSecondary" />
-            <Text fill color="textSecondary" numberOfLines={1}>
+            <Text fill color="textSecondary" numberOfLines={2}>
               {venueName}
             </Text>
           </Row>

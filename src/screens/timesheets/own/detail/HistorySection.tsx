@@ -40,7 +40,6 @@ export function HistorySection({ timesheetId, zone }: HistorySectionProps) {
 
 function Change({ rows, zone }: { rows: readonly TimesheetHistoryEntry[]; zone: Zone }) {
   const { changedAt, reason } = rows[0]!;
-  const zoneName = zone ? ` ${shortZoneNameAt(changedAt, zone)}` : '';
   return (
     <Column gap="sm" pad={12} background="surface" border radius="md">
       <Row wrap gap="xs" justify="between">
@@ -48,7 +47,7 @@ function Change({ rows, zone }: { rows: readonly TimesheetHistoryEntry[]; zone: 
           {actorLabel(rows[0]!)}
         </Text>
         <Text size="caption" color="textQuiet">
-          {formatLogTimestamp24(changedAt, zone) + zoneName}
+          {`${formatLogTimestamp24(changedAt, zone)} ${shortZoneNameAt(changedAt, zone)}`}
         </Text>
       </Row>
       {rows.map((row) => (

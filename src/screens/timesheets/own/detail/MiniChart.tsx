@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import type { WeekdayCount } from '../../../../api/timesheets/queries';
 import { Column, Row } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
-import { useColor } from '../../../../components/basics/useColor';
+import { useInk } from '../../../../components/basics/useColor';
 import { colors } from '../../../../theme/tokens';
 
 import { Label } from './Block';
@@ -14,8 +14,7 @@ const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 
 
 /** On how many entries a provider worked each day of the week. Today's weekday stands out. */
 export function MiniChart({ data }: { data: readonly WeekdayCount[] }) {
-  const plain = useColor('card');
-  const edge = useColor('cardBorder');
+  const plain = useInk('iconMuted', 'icon');
   const today = new Date().getDay();
   const total = data.reduce((sum, { count }) => sum + count, 0);
   const largest = Math.max(1, ...data.map(({ count }) => count));
@@ -44,8 +43,6 @@ export function MiniChart({ data }: { data: readonly WeekdayCount[] }) {
                     height: barHeight(count, largest),
                     borderRadius: 2,
                     backgroundColor: isToday ? colors.hvRed : plain,
-                    borderWidth: isToday ? 0 : 1,
-                    borderColor: edge,
                   }}
                 />
               </Column>

@@ -1,5 +1,5 @@
 import type { TimesheetHistoryEntry } from '../../../../api/timesheets/queries';
-import { formatDateTime24, formatDateTime24WithTz } from '../../../../lib/time/time24';
+import { formatDateTime24WithTz } from '../../../../lib/time/time24';
 import type { Zone } from '../../../../lib/time/zoneTime';
 
 /** What somebody changed at once, which stands on neighbouring rows. */
@@ -36,5 +36,5 @@ export function formatValue(field: string, value: unknown, zone: Zone): string {
   if (value === null || value === undefined) return '—';
   const isTime = field === 'time_start' || field === 'time_end';
   if (typeof value !== 'string' || !isTime || Number.isNaN(Date.parse(value))) return String(value);
-  return zone ? formatDateTime24WithTz(value, zone) : formatDateTime24(value);
+  return formatDateTime24WithTz(value, zone);
 }

@@ -22,11 +22,11 @@ export function formatClock(moment: string | null, zone: Zone): string {
   return moment ? formatTime24(moment, zone) : '—';
 }
 
-/** 09:00  –  17:00 EST. The phone's own zone needs no name. */
+/** 09:00  –  17:00 EST */
 export function formatClocks(moments: readonly (string | null)[], zone: Zone): string {
   const known = moments.find(Boolean);
   const clocks = moments.map((moment) => formatClock(moment, zone)).join('  –  ');
-  return zone && known ? `${clocks} ${shortZoneNameAt(known, zone)}` : clocks;
+  return known ? `${clocks} ${shortZoneNameAt(known, zone)}` : clocks;
 }
 
 /** The clocks at which somebody really came and went, where they differ from those that count. */

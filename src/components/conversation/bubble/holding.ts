@@ -11,3 +11,11 @@ export function holdByKeys(label: string, onHold: () => void): HoldActions {
     },
   };
 }
+
+/** What a long press does. */
+export function asHold(run: () => void): () => void {
+  return run;
+}
+
+/** For whatever holds the things that are pressed long. */
+export const endsHold: Pick<PressableProps, 'onTouchStart' | 'onTouchEnd'> = {};

@@ -1,0 +1,168 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+
+import { startTestBackend, type TestBackend } from '../testing';
+
+type Person = { auth_user_id: string; bubble_user_id: string };
+
+let backend: TestBackend;
+let service: SupabaseClient;
+let maya: SupabaseClient;
+let people: Record<string, Person>;
+
+beforeAll(async () => {
+  backend = await startTestBackend();
+  service = backend.serviceClient();
+  maya = await backend.signedIn('maya@sentrova.test');
+  const { data } = await service
+    .from('users')
+    .select('first_name, auth_user_id, bubble_user_id')
+    .throwOnError();
+  people = Object.fromEntries(data.map((person) => [person.first_name, person]));
+});
+afterAll(() => backend.stop());
+
+const takeIn = (fields: Record<string, unknown> = {}) =>
+  maya
+    .from('charts')
+    .insert({
+      patient_record: 'Kim Ode',
+      created_by: people.Maya!.bubble_user_id,
+      patient_care_team: [people.Maya!.bubble_user_id],
+      ...fields,
+    })
+    .select('id, slug')
+    .single();
+
+test('what was said about a patient stays, whoever said it first', async () => {
+  const { data: chart } = await takeIn().throwOnError();
+  const first = {
+    p_chart_id: chart.id,
+    p_member_ids: [],
+    p_sender_id: null,
+    p_text: '5 mg',
+    p_thread_name: 'Team',
+  };
+  const { data } = await maya.rpc('create_chart_thread_with_first_message', first).throwOnError();
+  const thread = { p_thread_id: data[0].thread_id, p_user_id: people.Maya!.auth_user_id };
+  await maya.rpc('archive_thread_global', thread).throwOnError();
+
+  expect((await maya.rpc('delete_thread_permanent', thread)).error).toMatchObject({ code: '42501' });
+  const manager = await backend.signedIn('marcus@sentrova.test');
+  expect((await manager.rpc('delete_thread_permanent', thread)).error).toBeNull();
+});
+
+test('nobody signs a chart for somebody else, or takes its number', async () => {
+  const { data: chart } = await takeIn().throwOnError();
+  const elena = people.Elena!.auth_user_id;
+  const { data } = await maya
+    .from('charts')
+    .update({ chart_status: 'completed', chart_completed_by: elena, disposition_set_by: elena })
+    .eq('id', chart.id)
+    .select('chart_completed_by, disposition_set_by')
+    .single()
+    .throwOnError();
+  const self = people.Maya!.auth_user_id;
+  expect(data).toEqual({ chart_completed_by: self, disposition_set_by: self });
+
+  // Who finishes the sentence later doesn't become its signer.
+  const owen = await backend.signedIn('owen@sentrova.test');
+  await owen.from('charts').update({ treatment_notes: 'Ice' }).eq('id', chart.id).throwOnError();
+  const { data: signed } = await service
+    .from('charts')
+    .select('chart_completed_by')
+    .eq('id', chart.id)
+    .single();
+  expect(signed).toEqual({ chart_completed_by: self });
+  expect((await takeIn({ slug: 'MRN-999999' })).error).toMatchObject({ code: '42501' });
+});
+
+test('knowing a patient’s id opens no record', async () => {
+  const hidden = { bubble_id: '1700000000009x000000000000000009', first_last: 'Lou Hart' };
+  await service.from('patients').insert(hidden).throwOnError();
+  expect((await takeIn({ patient_record: hidden.bubble_id })).error).toMatchObject({ code: '42501' });
+  expect((await maya.from('patients').select().eq('bubble_id', hidden.bubble_id)).data).toEqual([]);
+});
+
+test('a shift that was called off shows no patients', async () => {
+  const hana = await backend.signedIn('hana@sentrova.test');
+  const event = { bubble_id: 'fair', event_name: 'Fair' };
+  await service.from('events').insert(event).throwOnError();
+  await service.from('charts').insert({ patient_record: 'Ash Bell', reference_event: 'fair' }).throwOnError();
+  const shift = { bubble_id: 'fair-1', event: 'fair', provider: people.Hana!.bubble_user_id };
+  await service
+    .from('shifts')
+    .insert({ ...shift, status: 'Assigned' })
+    .throwOnError();
+  const seen = async () =>
+    (await hana.from('charts').select('patient_record').eq('reference_event', 'fair').throwOnError()).data;
+  expect(await seen()).toHaveLength(1);
+  await service.from('shifts').update({ status: 'Cancelled' }).eq('bubble_id', 'fair-1').throwOnError();
+  expect(await seen()).toEqual([]);
+});
+
+test('a file in a message lies in our storage', async () => {
+  const { data: thread } = await maya
+    .rpc('find_or_create_dm', { p_other_user_id: people.Owen!.auth_user_id })
+    .single<{ thread_id: string }>()
+    .throwOnError();
+  const id = 'a0000000-0000-4000-8000-000000000001';
+  await maya
+    .from('messages')
+    .insert({ id, thread_id: thread.thread_id, sender_id: people.Maya!.auth_user_id, text: 'Look' })
+    .throwOnError();
+  const attach = (url: string) =>
+    maya.from('attachments').insert({ message_id: id, url, mime_type: 'image/png', file_name: 'a.png' });
+  expect((await attach('https://elsewhere.test/who-reads.png')).error).toMatchObject({ code: '42501' });
+  const { publicUrl } = maya.storage.from('chat-attachments').getPublicUrl(`${id}/a.png`).data;
+  expect((await attach(publicUrl)).error).toBeNull();
+});
+
+test('nobody fills the phones of others', async () => {
+  const long = 'x'.repeat(1_000_000);
+  const { Maya, Owen } = people;
+  const notice = {
+    p_recipient_ids: [Owen!.auth_user_id],
+    p_category: 'chat',
+    p_title: 'Hi',
+    p_body: 'there',
+  };
+  const thread = '7d000000-0000-4000-8000-000000000001';
+  const answers = await Promise.all([
+    maya.from('messages').insert({ thread_id: thread, sender_id: Maya!.auth_user_id, text: long }),
+    maya.rpc('update_my_profile', { p_updates: { phone: long } }),
+    maya.rpc('update_my_notification_prefs', { p_prefs: { allow_unsolicited_dms: long } }),
+    maya.rpc('create_activity_notification', { ...notice, p_body: long }),
+    maya.rpc('create_activity_notification', { ...notice, p_data: ['not', 'a', 'record'] }),
+    takeIn({ treatment_notes: long }),
+  ]);
+  expect(answers.map(({ error }) => error?.code)).toEqual([
+    '23514',
+    '23514',
+    '23514',
+    '22023',
+    '22023',
+    '22001',
+  ]);
+  expect((await maya.rpc('create_activity_notification', notice)).error).toBeNull();
+});
+
+test('times and places that can’t be are refused where they are entered', async () => {
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const dario = await backend.signedIn('dario@sentrova.test');
+  const shift = { bubble_id: 'backwards', shift_start_date: '2030-01-02', shift_end_date: '2030-01-01' };
+  const answers = await Promise.all([
+    sofia.from('shifts').insert(shift),
+    sofia.from('venues').insert({ bubble_id: 'mars', time_zone: 'Mars/Base' }),
+    dario.from('incident_locations').insert({ name: 'Gate', lat: 'NaN', lng: 0 }),
+  ]);
+  expect(answers.map(({ error }) => error?.code)).toEqual(['23514', '22023', '23514']);
+  expect((await sofia.from('events').insert({ bubble_id: 'no-zone-yet' })).error).toBeNull();
+
+  const { data: units } = await dario
+    .from('cad_units')
+    .update({ last_gps_update: '2999-01-01' })
+    .neq('bubble_id', '')
+    .select('last_gps_update')
+    .throwOnError();
+  expect(Date.parse(units[0]!.last_gps_update)).toBeLessThanOrEqual(Date.now());
+});

@@ -1,0 +1,33 @@
+import type { KeyboardEvent, TouchEvent } from 'react';
+
+/** The keys that open a menu on whatever has the focus. */
+export function holdByKeys(_label: string, onHold: () => void) {
+  return {
+    onKeyDown(event: KeyboardEvent) {
+      if (event.key !== 'ContextMenu' && !(event.key === 'F10' && event.shiftKey)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      onHold();
+    },
+  };
+}
+
+let isHeld = false;
+
+export function asHold(run: () => void): () => void {
+  return () => {
+    isHeld = true;
+    run();
+  };
+}
+
+/** When the finger leaves, a browser clicks on what has opened below it, which would close it again. */
+export const endsHold = {
+  onTouchStart() {
+    isHeld = false;
+  },
+  onTouchEnd(event: TouchEvent) {
+    if (isHeld) event.preventDefault();
+    isHeld = false;
+  },
+};

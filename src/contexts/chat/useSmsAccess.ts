@@ -1,0 +1,50 @@
+import { useQuery } from '@tanstack/react-query';
+import { useCallback } from 'react';
+
+import { groupMemberships, type AdminGroupMembership, type AdminGroupRole } from '../../api/adminGroups';
+import { loadAndKeep, queries } from '../../services/data/reads';
+import { useAuth } from '../session/AuthProvider';
+
+const GLOBAL_ADMIN_LEVEL = 7;
+
+/** Which of the office's texting channels somebody works, and whether they look after its teams. */
+export interface SmsAccess {
+  /** The slugs of their teams that text. */
+  allowedChannels: string[];
+  /** By the team's slug, also of those that don't text. */
+  userGroupRoles: Record<string, AdminGroupRole>;
+  hasAccess: boolean;
+  canManageGroups: boolean;
+  isGlobalAdmin: boolean;
+  loading: boolean;
+  refresh(): Promise<void>;
+}
+
+export function useSmsAccess(level: number): SmsAccess {
+  const { user } = useAuth();
+  const userId = (user?.chatToken && user.chatUserId) || null;
+  const read = userId ? groupMemberships(userId) : null;
+  const { data, isLoading, refetch } = useQuery(
+    { queryKey: read?.name ?? ['nobody'], queryFn: () => loadAndKeep(read!), enabled: Boolean(read) },
+    queries,
+  );
+  const refresh = useCallback(async () => {
+    if (userId) await refetch();
+  }, [userId, refetch]);
+  return { ...accessOf(data ?? [], level), loading: isLoading, refresh };
+}
+
+export function accessOf(
+  memberships: AdminGroupMembership[],
+  level = 0,
+): Omit<SmsAccess, 'loading' | 'refresh'> {
+  const isGlobalAdmin = level >= GLOBAL_ADMIN_LEVEL;
+  const texting = memberships.filter(({ smsActive }) => smsActive);
+  return {
+    allowedChannels: texting.map(({ slug }) => slug),
+    userGroupRoles: Object.fromEntries(memberships.map(({ slug, role }) => [slug, role])),
+    hasAccess: isGlobalAdmin || texting.length > 0,
+    canManageGroups: isGlobalAdmin || texting.some(({ role }) => role === 'admin'),
+    isGlobalAdmin,
+  };
+}

@@ -1,0 +1,58 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '../../testing/backend';
+
+import { createRunningTimesheet } from './runningTimesheet';
+
+const service = backend.serviceClient();
+const until = async (isSo: () => boolean) => {
+  for (let tries = 0; tries < 200 && !isSo(); tries++)
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(isSo()).toBe(true);
+};
+
+let maya: string;
+let running: ReturnType<typeof createRunningTimesheet>;
+let stop: () => void;
+beforeEach(async () => {
+  await service.from('timesheets').delete().not('id', 'is', null).throwOnError();
+  maya = await signIn('maya@sentrova.test');
+  running = createRunningTimesheet();
+  stop = running.follow({ chatUserId: maya });
+});
+afterEach(() => stop());
+
+const categoryNow = () => running.current().activeAdmin?.category;
+
+test('two taps start one, and what happens to it elsewhere shows by itself', async () => {
+  const { start, update, end } = running.operations;
+  const [id, again] = await Promise.all([start({ category: 'Load In' }), start({ category: 'Load Out' })]);
+  expect(again).toBe(id);
+  expect(running.current()).toMatchObject({ acting: false, activeAdmin: { id, category: 'Load In' } });
+  await update({ category: 'Load Out' });
+  expect(categoryNow()).toBe('Load Out');
+
+  await service.from('timesheets').update({ status: 'Discarded' }).eq('id', id).throwOnError();
+  // A reviewer has discarded it: that is no failure of whoever ends it.
+  await end(null);
+  await until(() => running.current().activeAdmin === null);
+  running.forget();
+  await expect(start({ category: 'Load In' })).rejects.toThrow('Not authenticated with Supabase');
+});
+
+test('who looks at the app as somebody else keeps their own, and can’t believe to have ended it', async () => {
+  const id = await running.operations.start({ category: 'Load In' });
+  const owen = await signIn('owen@sentrova.test');
+  stop();
+  stop = running.follow({ chatUserId: owen });
+  await running.operations.refresh();
+  expect(categoryNow()).toBe('Load In');
+  await expect(running.operations.end(null)).rejects.toThrow('can’t be ended');
+  expect(running.current()).toMatchObject({ acting: false, activeAdmin: { id } });
+
+  // After a sign-out nothing of it is left for the next.
+  stop();
+  running.forget();
+  stop = running.follow({ chatUserId: owen });
+  await running.operations.refresh();
+  expect(running.current().activeAdmin).toBeNull();
+});

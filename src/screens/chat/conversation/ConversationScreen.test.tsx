@@ -1,0 +1,91 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { randomUuid } from '../../../lib/randomUuid';
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+
+const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
+const FIELD_OPS = '7d000000-0000-4000-8000-000000000003';
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const hold = async (text: string) => fireEvent(await screen.findByText(text), 'longPress');
+
+async function unreadOf(threadId: string): Promise<number> {
+  const maya = await backend.signedIn('maya@sentrova.test');
+  const { data } = await maya.rpc('get_unread_counts').throwOnError();
+  return data.find((row: { thread_id: string }) => row.thread_id === threadId)?.unread ?? 0;
+}
+
+beforeEach(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+afterEach(() => backend.liftFaults());
+
+test('opened by a notification it shows who is there, and counts as read', async () => {
+  expect(await unreadOf(OWEN_AND_MAYA)).toBeGreaterThan(0);
+  await openScreen('maya@sentrova.test', 'Conversation', {
+    threadId: OWEN_AND_MAYA,
+    threadName: 'Chat',
+    threadType: 'dm',
+  });
+  await screen.findByText('Are you bringing the second trauma bag tonight?');
+  await screen.findByText('This is the beginning of your direct message conversation with Owen Reid.');
+  await screen.findByRole('header', { name: 'Owen Reid' });
+  await waitFor(async () => expect(await unreadOf(OWEN_AND_MAYA)).toBe(0));
+
+  const owen = await backend.signedIn('owen@sentrova.test');
+  const { data } = await owen.auth.getUser();
+  const message = { id: randomUuid(), thread_id: OWEN_AND_MAYA, sender_id: data.user!.id, text: 'I am here' };
+  await owen.from('messages').insert(message).throwOnError();
+  await screen.findByText('I am here');
+  await waitFor(async () => expect(await unreadOf(OWEN_AND_MAYA)).toBe(0));
+});
+
+test('an edit and a deletion that the server refuses are undone, and nothing typed is lost', async () => {
+  await openScreen('maya@sentrova.test', 'Conversation', {
+    threadId: OWEN_AND_MAYA,
+    threadName: 'Owen Reid',
+    threadType: 'dm',
+  });
+  const text = 'Yes please, at the corner of Mill Street.';
+  await screen.findByText(text);
+  await backend.fault({ path: '/rest/v1/messages', method: 'PATCH', status: 403 });
+
+  await hold(text);
+  press('Edit Message');
+  fireEvent.changeText(await screen.findByLabelText('Message'), 'At the corner of Elm Street.');
+  press('OK');
+  await screen.findByText('Failed to edit message.');
+  screen.getByText(text);
+  press('Try again');
+  expect((await screen.findByLabelText('Message')).props.value).toBe('At the corner of Elm Street.');
+  press('Cancel');
+
+  await hold(text);
+  press('Delete Message');
+  press('Delete');
+  await screen.findByText('Failed to delete message.');
+  screen.getByText(text);
+});
+
+test('older messages come as one reads up, also after one failed try', async () => {
+  await openScreen('maya@sentrova.test', 'Conversation', {
+    threadId: FIELD_OPS,
+    threadName: 'field-ops',
+    threadType: 'channel',
+  });
+  await screen.findByText(/^Gate 4 is closed/);
+  expect(screen.queryByText('Global Channel')).toBeNull();
+  const reachStart = () => fireEvent(screen.getByTestId('messages'), 'startReached');
+
+  await backend.fault({ path: '/rest/v1/messages', method: 'GET', status: 500 });
+  reachStart();
+  const retry = await screen.findByRole('button', { name: /^Earlier messages didn't load/ });
+  await backend.liftFaults();
+  fireEvent.press(retry);
+  await waitFor(() => expect(screen.queryByRole('button', { name: /^Earlier/ })).toBeNull());
+  reachStart();
+  await screen.findByText('Global Channel');
+  screen.getByText(/^Created .* · 7 members$/);
+});

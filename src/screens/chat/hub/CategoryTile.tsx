@@ -1,0 +1,55 @@
+import { useWindowDimensions } from 'react-native';
+
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor } from '../../../components/basics/useColor';
+import { tint } from '../../../theme/tint';
+import { colors } from '../../../theme/tokens';
+
+/** With text at its usual size. */
+const LEAST_WIDTH = 84;
+const MOST = 99;
+
+interface CategoryTileProps {
+  icon: IconName;
+  label: string;
+  /** Undefined until it is known. */
+  unreadCount: number | undefined;
+  onPress: () => void;
+}
+
+export function CategoryTile({ icon, label, unreadCount, onPress }: CategoryTileProps) {
+  const { fontScale } = useWindowDimensions();
+  const quietGround = tint(useColor('textMuted'), '2A');
+  const isUnread = Boolean(unreadCount);
+  return (
+    <Touchable
+      accessibilityLabel={isUnread ? `${label}, ${unreadCount} unread` : label}
+      onPress={onPress}
+      style={{ flexGrow: 1, flexBasis: LEAST_WIDTH * Math.max(1, fontScale) }}
+    >
+      <Column gap="sm" pad={12} background="surface" radius="md">
+        <Row justify="between" gap="xs">
+          <Icon name={icon} size={24} color={isUnread ? colors.hvRed : 'textSecondary'} />
+          {unreadCount !== undefined && (
+            <Column
+              center
+              padX={6}
+              background={isUnread ? colors.hvRed : quietGround}
+              style={{ minWidth: 24, minHeight: 24, borderRadius: 12 }}
+            >
+              <Text size="caption" weight="bold" color={isUnread ? '#FFFFFF' : 'textQuiet'}>
+                {unreadCount > MOST ? `${MOST}+` : unreadCount}
+              </Text>
+            </Column>
+          )}
+        </Row>
+        <Text size="label" weight="medium" color="textSecondary" numberOfLines={1}>
+          {label}
+        </Text>
+      </Column>
+    </Touchable>
+  );
+}

@@ -1,0 +1,150 @@
+import {
+  GROUP_KINDS,
+  isOfKind,
+  latestFirst,
+  sortChannelThreads,
+  sortThreads,
+  unreadMessages,
+  unreadThreads,
+} from '../../../api/chat/threadLists';
+import type { ChatThread } from '../../../api/chat/types';
+import { Row } from '../../../components/basics/Box';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { Columns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { conversationOf } from '../conversationOf';
+import { KINDS } from '../lists/sections';
+import { ThreadListItem } from '../lists/ThreadListItem';
+import { useShownThreads } from '../lists/useShownThreads';
+import type { ChatTabRoutes } from '../routes';
+
+import { CategoryTile } from './CategoryTile';
+import { HubSection, Strip, STRIP_GAP } from './HubSection';
+import { SubtypeRow } from './SubtypeRow';
+import { CAROUSEL_CARD_WIDTH, RecentChip, ThreadCarouselCard } from './ThreadCards';
+
+const MOST_IN_STRIP = 12;
+const MOST_IN_SECTION = 3;
+
+type ChatHubProps = ScreenProps<ChatTabRoutes, 'ChatHub'>;
+
+/** All conversations at a glance. */
+export function ChatHubScreen({ navigation }: ChatHubProps) {
+  const { data: threads, failed, oldSince, isRefreshing, refresh } = useShownThreads();
+  const open = (thread: ChatThread) => navigation.navigate('Conversation', conversationOf(thread));
+  const openSection = (section: ChatThread['type']) => navigation.navigate('ChatSection', { section });
+  const openGroups = () => navigation.navigate('GroupsHub');
+
+  const ofType = (type: ChatThread['type']) => threads?.filter((thread) => thread.type === type) ?? [];
+  const [direct, channels, groups] = [ofType('dms'), ofType('channels'), ofType('events')];
+  const kinds = GROUP_KINDS.map((kind) => ({
+    kind,
+    members: groups.filter((thread) => isOfKind(thread, kind)),
+  }));
+  const countOf = (counted: ChatThread[]) => threads && unreadMessages(counted);
+  const recent = latestFirst(threads ?? []).slice(0, MOST_IN_STRIP);
+  const unread = latestFirst(unreadThreads(threads ?? [])).slice(0, MOST_IN_STRIP);
+
+  return (
+    <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
+      <Row wrap gap="sm">
+        <CategoryTile
+          icon="chatbubble-ellipses"
+          label="DMs"
+          unreadCount={countOf(direct)}
+          onPress={() => openSection('dms')}
+        />
+        <CategoryTile
+          icon="people"
+          label="Groups"
+          unreadCount={countOf(kinds.flatMap(({ members }) => members))}
+          onPress={openGroups}
+        />
+        <CategoryTile
+          icon="megaphone"
+          label="Channels"
+          unreadCount={countOf(channels)}
+          onPress={() => openSection('channels')}
+        />
+      </Row>
+      {!threads && (failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : <LoadingState />)}
+      {threads?.length === 0 && (
+        <EmptyState
+          icon="chatbubbles-outline"
+          title="No conversations yet"
+          message="Use chat to message teammates directly, join group conversations, or stay connected through team channels"
+        />
+      )}
+
+      {recent.length > 0 && (
+        <HubSection title="Recent">
+          <Strip>
+            {recent.map((thread) => (
+              <RecentChip key={thread.id} item={thread} onPress={open} />
+            ))}
+          </Strip>
+        </HubSection>
+      )}
+      {unread.length > 0 && (
+        <HubSection title="Unread">
+          <Strip step={CAROUSEL_CARD_WIDTH + STRIP_GAP}>
+            {unread.map((thread) => (
+              <ThreadCarouselCard key={thread.id} item={thread} onPress={open} />
+            ))}
+          </Strip>
+        </HubSection>
+      )}
+
+      <Columns>
+        {channels.length > 0 && (
+          <HubSection title="Channels" onSeeAll={() => openSection('channels')}>
+            <TopThreads threads={sortChannelThreads(channels)} onPress={open} />
+          </HubSection>
+        )}
+        {groups.length > 0 && (
+          <HubSection title="Groups" onSeeAll={openGroups}>
+            <RowGroup>
+              {kinds
+                .filter(({ members }) => members.length > 0)
+                .map(({ kind, members }) => (
+                  <SubtypeRow
+                    key={kind}
+                    icon={KINDS[kind].icon}
+                    label={KINDS[kind].title}
+                    unread={unreadThreads(members).length}
+                    total={members.length}
+                    onPress={() => navigation.navigate('ChatSection', { section: 'events', groupType: kind })}
+                  />
+                ))}
+            </RowGroup>
+          </HubSection>
+        )}
+        {direct.length > 0 && (
+          <HubSection title="Direct Messages" onSeeAll={() => openSection('dms')}>
+            <TopThreads threads={sortThreads(direct)} onPress={open} />
+          </HubSection>
+        )}
+      </Columns>
+    </Screen>
+  );
+}
+
+interface TopThreadsProps {
+  threads: ChatThread[];
+  onPress: (thread: ChatThread) => void;
+}
+
+function TopThreads({ threads, onPress }: TopThreadsProps) {
+  return (
+    <RowGroup>
+      {threads.slice(0, MOST_IN_SECTION).map((thread) => (
+        <ThreadListItem key={thread.id} item={thread} onPress={onPress} />
+      ))}
+    </RowGroup>
+  );
+}

@@ -1,0 +1,48 @@
+import { GROUP_KINDS, kindOf, latestFirst, unreadThreads } from '../../../api/chat/threadLists';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { Screen } from '../../../components/screen/Screen';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { useAppHeader } from '../../../contexts/shell/useAppHeader';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { KINDS, SECTIONS } from '../lists/sections';
+import { useShownThreads } from '../lists/useShownThreads';
+import type { ChatTabRoutes } from '../routes';
+
+import { SubtypeRow } from './SubtypeRow';
+
+const MOST_PREVIEWS = 3;
+
+/** The user's groups by kind, with what is new in each. */
+export function GroupsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'GroupsHub'>) {
+  useAppHeader({ title: SECTIONS.events.title, back: navigation.goBack });
+  const { data, failed, oldSince, isRefreshing, refresh } = useShownThreads();
+  const groups = data?.filter(({ type }) => type === 'events');
+  const kinds = GROUP_KINDS.flatMap((kind) => {
+    const members = groups?.filter((thread) => kindOf(thread) === kind) ?? [];
+    return members.length > 0 ? [{ kind, total: members.length, unread: unreadThreads(members) }] : [];
+  });
+
+  return (
+    <Screen onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
+      {!groups && (failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : <LoadingState />)}
+      {groups?.length === 0 && <EmptyState {...SECTIONS.events.empty} />}
+      {kinds.length > 0 && (
+        <RowGroup>
+          {kinds.map(({ kind, total, unread }) => (
+            <SubtypeRow
+              key={kind}
+              icon={KINDS[kind].icon}
+              label={KINDS[kind].title}
+              total={total}
+              unread={unread.length}
+              unreadPreviews={latestFirst(unread).slice(0, MOST_PREVIEWS)}
+              onPress={() => navigation.navigate('ChatSection', { section: 'events', groupType: kind })}
+            />
+          ))}
+        </RowGroup>
+      )}
+    </Screen>
+  );
+}

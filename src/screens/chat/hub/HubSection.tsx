@@ -1,0 +1,62 @@
+import type { ReactNode } from 'react';
+import { ScrollView } from 'react-native';
+
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { colors, spacing } from '../../../theme/tokens';
+
+interface HubSectionProps {
+  title: string;
+  onSeeAll?: () => void;
+  children: ReactNode;
+}
+
+/** A few of the conversations, and the way to all of them. */
+export function HubSection({ title, onSeeAll, children }: HubSectionProps) {
+  return (
+    <Column>
+      <Row gap="sm" style={{ minHeight: 44 }}>
+        <Text fill size="title" weight="bold" heading={2}>
+          {title}
+        </Text>
+        {onSeeAll && (
+          <Touchable accessibilityLabel={`See all: ${title}`} onPress={onSeeAll}>
+            <Row gap="xs">
+              <Text size="label" weight="semiBold" color={colors.hvRed}>
+                See all
+              </Text>
+              <Icon name="chevron-forward" size={16} color={colors.hvRed} />
+            </Row>
+          </Touchable>
+        )}
+      </Row>
+      {children}
+    </Column>
+  );
+}
+
+interface StripProps {
+  /** How far apart the items begin, for those that come to rest at the edge. */
+  step?: number;
+  children: ReactNode;
+}
+
+/** Side by side, and out to the edges of the screen. */
+export function Strip({ step, children }: StripProps) {
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      snapToInterval={step}
+      decelerationRate={step ? 'fast' : undefined}
+      style={{ marginHorizontal: -spacing.md }}
+      contentContainerStyle={{ gap: STRIP_GAP, paddingHorizontal: spacing.md }}
+    >
+      {children}
+    </ScrollView>
+  );
+}
+
+export const STRIP_GAP = spacing.sm;

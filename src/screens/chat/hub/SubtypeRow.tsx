@@ -1,0 +1,61 @@
+import type { ChatThread } from '../../../api/chat/types';
+import { Column, Row } from '../../../components/basics/Box';
+import { CountBadge } from '../../../components/basics/CountBadge';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { IconDisc } from '../../../components/basics/IconDisc';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { PersonPicture } from '../../../components/conversation/PersonPicture';
+
+interface SubtypeRowProps {
+  icon: IconName;
+  label: string;
+  /** How many of them have news. */
+  unread: number;
+  total: number;
+  /** The latest that have news. */
+  unreadPreviews?: ChatThread[];
+  onPress: () => void;
+}
+
+/** One kind of conversations, and what is new there. */
+export function SubtypeRow({ icon, label, unread, total, unreadPreviews = [], onPress }: SubtypeRowProps) {
+  const threads = `${total} ${total === 1 ? 'thread' : 'threads'}`;
+  const others = unread - unreadPreviews.length;
+  return (
+    <Touchable onPress={onPress}>
+      <Row gap={12} pad={12}>
+        <IconDisc icon={icon} color="iconSecondary" size={40} />
+        <Column fill gap={2}>
+          <Text weight="semiBold">{label}</Text>
+          <Text size="note" color="textQuiet">
+            {unread > 0 ? `${unread} with new messages` : threads}
+          </Text>
+          {unreadPreviews.map((thread) => (
+            <Preview key={thread.id} {...thread} />
+          ))}
+          {unreadPreviews.length > 0 && others > 0 && (
+            <Text size="note" color="textQuiet">{`+${others} more`}</Text>
+          )}
+        </Column>
+        <CountBadge count={unread} />
+        <Icon name="chevron-forward" color="textQuiet" />
+      </Row>
+    </Touchable>
+  );
+}
+
+function Preview({ name, lastSenderName, lastSenderAvatarUrl, lastMessage }: ChatThread) {
+  const sender = lastSenderName || name;
+  return (
+    <Row gap={6} style={{ paddingTop: 4 }}>
+      <PersonPicture name={sender} avatarUrl={lastSenderAvatarUrl} size={22} />
+      <Text fill size="note" color="textSecondary" numberOfLines={1}>
+        <Text size="note" weight="bold">
+          {sender}
+        </Text>
+        {lastMessage && `: ${lastMessage}`}
+      </Text>
+    </Row>
+  );
+}

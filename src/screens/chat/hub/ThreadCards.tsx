@@ -1,0 +1,63 @@
+import { memo } from 'react';
+
+import { formatRelativeTime } from '../../../api/chat/relativeTime';
+import type { ChatThread } from '../../../api/chat/types';
+import { Column, Row } from '../../../components/basics/Box';
+import { CountBadge } from '../../../components/basics/CountBadge';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { colors } from '../../../theme/tokens';
+import { ThreadAvatar } from '../lists/ThreadAvatar';
+import { previewOf, titleOf } from '../lists/threadTexts';
+
+export const CAROUSEL_CARD_WIDTH = 168;
+export const RECENT_CHIP_WIDTH = 72;
+
+interface ThreadCardProps {
+  item: ChatThread;
+  onPress: (item: ChatThread) => void;
+}
+
+/** What somebody has written, and waits to be read. */
+export const ThreadCarouselCard = memo(function ThreadCarouselCard({ item, onPress }: ThreadCardProps) {
+  const { isPinned, isStarred, lastMessageAt, unreadCount } = item;
+  const mark = isPinned ? 'pin' : isStarred ? 'star' : null;
+  return (
+    <Touchable onPress={() => onPress(item)} style={{ width: CAROUSEL_CARD_WIDTH }}>
+      <Column fill gap={6} pad={12} background="surface" radius="md">
+        <Row justify="between" align="start">
+          <ThreadAvatar thread={item} size={40} isRound />
+          {mark && <Icon name={mark} size={16} color={colors.hvRed} />}
+        </Row>
+        <Text weight="semiBold" numberOfLines={1}>
+          {titleOf(item)}
+        </Text>
+        <Text fill size="note" color="textSecondary" numberOfLines={2}>
+          {previewOf(item)}
+        </Text>
+        <Row justify="between" gap="xs">
+          <Text shrink size="caption" color="textQuiet">
+            {formatRelativeTime(lastMessageAt)}
+          </Text>
+          <CountBadge count={unreadCount} />
+        </Row>
+      </Column>
+    </Touchable>
+  );
+});
+
+/** The short way back into a conversation. */
+export const RecentChip = memo(function RecentChip({ item, onPress }: ThreadCardProps) {
+  const title = titleOf(item);
+  return (
+    <Touchable accessibilityLabel={title} onPress={() => onPress(item)} style={{ width: RECENT_CHIP_WIDTH }}>
+      <Column align="center" gap={6}>
+        <ThreadAvatar thread={item} size={52} />
+        <Text size="caption" align="center" numberOfLines={1} style={{ maxWidth: '100%' }}>
+          {title}
+        </Text>
+      </Column>
+    </Touchable>
+  );
+});

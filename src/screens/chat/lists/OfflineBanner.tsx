@@ -1,0 +1,38 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { TextButton } from '../../../components/basics/TextButton';
+import { useColor } from '../../../components/basics/useColor';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { OfflineNotice } from '../conversation/OfflineNotice';
+
+/** Shows while the chat doesn't know who asks. */
+export function OfflineBanner() {
+  const { user } = useAuth();
+  return user?.chatToken && user.chatUserId ? null : <Reconnect />;
+}
+
+/** Tries once by itself. */
+function Reconnect() {
+  const { retryChatExchange } = useAuth();
+  const [isReconnecting, setReconnecting] = useState(true);
+  const spinner = useColor('textSecondary');
+
+  const reconnect = useEffectEvent(() => void retryChatExchange().finally(() => setReconnecting(false)));
+  useEffect(() => {
+    if (isReconnecting) reconnect();
+  }, [isReconnecting]);
+
+  if (isReconnecting) {
+    return (
+      <OfflineNotice title="Reconnecting..." message="Attempting to establish a chat session.">
+        <ActivityIndicator color={spinner} />
+      </OfflineNotice>
+    );
+  }
+  return (
+    <OfflineNotice message="You can browse cached chats and queue messages until connection returns.">
+      <TextButton label="Retry" onPress={() => setReconnecting(true)} />
+    </OfflineNotice>
+  );
+}

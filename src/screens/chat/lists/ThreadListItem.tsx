@@ -1,0 +1,88 @@
+import { memo } from 'react';
+
+import { formatRelativeTime } from '../../../api/chat/relativeTime';
+import type { ChatThread } from '../../../api/chat/types';
+import { Column, Row } from '../../../components/basics/Box';
+import { CountBadge } from '../../../components/basics/CountBadge';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor } from '../../../components/basics/useColor';
+import { tint } from '../../../theme/tint';
+import { colors } from '../../../theme/tokens';
+
+import { ThreadAvatar } from './ThreadAvatar';
+import { kindMarkOf, previewOf, titleOf, type KindMark } from './threadTexts';
+
+const HELD_MS = 400;
+
+interface ThreadListItemProps {
+  item: ChatThread;
+  onPress: (item: ChatThread) => void;
+  onLongPress?: (item: ChatThread) => void;
+}
+
+/** One conversation in a list. */
+export const ThreadListItem = memo(function ThreadListItem({
+  item,
+  onPress,
+  onLongPress,
+}: ThreadListItemProps) {
+  const { chartId, chartChiefComplaint, chartEventName, isStarred, unreadCount, lastMessageAt } = item;
+  const isUnread = unreadCount > 0;
+  const mark = kindMarkOf(item);
+  const subtitle = chartId && [chartChiefComplaint, chartEventName].filter(Boolean).join(' · ');
+  return (
+    <Touchable
+      delayLongPress={HELD_MS}
+      onPress={() => onPress(item)}
+      onLongPress={onLongPress && (() => onLongPress(item))}
+    >
+      <Row gap={12} pad={12}>
+        <ThreadAvatar thread={item} size={48} showsOnline />
+        <Column fill gap={2}>
+          <Row gap="sm" align="start">
+            <Row fill wrap style={{ columnGap: 6, rowGap: 2 }}>
+              {isStarred && <Icon name="star" size={14} color={colors.hvRed} />}
+              <Text shrink weight={isUnread ? 'bold' : 'medium'} numberOfLines={1}>
+                {titleOf(item)}
+              </Text>
+              {mark && <Mark {...mark} />}
+            </Row>
+            <Text size="caption" color="textQuiet" style={{ lineHeight: 20 }}>
+              {formatRelativeTime(lastMessageAt)}
+            </Text>
+          </Row>
+          {subtitle ? (
+            <Text size="note" color="textSecondary" numberOfLines={1}>
+              {subtitle}
+            </Text>
+          ) : null}
+          <Row gap="sm">
+            <Text
+              fill
+              size="label"
+              weight={isUnread ? 'medium' : 'regular'}
+              color={isUnread ? 'textPrimary' : 'textSecondary'}
+              numberOfLines={1}
+            >
+              {previewOf(item)}
+            </Text>
+            <CountBadge count={unreadCount} most={Infinity} />
+          </Row>
+        </Column>
+      </Row>
+    </Touchable>
+  );
+});
+
+function Mark({ label, icon, color }: KindMark) {
+  return (
+    <Row gap="xs" padX={6} radius="sm" background={tint(useColor(color), '1F')} style={{ minHeight: 20 }}>
+      <Icon name={icon} size={12} color={color} />
+      <Text size="caption" weight="semiBold" color={color}>
+        {label}
+      </Text>
+    </Row>
+  );
+}

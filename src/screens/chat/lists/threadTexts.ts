@@ -1,0 +1,40 @@
+import type { ChatThread } from '../../../api/chat/types';
+import type { IconName } from '../../../components/basics/Icon';
+import type { ColorValue } from '../../../components/basics/useColor';
+import { colors } from '../../../theme/tokens';
+
+/** A care team is named by its patient: "JD 34M". */
+export function titleOf({
+  name,
+  chartPatientInitials,
+  chartPatientAge,
+  chartPatientSex,
+}: ChatThread): string {
+  if (!chartPatientInitials) return name;
+  const age = chartPatientAge === undefined ? '' : ` ${chartPatientAge}`;
+  return chartPatientInitials + age + (chartPatientSex?.[0] ?? '').toUpperCase();
+}
+
+/** Who has said what last. */
+export function previewOf({ type, lastMessage, lastSenderName }: ChatThread): string {
+  return type !== 'dms' && lastSenderName ? `${lastSenderName}: ${lastMessage}` : lastMessage;
+}
+
+export interface KindMark {
+  label: string;
+  icon: IconName;
+  color: ColorValue;
+}
+
+const MARKS_OF_CHANNELS: Record<string, KindMark> = {
+  venue: { label: 'Venue', icon: 'business', color: 'alert' },
+  emergency: { label: 'Emergency', icon: 'warning', color: 'destructive' },
+  private: { label: 'Private', icon: 'lock-closed', color: 'textMuted' },
+};
+
+export function kindMarkOf({ type, chartId, eventId, channelType }: ChatThread): KindMark | undefined {
+  if (chartId) return { label: 'Care Team', icon: 'medkit', color: colors.hvRed };
+  if (eventId)
+    return type === 'events' ? { label: 'Event Chat', icon: 'calendar', color: colors.hvBlue } : undefined;
+  return MARKS_OF_CHANNELS[channelType ?? ''];
+}

@@ -1,0 +1,79 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+
+const service = backend.serviceClient();
+const SOFIA = 'sofia@sentrova.test';
+const MAYA = 'maya@sentrova.test';
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+
+async function entryWith(notes: string) {
+  const found = service.from('timesheets').select('*').ilike('notes', `${notes}%`);
+  return (await found.single().throwOnError()).data;
+}
+
+test('a reviewer goes from one entry of the queue to the next, and takes a rejection back', async () => {
+  const audit = await entryWith('Audited');
+  const charts = await entryWith('Went through the charts');
+  const entryIds = [audit.id, charts.id];
+  await openScreen(SOFIA, 'TimesheetDetail', { entryId: audit.id, entryIds, queueIndex: 0 });
+  await screen.findByText('1 of 2');
+  await press('Approve & next');
+  await press('Approve');
+
+  await screen.findByText('2 of 2');
+  await screen.findByText('Maya Torres');
+  await press('Reject');
+  fireEvent.press(await screen.findByRole('radio', { name: /Needs revision/ }));
+  await press('Send rejection');
+  await waitFor(() => expect(screen.queryByText('2 of 2')).toBeNull());
+  expect((await entryWith('Audited')).status).toBe('Approved');
+  expect((await entryWith('Went through the charts')).status).toBe('Rejected');
+});
+
+test('who comes back to a rejected entry may reinstate it; its history tells of both', async () => {
+  const { id } = await entryWith('Went through the charts');
+  await openScreen(SOFIA, 'TimesheetDetail', { entryId: id });
+  await screen.findByText('"Needs revision"');
+  await press('Reinstate');
+  fireEvent.press((await screen.findAllByRole('button', { name: 'Reinstate' })).at(-1)!);
+  await screen.findByRole('button', { name: 'Approve & next' });
+  await waitFor(() => expect(screen.getAllByText('Reviewer: Sofia Marsh')).toHaveLength(2));
+});
+
+test('office work that was never ended gets its end afterwards', async () => {
+  const { contractor } = await entryWith('Went through the charts');
+  const start = new Date(Date.now() - 30 * 60 * 60_000).toISOString();
+  const row = { contractor, type: 'admin', category: 'Load In', status: 'In Progress' };
+  const { data } = await service
+    .from('timesheets')
+    .insert({ ...row, time_start: start, timesheet_date: start })
+    .select('id')
+    .single()
+    .throwOnError();
+  await openScreen(MAYA, 'TimesheetDetail', { entryId: data.id });
+  await screen.findByText('Checkout Not Recorded');
+  await press('Log Checkout Time');
+  await press('Save');
+  await screen.findByText('30h');
+  expect(screen.queryByText('Checkout Not Recorded')).toBeNull();
+});
+
+test('notes that could not be saved stay where they were written', async () => {
+  const shift = service.from('timesheets').select('id').eq('type', 'shift').not('time_end', 'is', null);
+  const { contractor } = await entryWith('Went through the charts');
+  const { data } = await shift.eq('contractor', contractor).limit(1).single().throwOnError();
+  await openScreen(MAYA, 'TimesheetDetail', { entryId: data.id });
+  await press(/notes$/);
+  fireEvent.changeText(await screen.findByLabelText('Notes'), 'Tent 2 ran out of water');
+  await backend.fault({ kind: 'fail', path: '/rest/v1/rpc/timesheet_update_notes' });
+  await press('Save');
+  await press('OK');
+  expect(screen.getByDisplayValue('Tent 2 ran out of water')).toBeTruthy();
+  await backend.liftFaults();
+  await press('Save');
+  await waitFor(() => expect(screen.queryByDisplayValue('Tent 2 ran out of water')).toBeNull());
+  await screen.findByText('Tent 2 ran out of water');
+});
