@@ -30,7 +30,7 @@ beforeAll(async () => {
     .from('venues')
     .insert([
       { bubble_id: 'pier', name: 'Pier 4', time_zone: 'America/Denver' },
-      { bubble_id: 'field', name: '', time_zone: '' },
+      { bubble_id: 'field', name: '', time_zone: null },
     ])
     .throwOnError();
   await service

@@ -19,7 +19,8 @@ import {
 const SOFIA = '1700000000000x000000000000000005';
 const MAYA = '1700000000000x000000000000000001';
 const service = backend.serviceClient();
-const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+const now = Date.now();
+const ago = (hours: number) => new Date(now - hours * 3_600_000).toISOString();
 
 let maya: string;
 beforeAll(async () => {

@@ -18,6 +18,9 @@ import { useColor } from '../basics/useColor';
 import { SwitchRow } from '../lists/SwitchRow';
 import { RisingSheet } from '../overlays/RisingSheet';
 
+/** In which the buttons can stay in place. */
+const LEAST_HEIGHT = 300;
+
 interface OnMyWaySheetProps extends AnnouncementProps {
   visible: boolean;
 }
@@ -49,12 +52,30 @@ function Announcement({ eventName, scheduledStart, timeZone, acting, ...on }: An
   const [choice, setChoice] = useState(DEFAULT_ON_MY_WAY);
   const [arrival, setArrival] = useState(() => arrivalIn(DEFAULT_ON_MY_WAY.etaMinutes));
   const change = (changes: Partial<OnMyWayChoice>) => setChoice({ ...choice, ...changes });
+  const { height, fontScale } = useWindowDimensions();
+  const isLow = height / fontScale < LEAST_HEIGHT;
   const start = formatETA(scheduledStart ?? '', timeZone);
 
   function chooseEta(etaMinutes: number) {
     change({ etaMinutes });
     setArrival(arrivalIn(etaMinutes));
   }
+  const buttons = (
+    <Row wrap gap="sm" pad="md">
+      <View style={{ flexGrow: 1, maxWidth: '100%' }}>
+        <Button kind="secondary" label="Cancel" disabled={acting} onPress={on.onClose} />
+      </View>
+      <View style={{ flexGrow: 2, maxWidth: '100%' }}>
+        <Button
+          kind="go"
+          icon="car"
+          label="I'm on my way"
+          busy={acting}
+          onPress={() => on.onConfirm(choice)}
+        />
+      </View>
+    </Row>
+  );
   return (
     <>
       <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ padding: spacing.md, paddingTop: 0 }}>
@@ -71,7 +92,10 @@ function Announcement({ eventName, scheduledStart, timeZone, acting, ...on }: An
             <Text size="label" weight="semiBold" heading={2}>
               ETA
             </Text>
-            <Text size="label" color="textSecondary">{`You'll arrive around ${formatETA(arrival, timeZone)}.`}</Text>
+            <Text
+              size="label"
+              color="textSecondary"
+            >{`You'll arrive around ${formatETA(arrival, timeZone)}.`}</Text>
           </Column>
           <Row wrap gap="sm" role="radiogroup">
             {ETA_CHOICES.map((minutes) => (
@@ -102,21 +126,9 @@ function Announcement({ eventName, scheduledStart, timeZone, acting, ...on }: An
             />
           </Column>
         </Column>
+        {isLow && buttons}
       </ScrollView>
-      <Row wrap gap="sm" pad="md">
-        <View style={{ flexGrow: 1, maxWidth: '100%' }}>
-          <Button kind="secondary" label="Cancel" disabled={acting} onPress={on.onClose} />
-        </View>
-        <View style={{ flexGrow: 2, maxWidth: '100%' }}>
-          <Button
-            kind="go"
-            icon="car"
-            label="I'm on my way"
-            busy={acting}
-            onPress={() => on.onConfirm(choice)}
-          />
-        </View>
-      </Row>
+      {!isLow && buttons}
     </>
   );
 }

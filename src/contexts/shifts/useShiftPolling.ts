@@ -1,8 +1,10 @@
 import { useEffect } from 'react';
+import { AppState } from 'react-native';
 
 import type { Shift } from '../../api/shifts/shift';
 import { getMsUntilShiftStart } from '../../api/shifts/timing';
 import type { LegacyUserId } from '../../lib/ids';
+import { isConnected } from '../../services/connection';
 import { followLive } from '../../services/data/live';
 
 export const POLL_INTERVALS = {

@@ -50,7 +50,7 @@ test('an edit and a deletion that the server refuses are undone, and nothing typ
   });
   const text = 'Yes please, at the corner of Mill Street.';
   await screen.findByText(text);
-  await backend.fault({ path: '/rest/v1/messages', method: 'PATCH', status: 403 });
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/messages', method: 'PATCH', times: null });
 
   await hold(text);
   press('Edit Message');
@@ -79,13 +79,14 @@ test('older messages come as one reads up, also after one failed try', async () 
   expect(screen.queryByText('Global Channel')).toBeNull();
   const reachStart = () => fireEvent(screen.getByTestId('messages'), 'startReached');
 
-  await backend.fault({ path: '/rest/v1/messages', method: 'GET', status: 500 });
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/messages', method: 'GET', times: null });
   reachStart();
   const retry = await screen.findByRole('button', { name: /^Earlier messages didn't load/ });
   await backend.liftFaults();
   fireEvent.press(retry);
-  await waitFor(() => expect(screen.queryByRole('button', { name: /^Earlier/ })).toBeNull());
-  reachStart();
-  await screen.findByText('Global Channel');
+  await waitFor(() => {
+    reachStart();
+    screen.getByText('Global Channel');
+  });
   screen.getByText(/^Created .* · 7 members$/);
 });

@@ -85,6 +85,7 @@ function SectionScreen({ section, navigation, route }: ChatScreenProps & { secti
       <LoadedList<ChatLine>
         {...list}
         isCard
+        linesAtOnce={10}
         data={found && linesOf(found)}
         keyOf={({ key }) => key}
         empty={pinned.length > 0 ? <></> : nothing}

@@ -23,7 +23,7 @@ import { queries, type Read } from '../../../services/data/reads';
 import { askRejectAll } from './decide';
 import { KpiBar } from './KpiBar';
 import { ProviderCard } from './ProviderCard';
-import { pendingOf } from './reviewQueue';
+import { createPlaces, keyOfGroup, pendingOf } from './reviewQueue';
 import { createQuestions, ReviewSheets, type Questions } from './ReviewSheets';
 
 /** Everybody's hours of a week, for those who approve them. */
@@ -45,6 +45,8 @@ function Review({ reviewer }: { reviewer: AuthUser }) {
   const [weekStart, setWeekStart] = useState(() => getWeekStart(new Date()));
   const week = useMemo(() => reviewWeek(reviewer, weekStart), [reviewer, weekStart]);
   const { data, ...loaded } = useLoaded(week);
+  const [inPlace] = useState(createPlaces);
+  const groups = useMemo(() => data && inPlace(week, data.groups), [data, inPlace, week]);
   const [questions] = useState(createQuestions);
   const columns = useColumns();
 
@@ -71,13 +73,13 @@ function Review({ reviewer }: { reviewer: AuthUser }) {
     >
       <LoadedList
         {...loaded}
-        data={data?.groups}
+        data={groups}
         columns={columns}
         maxWidth={FRAME_WIDTHS.wide}
         linesAtOnce={1}
         failedMessage="Could not load timesheets. Please try again."
-        keyOf={({ entries }) => entries[0]?.contractor ?? ''}
-        renderItem={(group) => <GroupCard group={group} week={week} questions={questions} />}
+        keyOf={keyOfGroup}
+        renderItem={(group) => <GroupCard {...{ group, week, inPlace, questions }} />}
         placeholder={<LoadingState label="Loading review queue…" />}
         empty={
           <EmptyState
@@ -111,17 +113,18 @@ function Figures({ week: { groups, summary } }: { week: ReviewWeek }) {
 interface GroupCardProps {
   group: ReviewGroup;
   week: Read<ReviewWeek>;
+  inPlace: ReturnType<typeof createPlaces>;
   questions: Questions;
 }
 
 /** Is drawn anew only when its own hours change: a week can have sixty of them. */
-const GroupCard = memo(function GroupCard({ group, week, questions }: GroupCardProps) {
+const GroupCard = memo(function GroupCard({ group, week, inPlace, questions }: GroupCardProps) {
   const { navigate } = useNavigation();
 
   /** With the whole queue, to go through from there. */
   function open({ id }: Timesheet) {
     const groups = queries.getQueryData<ReviewWeek>(week.name)?.groups ?? [];
-    const entryIds = groups.flatMap(({ entries }) => entries.map((entry) => entry.id));
+    const entryIds = inPlace(week, groups).flatMap(({ entries }) => entries.map((entry) => entry.id));
     navigate('TimesheetDetail', { entryId: id, entryIds, queueIndex: Math.max(entryIds.indexOf(id), 0) });
   }
   return (

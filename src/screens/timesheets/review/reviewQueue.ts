@@ -1,4 +1,4 @@
-import type { ReviewWeek } from '../../../api/timesheets/queries';
+import type { ReviewGroup, ReviewWeek } from '../../../api/timesheets/queries';
 import type { Refusal } from '../../../api/timesheets/review';
 import { isPendingStatus } from '../../../api/timesheets/status';
 import type { Timesheet } from '../../../api/timesheets/timesheet';
@@ -11,6 +11,26 @@ export function pendingOf(entries: readonly Timesheet[]): Timesheet[] {
 
 export function secondsOf(entries: readonly Timesheet[]): number {
   return entries.reduce((sum, { durationSeconds }) => sum + durationSeconds, 0);
+}
+
+export function keyOfGroup({ entries }: ReviewGroup): string {
+  return entries[0]?.contractor ?? '';
+}
+
+/**
+ * Who has most to review comes first, but only when the week is opened: later on nobody's card moves away from under
+ * the reviewer's finger.
+ */
+export function createPlaces() {
+  const places = new Map<string, number>();
+  let shownWeek: unknown;
+  const placeOf = (group: ReviewGroup) => places.get(keyOfGroup(group))!;
+  return (week: unknown, groups: readonly ReviewGroup[]): ReviewGroup[] => {
+    if (week !== shownWeek) places.clear();
+    shownWeek = week;
+    for (const key of groups.map(keyOfGroup)) if (!places.has(key)) places.set(key, places.size);
+    return [...groups].sort((a, b) => placeOf(a) - placeOf(b));
+  };
 }
 
 /** The week as it is after a decision: what is approved has left the queue, what is rejected stays in it. */
