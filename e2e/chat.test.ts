@@ -51,6 +51,7 @@ test('what is written without a network arrives once and in order, also after a 
   page,
   picture,
 }) => {
+  test.slow();
   await page.clock.install();
   // The restart would begin at the lock, which needs a network for the password.
   await page.addInitScript(() => localStorage.removeItem('sentrova_last_activity'));

@@ -15,9 +15,9 @@ test('a first message shows at once, and an answer that is written without a net
   const before = await unreadOf(page);
   const grace = await backend.signedIn('grace@sentrova.test');
   const { data: people } = await grace.rpc('search_chat_users', { p_query: 'Maya' }).throwOnError();
-  const { data: threads } = await grace
-    .rpc('find_or_create_dm', { p_other_user_id: people[0].id })
-    .throwOnError();
+  const maya = people[0].id;
+  await grace.rpc('create_connection', { p_other_user_id: maya, p_method: 'qr_scan' }).throwOnError();
+  const { data: threads } = await grace.rpc('find_or_create_dm', { p_other_user_id: maya }).throwOnError();
   const thread_id = threads[0].thread_id;
   const { data: user } = await grace.auth.getUser();
   const message = { id: crypto.randomUUID(), thread_id, sender_id: user.user!.id, text: 'Where are you?' };

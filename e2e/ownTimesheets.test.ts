@@ -116,3 +116,25 @@ test('Maya hands in forgotten hours: a pass is gone, and with the last one the w
   await expect(page.getByText('Out of passes this week. Refreshes Sunday.')).toBeVisible();
   await expect(button(page, /a missed timesheet/)).toBeDisabled();
 });
+
+test('Maya starts office work, writes what it is about and ends it: it waits among her hours', async ({
+  openAppAs,
+  picture,
+}) => {
+  const page = await openAppAs(MAYA);
+  await openShifts(page);
+  await button(page, /^Start Admin Timesheet/).click();
+  await button(page, 'Start Chart Review timesheet').click();
+  await page.getByRole('button', { name: 'Dashboard', exact: true }).click();
+  await button(page, /^Active admin timesheet: Chart Review/).click();
+  await button(page, /notes/i).click();
+  await page.getByRole('textbox', { name: 'Notes' }).fill('Read through last night');
+  await picture('timesheet-notes');
+  await button(page, 'Save').click();
+  await button(page, 'End admin timesheet').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'End', exact: true }).click();
+
+  await expect(page.getByRole('heading', { name: 'My Timesheets' })).toBeVisible();
+  await expect(button(page, 'View Chart Review timesheet entry').first()).toContainText('Submitted');
+  await expect(page.getByText('Read through last night')).toBeVisible();
+});

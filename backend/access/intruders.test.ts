@@ -44,11 +44,13 @@ test('what was said about a patient stays, whoever said it first', async () => {
   };
   const { data } = await maya.rpc('create_chart_thread_with_first_message', first).throwOnError();
   const thread = { p_thread_id: data[0].thread_id, p_user_id: people.Maya!.auth_user_id };
-  await maya.rpc('archive_thread_global', thread).throwOnError();
-
-  expect((await maya.rpc('delete_thread_permanent', thread)).error).toMatchObject({ code: '42501' });
   const manager = await backend.signedIn('marcus@sentrova.test');
-  expect((await manager.rpc('delete_thread_permanent', thread)).error).toBeNull();
+  const refused = { code: '42501' };
+  for (const person of [maya, manager]) {
+    expect((await person.rpc('archive_thread_global', thread)).error).toMatchObject(refused);
+  }
+  await service.from('threads').update({ is_archived: true }).eq('id', thread.p_thread_id).throwOnError();
+  expect((await manager.rpc('delete_thread_permanent', thread)).error).toMatchObject(refused);
 });
 
 test('nobody signs a chart for somebody else, or takes its number', async () => {
@@ -165,4 +167,24 @@ test('times and places that can’t be are refused where they are entered', asyn
     .select('last_gps_update')
     .throwOnError();
   expect(Date.parse(units[0]!.last_gps_update)).toBeLessThanOrEqual(Date.now());
+});
+
+test('hours that are sent twice count once, and only for who can have worked them', async () => {
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+  const enter = (name: string, began: string) =>
+    sofia.rpc('timesheet_create_for_user', {
+      p_contractor_user_id: people[name]!.auth_user_id,
+      p_type: 'admin',
+      p_task: null,
+      p_time_start: began,
+      p_time_end: ago(1),
+    });
+  const began = ago(3);
+  const [first, second] = await Promise.all([enter('Owen', began), enter('Owen', began)]);
+  expect(first.data).toMatchObject({ ok: true });
+  expect(second.data).toEqual(first.data);
+  expect((await enter('Vera', began)).error?.message).toMatch('no longer exists');
+  expect((await enter('Owen', ago(9000))).error?.message).toMatch('longer than a week');
+  expect((await enter('Owen', '-infinity')).error?.message).toMatch('longer than a week');
 });

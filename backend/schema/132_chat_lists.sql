@@ -52,12 +52,13 @@ begin
   perform chat.join_open_channels(p_user_id, null);
 end $$;
 
--- Whoever made a group may put it away for everybody, and so may managers.
+-- Whoever made a group may put it away for everybody, and so may managers. What is said about a patient stays where its
+-- care team finds it.
 create function chat.set_archived(archived_thread uuid, is_now_archived boolean) returns void
 language plpgsql set search_path = '' as $$
 begin
   update public.threads set is_archived = is_now_archived
-  where id = archived_thread and type <> 'dm'
+  where id = archived_thread and type <> 'dm' and (type not in ('chart', 'chart_guardian') or not is_now_archived)
     and (created_by = caller.account() or (caller.person()).user_level >= 6);
   perform caller.must(found);
 end $$;
@@ -68,15 +69,14 @@ language sql security definer set search_path = '' as $$ select chat.set_archive
 create function public.unarchive_thread_global(p_thread_id uuid, p_user_id uuid) returns void
 language sql security definer set search_path = '' as $$ select chat.set_archived(p_thread_id, false) $$;
 
--- Only what was archived before can go for good, with all that was written in it. What was said about a patient isn't
--- its first writer's to remove.
+-- Only what was archived before can go for good, with all that was written in it, and never what was said about a
+-- patient.
 create function public.delete_thread_permanent(p_thread_id uuid, p_user_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.threads
-  where id = p_thread_id and is_archived and (
-    (caller.person()).user_level >= 6 or created_by = caller.account() and type not in ('chart', 'chart_guardian')
-  );
+  where id = p_thread_id and is_archived and type not in ('chart', 'chart_guardian')
+    and (created_by = caller.account() or (caller.person()).user_level >= 6);
   perform caller.must(found);
 end $$;
 

@@ -1,13 +1,11 @@
 -- How conversations begin, and who is in them.
 
--- Whoever the caller knows can be written to. A pair has one conversation, also when both begin it at once.
+-- A pair has one conversation, also when both begin it at once.
 create function public.find_or_create_dm(p_other_user_id uuid) returns table (thread_id uuid, is_new boolean)
 language plpgsql security definer set search_path = '' as $$
 declare me uuid := caller.account();
 begin
-  perform caller.must(p_other_user_id <> me
-    and exists (select from public.chat_users where id = p_other_user_id and not disabled)
-    and (caller.is_staff() or p_other_user_id in (select auth_user_id from caller.contacts())));
+  perform caller.must(chat.can_find(p_other_user_id));
   perform pg_advisory_xact_lock(hashtextextended(least(me, p_other_user_id)::text || greatest(me, p_other_user_id), 0));
 
   is_new := false;
@@ -21,6 +19,7 @@ begin
     update public.thread_members m set archived = false
     where m.thread_id = find_or_create_dm.thread_id and m.user_id = me and archived;
   else
+    perform caller.must(chat.may_write_first(p_other_user_id));
     is_new := true;
     insert into public.threads (type, created_by) values ('dm', me) returning id into thread_id;
     insert into public.thread_members (thread_id, user_id)

@@ -40,6 +40,8 @@ begin
     raise exception 'End time must be after start time.';
   elsif greatest(began_at, ended_at) > now() + interval '15 minutes' then
     raise exception 'Worked time cannot lie in the future.';
+  elsif not isfinite(began_at) or began_at < ended_at - interval '7 days' then
+    raise exception 'A timesheet cannot be longer than a week.';
   end if;
 end $$;
 
@@ -163,7 +165,8 @@ declare
 begin
   perform hours.must_review();
   -- The same request may come twice: the second waits here for the first.
-  select * into person from staff.people where p_contractor_user_id in (id, auth_user_id) and not disabled for update;
+  select * into person from staff.people
+  where p_contractor_user_id in (id, auth_user_id) and not disabled and user_level > 1 for update;
   if not found then
     raise exception 'This provider no longer exists';
   elsif person.id = (caller.person()).id then
@@ -177,7 +180,7 @@ begin
 
   select * into entry from public.timesheets
   where contractor in (person.auth_user_id::text, person.bubble_user_id) and status <> 'Discarded' and type = p_type
-    and time_start = p_time_start and time_end is not distinct from p_time_end and task = p_task
+    and time_start = p_time_start and time_end is not distinct from p_time_end and task is not distinct from p_task
     and source_shift is not distinct from p_source_shift;
   if found then
     return jsonb_build_object('ok', true, 'id', entry.id);

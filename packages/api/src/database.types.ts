@@ -2329,6 +2329,10 @@ export type Database = {
         };
         Returns: { thread_id: string; message_id: string }[];
       };
+      create_connection: {
+        Args: { p_other_user_id: string; p_method: string };
+        Returns: undefined;
+      };
       create_thread: {
         Args: {
           p_type: string;

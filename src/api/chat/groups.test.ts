@@ -14,6 +14,7 @@ import {
   updateMemberRole,
   updateThreadIcon,
 } from './channels';
+import { syncConnectionToSupabase } from './connections';
 import { createEventChat, fetchEventChats, fetchEventsForPicker, syncEventChatMembers } from './eventChats';
 import { sendMessage } from './messages';
 import { getPinnedMessages, pinMessage } from './pinnedMessages';
@@ -33,6 +34,8 @@ beforeEach(() => {
 
 test('two people have one conversation, whoever begins it', async () => {
   await signIn('grace@sentrova.test');
+  await expect(findOrCreateDM(ids.hana!)).rejects.toMatchObject(REFUSED);
+  await syncConnectionToSupabase(ids.hana!, 'manual_id');
   const begun = await findOrCreateDM(ids.hana!);
   expect(begun.isNew).toBe(true);
   await signIn('hana@sentrova.test');

@@ -1,5 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
 import type { TextInput } from 'react-native';
+
+import { useDraft } from '../forms/useDraft';
 
 import type { PendingAttachment } from '../../api/chat/types';
 import { watchPastes } from '../../services/pictures/watchPastes';
@@ -12,7 +15,6 @@ import { MentionPopover } from './composer/MentionPopover';
 import { NotifySupervisors } from './composer/NotifySupervisors';
 import { ReplyBar } from './composer/ReplyBar';
 import { SendRow } from './composer/SendRow';
-import { useKeptDraft } from './composer/useKeptDraft';
 import { useMentions, type MentionSelection } from './composer/useMentions';
 import type { MessageInputProps, MessageSendOptions } from './types';
 
@@ -42,7 +44,7 @@ export function MessageInput({
 
   const add = (added: PendingAttachment[]) => setAttachments((before) => [...before, ...added]);
   usePastes(field, add);
-  useKeptDraft(draftKey, { text, mentions: selectedMentions }, (draft) => {
+  useDraft(draftKey, { text, mentions: selectedMentions }, (draft) => {
     setText(draft.text);
     restoreMentions(draft.mentions);
   });

@@ -1,6 +1,9 @@
 import { useRef, useState } from 'react';
+
 import { ActivityIndicator, KeyboardAvoidingView, ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { useDraft } from '../forms/useDraft';
 
 import { postMessage } from '../../api/chat/store/post';
 import type { ChatMessage } from '../../api/chat/types';
@@ -15,7 +18,6 @@ import { ErrorState } from '../states/ErrorState';
 
 import { countReplies } from './bubble/MessageExtras';
 import { SendRow } from './composer/SendRow';
-import { useKeptDraft } from './composer/useKeptDraft';
 import { formatDate } from './replies/formatDate';
 import { MessageBlock } from './replies/MessageBlock';
 import { ReplyItem } from './replies/ReplyItem';
@@ -46,7 +48,7 @@ function OpenPanel({
   const [text, setText] = useState('');
   const { replies, isLoading, failed, add, refresh, isRefreshing } = useReplies(threadId, parentMessage.id);
   const { id, senderName, createdDate } = parentMessage;
-  useKeptDraft(`reply_${id}`, { text, mentions: [] }, (draft) => setText(draft.text));
+  useDraft(`reply_${id}`, text, setText);
   const canSend = text.trim() !== '' && Boolean(chatUserId);
 
   function send() {

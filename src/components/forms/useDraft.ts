@@ -1,43 +1,71 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { AppState } from 'react-native';
 
 import { drafts } from '../../services/drafts';
 
 const KEPT_AFTER_MS = 400;
 
 /**
- * Keeps a long text on the phone while it is written, also over the end of the app, and hands it to `restore` the next
- * time. Call what it returns once the text is saved or thrown away.
+ * Keeps on the phone what somebody is writing, also over the end of the app, and hands it to `restore` the next time.
+ * Call what it returns once it is saved or thrown away. Leave the key out until the value that is changed has been read.
  */
-export function useDraft(key: string, text: string, restore: (draft: string) => void): () => void {
-  /** The text as the phone has it; null until it has been looked up. */
-  const known = useRef<string | null>(null);
-  const isOver = useRef(false);
-  const firstText = useRef(text);
+export function useDraft<Value>(
+  key: string | undefined,
+  value: Value,
+  restore: (draft: Value) => void,
+): () => void {
+  const written = JSON.stringify(value);
+  /** The value it began with or was last saved as: of that there is nothing to keep. */
+  const settled = useRef(written);
+  /** What the phone holds; undefined until it has been looked up. */
+  const kept = useRef<string | null | undefined>(undefined);
+
+  const begin = useEffectEvent(() => {
+    settled.current = written;
+    kept.current = undefined;
+  });
   const takeUp = useEffectEvent((draft: string | null) => {
+    kept.current = draft;
     // Whoever typed before the phone could answer goes on with what they typed.
-    const isUntouched = text === firstText.current;
-    known.current = draft !== null && isUntouched ? draft : firstText.current;
-    if (draft !== null && isUntouched && draft !== text) restore(draft);
+    if (draft === null || draft === written || written !== settled.current) return;
+    try {
+      restore(JSON.parse(draft) as Value);
+    } catch {
+      // It isn't one of ours.
+    }
+  });
+  const keep = useEffectEvent((isUnder: string) => {
+    const wanted = written === settled.current ? null : written;
+    if (kept.current === undefined || kept.current === wanted) return;
+    kept.current = wanted;
+    void (wanted === null ? drafts.drop(isUnder) : drafts.keep(isUnder, wanted));
   });
 
   useEffect(() => {
+    if (!key) return;
+    begin();
     let isWanted = true;
     void drafts.read(key).then((draft) => isWanted && takeUp(draft));
-    return () => void (isWanted = false);
+    const listener = AppState.addEventListener('change', () => keep(key));
+    return () => {
+      isWanted = false;
+      listener.remove();
+      // Nobody loses what they wrote by leaving in the middle of a word.
+      keep(key);
+    };
   }, [key]);
 
-  const keep = useEffectEvent(() => {
-    if (isOver.current || known.current === null || known.current === text) return;
-    known.current = text;
-    void drafts.keep(key, text);
-  });
   useEffect(() => {
-    const timer = setTimeout(() => keep(), KEPT_AFTER_MS);
+    if (!key) return;
+    // What has been sent must not come back.
+    const timer = setTimeout(() => keep(key), written === settled.current ? 0 : KEPT_AFTER_MS);
     return () => clearTimeout(timer);
-  }, [text]);
+  }, [key, written]);
 
   return () => {
-    isOver.current = true;
+    settled.current = written;
+    if (!key) return;
+    kept.current = null;
     void drafts.drop(key);
   };
 }

@@ -45,7 +45,14 @@ export function ScreenHeader({ title, subtitle, centered, onBack, actions, ...ri
     >
       {onBack ? <BackButton onPress={onBack} /> : <EmptySlot />}
       <Column gap={2} fill>
-        <Text size="title" weight="semiBold" align={align} numberOfLines={2} heading={1}>
+        <Text
+          size="title"
+          weight="semiBold"
+          align={align}
+          numberOfLines={2}
+          maxFontSizeMultiplier={1.5}
+          heading={1}
+        >
           {title}
         </Text>
         {subtitle ? (

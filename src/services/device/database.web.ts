@@ -42,10 +42,10 @@ export async function openDatabase(name: string, schema: string): Promise<Databa
   function ask<Result>(request: Request): Promise<Result> {
     const id = randomUuid();
     return new Promise<Result>((resolve, reject) => {
-      const limit = setTimeout(
-        () => asked.get(id)?.settle({ kind: 'answer', id, error: 'The database does not answer' }),
-        ANSWERED_WITHIN_MS,
-      );
+      // Another tab may have been put to sleep. This one always answers, on a slow device after a while.
+      const limit = setTimeout(() => {
+        if (!file) asked.get(id)?.settle({ kind: 'answer', id, error: 'The database does not answer' });
+      }, ANSWERED_WITHIN_MS);
       asked.set(id, {
         request,
         settle({ result, error }) {

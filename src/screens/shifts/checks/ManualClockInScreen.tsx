@@ -157,7 +157,7 @@ const now = () => new Date().toISOString();
 const Fact = ({ icon, text }: { icon: IconName; text: string }) => (
   <Row gap="sm">
     <Icon name={icon} color="iconSecondary" />
-    <Text fill weight="semiBold" numberOfLines={1}>
+    <Text fill weight="semiBold">
       {text}
     </Text>
   </Row>

@@ -1,0 +1,25 @@
+import { FunctionFailure, textIn } from '../server/functions/call';
+import type { WorkflowCall } from '../server/legacy/service';
+import { notify } from '../server/notify';
+
+/** Tells somebody that a colleague who has scanned their card wants to write to them. They accept by scanning back. */
+export default async function sendConnectionRequest({ body, caller, backend, asService }: WorkflowCall) {
+  const asked = textIn(body, 'to_user');
+  const { rows } = await asService((sql) =>
+    sql.query<{ from_name: string; is_accepted: boolean }>('select * from legacy.request_connection($1, $2)', [
+      caller,
+      asked,
+    ]),
+  );
+  const request = rows[0];
+  if (!request) throw new FunctionFailure(404, 'This person is not at the firm');
+  await notify(backend, {
+    to: [asked],
+    category: 'team',
+    title: request.is_accepted ? 'You are connected' : 'Connection request',
+    body: request.is_accepted
+      ? `${request.from_name} has accepted. You can write to each other now.`
+      : `${request.from_name} has scanned your Digital ID. Scan theirs to accept.`,
+  });
+  return { response: {} };
+}
