@@ -172,13 +172,14 @@ test('times and places that can’t be are refused where they are entered', asyn
 test('hours that are sent twice count once, and only for who can have worked them', async () => {
   const sofia = await backend.signedIn('sofia@sentrova.test');
   const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+  const ended = ago(1);
   const enter = (name: string, began: string) =>
     sofia.rpc('timesheet_create_for_user', {
       p_contractor_user_id: people[name]!.auth_user_id,
       p_type: 'admin',
       p_task: null,
       p_time_start: began,
-      p_time_end: ago(1),
+      p_time_end: ended,
     });
   const began = ago(3);
   const [first, second] = await Promise.all([enter('Owen', began), enter('Owen', began)]);

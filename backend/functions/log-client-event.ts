@@ -1,13 +1,13 @@
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 
-const MOST_EVENTS = 100;
+const MAX_EVENTS = 100;
 
 /** Stores a batch of events that a phone has gathered. */
 export default async function logClientEvent({ body, caller, asService }: FunctionCall) {
   const client = textIn(body, 'client');
   const { events } = body;
-  if (!Array.isArray(events) || events.length > MOST_EVENTS) {
-    throw new FunctionFailure(400, `events must be a list of at most ${MOST_EVENTS}`);
+  if (!Array.isArray(events) || events.length > MAX_EVENTS) {
+    throw new FunctionFailure(400, `events must be a list of at most ${MAX_EVENTS}`);
   }
   const { affectedRows } = await asService((sql) =>
     sql.query(

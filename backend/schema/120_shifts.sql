@@ -39,7 +39,9 @@ create table public.shifts (
   modified_date timestamptz not null default now(),
   sync_source text,
   constraint "a shift ends after it begins" check (shift_end_date >= shift_start_date),
-  constraint "notes are short" check (length(concat(shift_notes, wrap_up_notes, wrap_up_released_by, trade_notes)) <= 50000)
+  constraint "notes are short" check (
+    length(concat(shift_notes, wrap_up_notes, wrap_up_released_by, trade_notes)) <= 50000
+  )
 );
 create index on public.shifts (provider, shift_start_date);
 create index on public.shifts (event);

@@ -3,7 +3,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream } from 'node:stream/web';
 
-const MOST_BODY_BYTES = 100 * 1024 * 1024;
+const MAX_BODY_BYTES = 100 * 1024 * 1024;
 
 /** An HTTP server whose handler speaks the web's own Request and Response. Browser pages from anywhere may ask. */
 export function createWebServer(answer: (request: Request) => Promise<Response>): Server {
@@ -58,10 +58,10 @@ async function toRequest(incoming: IncomingMessage): Promise<Request | Response>
   for await (const chunk of incoming as AsyncIterable<Buffer>) {
     size += chunk.length;
     // Read to its end all the same: clients hear no answer while they are sending.
-    if (size > MOST_BODY_BYTES) chunks = [];
+    if (size > MAX_BODY_BYTES) chunks = [];
     else chunks.push(chunk);
   }
-  if (size > MOST_BODY_BYTES) return refusal(413, 'The body is too large');
+  if (size > MAX_BODY_BYTES) return refusal(413, 'The body is too large');
   try {
     const headers = new Headers();
     for (const [name, value] of Object.entries(incoming.headers)) {

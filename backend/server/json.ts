@@ -1,5 +1,5 @@
 /** JSON or a pattern that is nested some thousand times breaks the embedded Postgres for all that follows. */
-const DEEPEST_VALUE = 500;
+const MAX_DEPTH = 500;
 
 export type JsonRecord = Record<string, unknown>;
 
@@ -23,7 +23,7 @@ export function nestsTooDeep(value: string, isJson: boolean): boolean {
     else if (isQuoted) continue;
     else if ('[{('.includes(character)) depth++;
     else if (']})'.includes(character)) depth--;
-    if (depth > DEEPEST_VALUE) return true;
+    if (depth > MAX_DEPTH) return true;
   }
   return false;
 }

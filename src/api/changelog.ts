@@ -16,7 +16,7 @@ export interface ChangelogEntry {
 }
 
 const CACHE_KEY = 'sentrova_changelog_cache_v1';
-const MOST_ENTRIES = 1000;
+const MAX_ENTRIES = 1000;
 
 /** Newest first. */
 let entries: ChangelogEntry[] = [];
@@ -52,7 +52,7 @@ async function fetchEntries(): Promise<ChangelogEntry[]> {
     .select('id, published_at, category, title, description, tags, version')
     .in('platform', ['mobile', 'both'])
     .order('published_at', { ascending: false })
-    .limit(MOST_ENTRIES);
+    .limit(MAX_ENTRIES);
   if (error) throw error;
   return data.map((row) => ({
     id: row.id,

@@ -1,7 +1,7 @@
 import { containsText } from '../lib/text/containsText';
 import { getDataClient } from '../services/supabaseData';
 
-const LONGEST_SEARCH = 100;
+const MAX_SEARCH_LENGTH = 100;
 
 export interface EventSummary {
   /** The event's legacy id. */
@@ -30,7 +30,7 @@ export async function fetchEvents({
     .order('start_date', { ascending: false, nullsFirst: false })
     .limit(limit);
   if (upcomingOnly) query = query.gt('end_date', new Date().toISOString());
-  const text = search?.trim().slice(0, LONGEST_SEARCH);
+  const text = search?.trim().slice(0, MAX_SEARCH_LENGTH);
   if (text) query = query.or(containsText(['event_name'], text));
 
   const { data, error } = await query;

@@ -1,15 +1,16 @@
+import type { AccountId, LegacyUserId } from '../lib/ids';
 import { postToFunction } from '../services/serverFunction';
 
 /** What an administrator gets to see the app as somebody else. */
 export interface ImpersonationGrant {
   /** The viewed person's hosted access token. */
   chatToken: string;
-  chatUserId: string;
+  chatUserId: AccountId;
   /** In seconds. */
   expiresIn: number;
   displayName: string;
   userLevel: number;
-  bubbleUserId: string;
+  bubbleUserId: LegacyUserId;
   email: string;
 }
 
@@ -27,7 +28,10 @@ interface Answer {
 const TIME_LIMIT_MS = 10_000;
 
 /** Fails with a sentence for the user. */
-export async function impersonateUser(adminToken: string, legacyUserId: string): Promise<ImpersonationGrant> {
+export async function impersonateUser(
+  adminToken: string,
+  legacyUserId: LegacyUserId,
+): Promise<ImpersonationGrant> {
   const response = await ask(adminToken, legacyUserId);
   const answer = (await response.json().catch(() => null)) as Answer | null;
   if (!response.ok) {
@@ -49,7 +53,7 @@ export async function impersonateUser(adminToken: string, legacyUserId: string):
   };
 }
 
-async function ask(userToken: string, targetBubbleUserId: string): Promise<Response> {
+async function ask(userToken: string, targetBubbleUserId: LegacyUserId): Promise<Response> {
   const signal = AbortSignal.timeout(TIME_LIMIT_MS);
   try {
     return await postToFunction('chat_auth_impersonate', { targetBubbleUserId }, { userToken, signal });

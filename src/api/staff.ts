@@ -1,13 +1,14 @@
+import type { AccountId } from '../lib/ids';
 import { containsText } from '../lib/text/containsText';
 import { getDataClient } from '../services/supabaseData';
 
-const MOST_FOUND = 50;
+const MAX_FOUND = 50;
 
 /** Somebody who can be put on a shift. */
 export interface StaffMember {
   /** The legacy user id, by which shifts name people. */
   id: string;
-  chatUserId: string;
+  chatUserId: AccountId;
   name: string;
   role?: string;
 }
@@ -21,7 +22,7 @@ export async function searchStaff(text: string): Promise<StaffMember[]> {
   const { data, error } = await selectStaff()
     .or(containsText(['full_name', 'display_name'], text))
     .order('full_name')
-    .limit(MOST_FOUND);
+    .limit(MAX_FOUND);
   if (error) throw error;
   return data.flatMap(toStaffMember);
 }

@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { messageOf } from '../lib/text/errorText';
+import type { Read } from '../services/data/reads';
 import { readStoredJson, storeJson } from '../services/storedJson';
 import { getDataClient } from '../services/supabaseData';
 
@@ -108,6 +109,15 @@ export function isStatesCacheReady(): boolean {
 export function getAllStates(): UsState[] {
   return [...(readyIndex()?.byId.values() ?? [])];
 }
+
+/** All states, also for who comes before the start has read them. */
+export const usStates = (): Read<UsState[]> => ({
+  name: ['states'],
+  async load() {
+    if (!isStatesCacheReady()) await initializeStatesCache();
+    return getAllStates();
+  },
+});
 
 /** Also takes an abbreviation. */
 export function getStateById(id: string): UsState | null {

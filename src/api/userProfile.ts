@@ -1,5 +1,6 @@
 import type { Database } from '@sentrova/api';
 
+import type { AccountId, LegacyUserId } from '../lib/ids';
 import { downscaleImage } from '../services/device/downscaleImage';
 import { openLocalFile } from '../services/device/localFile';
 import { readStoredJson, storeJson } from '../services/storedJson';
@@ -77,11 +78,11 @@ export interface UserProfile extends Record<Permission, boolean> {
   vaccinationStatus: string;
 }
 
-export async function fetchUserProfile(legacyUserId: string): Promise<UserProfile> {
+export async function fetchUserProfile(legacyUserId: LegacyUserId): Promise<UserProfile> {
   return readProfile('bubble_user_id', legacyUserId);
 }
 
-export async function fetchUserProfileByAuthId(authUserId: string): Promise<UserProfile> {
+export async function fetchUserProfileByAuthId(authUserId: AccountId): Promise<UserProfile> {
   return readProfile('auth_user_id', authUserId);
 }
 
@@ -99,11 +100,11 @@ async function readProfile(column: 'bubble_user_id' | 'auth_user_id', id: string
 }
 
 /** The profile as it was last read on this phone, so that a screen can decide at once. */
-export function loadCachedUserProfile(userId: string): Promise<UserProfile | null> {
+export function loadCachedUserProfile(userId: LegacyUserId): Promise<UserProfile | null> {
   return readStoredJson(cacheKey(userId));
 }
 
-function cacheKey(userId: string): string {
+function cacheKey(userId: LegacyUserId): string {
   return `sentrova_user_profile_${userId}`;
 }
 
@@ -193,11 +194,11 @@ export async function updateUserProfile(changes: ProfileChanges): Promise<void> 
   if (error) throw new Error(`Failed to update profile: ${error.message}`);
 }
 
-const LARGEST_PHOTO_BYTES = 5 * 1024 * 1024;
+const MAX_PHOTO_BYTES = 5 * 1024 * 1024;
 
 export async function uploadProfilePhoto(uri: string): Promise<void> {
   const photo = await openLocalFile(await downscaleImage(uri));
-  if (photo.size !== null && photo.size > LARGEST_PHOTO_BYTES) {
+  if (photo.size !== null && photo.size > MAX_PHOTO_BYTES) {
     throw new Error('Image too large. Maximum photo size is 5 MB.');
   }
   const { data, error } = await invokeEdgeFunction<{ url?: string }>('upload-profile-photo', {

@@ -1,6 +1,8 @@
+import type { AccountId } from '../lib/ids';
 import { resolveVenueLocation } from '../lib/places/venueAddress';
 import { messageOf } from '../lib/text/errorText';
 import { withTimeLimit } from '../lib/time/timeLimit';
+import type { Read } from '../services/data/reads';
 import { readStoredJson, storeJson } from '../services/storedJson';
 import { getDataClient } from '../services/supabaseData';
 import { fetchStaff, type StaffMember } from './staff';
@@ -66,6 +68,12 @@ export async function searchVenues(text: string, limit = 12, state?: string): Pr
   }
   return found.slice(0, limit).map(({ state, searchText, ...summary }) => summary);
 }
+
+/** All of them, for who picks among them. */
+export const venueChoices = (): Read<VenueSummary[]> => ({
+  name: ['venues', 'all'],
+  load: () => searchVenues('', Infinity),
+});
 
 /** Takes over what has been added, changed or closed since. Callers within a minute share one request. */
 function updateDirectory(): Promise<void> {
@@ -218,7 +226,7 @@ export async function fetchVenueRestriction(venueId: string): Promise<VenueRestr
 
 export type Outcome = { success: true } | { success: false; error: string };
 
-export async function addVenueAuthorizedUser(venueId: string, chatUserId: string): Promise<Outcome> {
+export async function addVenueAuthorizedUser(venueId: string, chatUserId: AccountId): Promise<Outcome> {
   const { error } = await getDataClient()
     .from('venue_authorized_users')
     .insert({ venue_bubble_id: venueId, user_id: chatUserId });

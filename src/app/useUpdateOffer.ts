@@ -5,7 +5,7 @@ import { isAutoReloadBlocked } from '../services/autoReload';
 import { downloadUpdate, isUpdateAvailable, reloadApp } from '../services/device/appUpdates';
 
 const CHECKED_EVERY_MS = 5 * 60_000;
-const LEAST_GAP_MS = 60_000;
+const MIN_GAP_MS = 60_000;
 /** Whoever was away that long has lost the thread anyway. */
 const LONG_AWAY_MS = 3 * 60_000;
 
@@ -39,7 +39,7 @@ type Check = (awayMs?: number) => Promise<void>;
 function makeCheck(onDownloaded: () => void): Check {
   let checkedAt = 0;
   return async (awayMs) => {
-    if (awayMs === undefined && Date.now() - checkedAt < LEAST_GAP_MS) return;
+    if (awayMs === undefined && Date.now() - checkedAt < MIN_GAP_MS) return;
     checkedAt = Date.now();
     try {
       if (!(await isUpdateAvailable())) return;

@@ -7,7 +7,7 @@ export interface Point {
 export type Stroke = readonly Point[];
 
 /** Points that lie closer together are the trembling of a hand. */
-const LEAST_STEP = 2;
+const MIN_STEP = 2;
 /** Lines of this length look like a curve. */
 const SMOOTH_STEP = 4;
 
@@ -18,7 +18,7 @@ export function startStroke(point: Point): Stroke {
 
 export function extendStroke(stroke: Stroke, point: Point): Stroke {
   const last = stroke.at(-1);
-  return last && distance(last, point) < LEAST_STEP ? stroke : [...stroke, point];
+  return last && distance(last, point) < MIN_STEP ? stroke : [...stroke, point];
 }
 
 /** Rounds the corners that a fast finger leaves. */

@@ -2,12 +2,12 @@ import { Alert } from 'react-native';
 
 import { queueAlert, type AlertButton } from './alertQueue';
 
-const MOST_BUTTONS_ON_ANDROID = 3;
+const MAX_BUTTONS_ON_ANDROID = 3;
 
 /** Tells or asks something that can't wait. Without buttons there is an "OK". */
 export function showAlert(title: string, message?: string, buttons?: AlertButton[]): void {
   // Android leaves out the buttons after the third, the way out among them.
-  if (buttons && buttons.length > MOST_BUTTONS_ON_ANDROID) {
+  if (buttons && buttons.length > MAX_BUTTONS_ON_ANDROID) {
     queueAlert(title, message, buttons);
     return;
   }

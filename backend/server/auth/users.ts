@@ -3,9 +3,9 @@ import type { Sql } from '../database';
 import type { Fields } from './fields';
 import { refuse } from './refusals';
 
-const SHORTEST_PASSWORD = 6;
+const MIN_PASSWORD_LENGTH = 6;
 /** What lies beyond would not count: the hash ignores it. */
-const LONGEST_PASSWORD_BYTES = 72;
+const MAX_PASSWORD_BYTES = 72;
 
 export interface User {
   id: string;
@@ -149,17 +149,13 @@ export function emailTaken() {
 }
 
 function checkStrength(password: string): void {
-  if (password.length < SHORTEST_PASSWORD) {
-    throw refuse(422, 'weak_password', `Password should be at least ${SHORTEST_PASSWORD} characters.`, {
+  if (password.length < MIN_PASSWORD_LENGTH) {
+    throw refuse(422, 'weak_password', `Password should be at least ${MIN_PASSWORD_LENGTH} characters.`, {
       weak_password: { reasons: ['length'] },
     });
   }
-  if (Buffer.byteLength(password) > LONGEST_PASSWORD_BYTES) {
-    throw refuse(
-      400,
-      'validation_failed',
-      `Password cannot be longer than ${LONGEST_PASSWORD_BYTES} characters`,
-    );
+  if (Buffer.byteLength(password) > MAX_PASSWORD_BYTES) {
+    throw refuse(400, 'validation_failed', `Password cannot be longer than ${MAX_PASSWORD_BYTES} characters`);
   }
 }
 

@@ -2,7 +2,7 @@ import { FunctionFailure } from '../functions/call';
 import { isRecord, nestsTooDeep, parseJson } from '../json';
 import { columnNamed, toStored, toText, type Columns } from './fields';
 
-const MOST_RECORDS = 100;
+const MAX_RECORDS = 100;
 
 interface Search {
   where: string;
@@ -42,7 +42,7 @@ export function searchOf(query: Record<string, unknown>, columns: Columns): Sear
     order: sort ? `${sort}${direction}, _id` : `_id ${direction}`,
     values: constraints.map((constraint) => valueOf(constraint, columns)),
     cursor: wholeNumber('cursor', query.cursor, 0),
-    limit: Math.min(wholeNumber('limit', query.limit, MOST_RECORDS), MOST_RECORDS),
+    limit: Math.min(wholeNumber('limit', query.limit, MAX_RECORDS), MAX_RECORDS),
   };
 }
 

@@ -9,7 +9,7 @@ import type { Topics } from './topics';
 
 const MALFORMED = 1007;
 const FAILED = 1011;
-const LONGEST_TIMER = 2 ** 31 - 1;
+const MAX_TIMER = 2 ** 31 - 1;
 
 export interface Connected {
   socket: WebSocket;
@@ -122,7 +122,7 @@ export function serveConnection({ socket, version, key, tokens, topics, feed }: 
   function expireWith({ claims }: Identity, channel: Channel): void {
     clearTimeout(channel.expiry);
     const left = Number(claims.exp) * 1000 - Date.now();
-    if (left < LONGEST_TIMER) channel.expiry = setTimeout(() => end(channel, REFUSALS.expired), left);
+    if (left < MAX_TIMER) channel.expiry = setTimeout(() => end(channel, REFUSALS.expired), left);
   }
 
   function end(channel: Channel, reason: string): void {

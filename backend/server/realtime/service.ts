@@ -11,11 +11,11 @@ import { serveConnection } from './connection';
 import { topicsOf } from './topics';
 
 const SOCKET_PATH = '/realtime/v1/websocket';
-const MOST_MESSAGE_BYTES = 3 * 1024 * 1024;
+const MAX_MESSAGE_BYTES = 3 * 1024 * 1024;
 
 /** Puts the realtime socket on the server; the result closes it. */
 export function attachRealtime(server: Server, backend: Backend, faults: Faults): () => void {
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: MOST_MESSAGE_BYTES });
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES });
   const topics = topicsOf(backend);
   const feed = new ChangeFeed(backend.database);
   const stopListening = backend.database.onChanges((changes) => feed.tell(changes, topics.channels));

@@ -8,7 +8,7 @@ import type { ColumnItem, EmbedItem, Order, Query } from './request';
 import { publicName, quote, type Values } from './sql';
 
 /** What the hosted service hands out at most, at any level. */
-const MOST_ROWS = 1000;
+const MAX_ROWS = 1000;
 
 export interface Context {
   catalogue: Catalogue;
@@ -20,7 +20,7 @@ export interface Context {
 
 export function newContext(catalogue: Catalogue, values: Values, isRead: boolean): Context {
   let count = 0;
-  return { catalogue, values, nextAlias: () => `t${count++}`, mostRows: isRead ? MOST_ROWS : null };
+  return { catalogue, values, nextAlias: () => `t${count++}`, mostRows: isRead ? MAX_ROWS : null };
 }
 
 interface Source {

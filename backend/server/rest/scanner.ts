@@ -1,7 +1,7 @@
 import { refusal } from './errors';
 import type { Field } from './request';
 
-const DEEPEST_NESTING = 40;
+const MAX_NESTING = 40;
 
 /** Reads a value of the address from left to right. */
 export class Scanner {
@@ -48,7 +48,7 @@ export class Scanner {
 
   /** One or more of these, up to the closing bracket. */
   list<Item>(item: () => Item): Item[] {
-    if (++this.#depth > DEEPEST_NESTING) this.fail('fewer brackets');
+    if (++this.#depth > MAX_NESTING) this.fail('fewer brackets');
     const items = [item()];
     while (this.take(',')) items.push(item());
     this.#depth--;

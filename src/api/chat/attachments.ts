@@ -8,7 +8,7 @@ import { getDataClient } from '../../services/supabaseData';
 import type { ChatAttachment, PendingAttachment } from './types';
 
 const BUCKET = 'chat-attachments';
-const MOST_BYTES = 52_428_800;
+const MAX_BYTES = 52_428_800;
 const CACHE_SECONDS = 604_800;
 
 /** Repeatable: the attachment keeps the id that the phone has made for it. */
@@ -54,7 +54,7 @@ async function prepare(picked: PendingAttachment) {
   const { size } = await openLocalFile(uri).catch((error) => {
     throw refusal(`Failed to read file: ${messageOf(error)}`, 404);
   });
-  if (size !== null && size > MOST_BYTES) {
+  if (size !== null && size > MAX_BYTES) {
     const megabytes = (size / 1_048_576).toFixed(1);
     throw refusal(`File too large. Maximum size is 50MB, but file is ${megabytes}MB`, 413);
   }

@@ -10,7 +10,7 @@ import { sectionOf } from './threadRows';
 import type { ChannelDetails, ChannelVisibility, ChatThread, MemberRole } from './types';
 
 const AVATARS = 'chat-avatars';
-const MOST_AVATAR_BYTES = 5_242_880;
+const MAX_AVATAR_BYTES = 5_242_880;
 const AVATAR_ENDINGS: Record<string, string> = { 'image/png': 'png', 'image/webp': 'webp' };
 
 /** The one conversation of two people. */
@@ -141,7 +141,7 @@ export async function uploadChatAvatar(
   mimeType = 'image/jpeg',
 ): Promise<string> {
   const { size } = await openLocalFile(uri);
-  if (size !== null && size > MOST_AVATAR_BYTES) {
+  if (size !== null && size > MAX_AVATAR_BYTES) {
     throw new Error('Image too large. Maximum avatar size is 5 MB.');
   }
   const path = `${threadId}/${Date.now()}.${AVATAR_ENDINGS[mimeType] ?? 'jpg'}`;

@@ -12,7 +12,7 @@ import type {
   EventPickerItem,
 } from './types';
 
-const MOST_PICKED_FROM = 500;
+const MAX_PICKED_FROM = 500;
 
 export interface NewEventChat {
   /** A UUID made once by the form, so that a repeated request makes one chat. */
@@ -92,7 +92,7 @@ export async function fetchEventsForPicker(nameFilter = ''): Promise<EventPicker
   if (name) query = query.ilike('event_name', `%${name.replace(/[\\%_]/g, '\\$&')}%`);
   const { data } = await query
     .order('start_date', { ascending: false })
-    .limit(MOST_PICKED_FROM)
+    .limit(MAX_PICKED_FROM)
     .throwOnError();
   return data.map((row) => ({
     id: row.id,

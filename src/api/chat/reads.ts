@@ -3,7 +3,8 @@ import type { Read } from '../../services/data/reads';
 
 import { getChannelDetails } from './channels';
 import { fetchChartInfoForThreads } from './chartThreads';
-import { fetchEventChats } from './eventChats';
+import { getCurrentUserLevel } from './chatUsers';
+import { fetchEventChats, fetchEventsForPicker } from './eventChats';
 import { getPinnedMessages } from './pinnedMessages';
 import { fetchArchivedThreads, getThreadMemberCount, getThreadMeta } from './threads';
 import { getThreadNotificationPref } from './threadSettings';
@@ -12,6 +13,7 @@ import type {
   ChartThreadInfo,
   ChatThread,
   EventChatSummary,
+  EventPickerItem,
   PinnedMessage,
   ThreadMeta,
   ThreadNotificationSettings,
@@ -56,4 +58,16 @@ export const threadAlerts = (userId: AccountId, threadId: string): Read<ThreadNo
 export const chartOfThread = (chartId: string): Read<ChartThreadInfo | null> => ({
   name: ['charts', chartId, 'for its thread'],
   load: async () => (await fetchChartInfoForThreads([chartId])).get(chartId) ?? null,
+});
+
+/** By which it is decided whom the user may write to. */
+export const ownChatLevel = (userId: AccountId): Read<number> => ({
+  name: ['people', userId, 'chat level'],
+  load: () => getCurrentUserLevel(userId),
+});
+
+/** Those that a group can be for. */
+export const eventChoices = (): Read<EventPickerItem[]> => ({
+  name: ['events', 'for groups'],
+  load: () => fetchEventsForPicker(),
 });

@@ -7,7 +7,7 @@ import type { NotificationPref, ThreadNotificationSettings, ThreadSection } from
 
 type MemberUpdate = Database['public']['Tables']['thread_members']['Update'];
 
-const MOST_PINNED = 8;
+const MAX_PINNED = 8;
 const MUTED_MS = 8 * 60 * 60_000;
 
 /** What one member has chosen for themself. */
@@ -30,7 +30,7 @@ export async function unstarThread(userId: AccountId, threadId: string): Promise
 /** Puts the thread after the pinned direct messages, of which there are eight at most. */
 export async function pinThread(userId: AccountId, threadId: string): Promise<void> {
   const pinned = (await readPinned(userId)).filter((row) => row.thread_id !== threadId);
-  if (pinned.length >= MOST_PINNED) throw new Error('Maximum 8 pinned DMs reached');
+  if (pinned.length >= MAX_PINNED) throw new Error('Maximum 8 pinned DMs reached');
   const last = Math.max(-1, ...pinned.map((row) => row.pin_order ?? -1));
   await updateOwnMember(userId, threadId, { pinned: true, pin_order: last + 1 });
 }

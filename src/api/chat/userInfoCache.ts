@@ -18,7 +18,7 @@ interface Entry extends UserDisplayInfo {
 const FRESH_MS = 1_800_000;
 const KEY_PREFIX = '@userInfoCache:';
 /** A longer list doesn't fit into a request's address. */
-const MOST_ASKED = 300;
+const MAX_ASKED = 300;
 const UNKNOWN: UserDisplayInfo = { name: 'Unknown', photo: null };
 
 const entries = new Map<LegacyUserId, Entry>();
@@ -38,8 +38,8 @@ export async function getUserInfo(userId: LegacyUserId): Promise<UserDisplayInfo
 export async function warmCache(userIds: LegacyUserId[]): Promise<void> {
   const now = Date.now();
   const missing = [...new Set(userIds)].filter((id) => now - (entries.get(id)?.fetchedAt ?? 0) > FRESH_MS);
-  for (let start = 0; start < missing.length; start += MOST_ASKED) {
-    await load(missing.slice(start, start + MOST_ASKED), now);
+  for (let start = 0; start < missing.length; start += MAX_ASKED) {
+    await load(missing.slice(start, start + MAX_ASKED), now);
   }
 }
 

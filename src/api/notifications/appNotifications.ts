@@ -22,7 +22,7 @@ export const notificationFeed = (userId: AccountId) => ({
   feeds: [{ table: 'app_notifications', filter: `user_id=eq.${userId}` }],
 });
 
-const MOST_COUNTED = 500;
+const MAX_COUNTED = 500;
 const HIDDEN_TITLES = ['SMS in #', 'Unanswered SMS', 'Unread SMS', 'Unresolved SMS', 'CAD Sync'];
 
 const isShown = ({ title }: { title: string }) => !HIDDEN_TITLES.some((start) => title.startsWith(start));
@@ -53,7 +53,7 @@ export async function countUnread(): Promise<number | null> {
     .select('title')
     .eq('read', false)
     .order('created_at', { ascending: false })
-    .limit(MOST_COUNTED);
+    .limit(MAX_COUNTED);
   if (error) {
     console.error('[AppNotifications] Unread count error:', error.message);
     return null;
@@ -80,7 +80,7 @@ const readNow = () => ({ read: true, read_at: new Date().toISOString() });
 
 /** What chats and admins told the user since this time and is unread: how many notices, in how many threads. */
 export async function fetchMissedMessages(
-  userId: string,
+  userId: AccountId,
   since: string,
 ): Promise<{ messages: number; threads: number }> {
   const { data, error } = await getDataClient()

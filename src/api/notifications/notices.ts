@@ -160,7 +160,7 @@ export async function notifyCareTeamAdded(addition: {
   });
 }
 
-const LONGEST_CHART_TEXT = 80;
+const MAX_CHART_TEXT_LENGTH = 80;
 
 export async function notifyChartChatMessage(message: {
   chartId: string;
@@ -170,7 +170,7 @@ export async function notifyChartChatMessage(message: {
   recipientIds: string[];
 }): Promise<void> {
   const { chartId, patientLabel, senderName, text, recipientIds } = message;
-  const shown = text.length > LONGEST_CHART_TEXT ? `${text.slice(0, LONGEST_CHART_TEXT - 3)}...` : text;
+  const shown = text.length > MAX_CHART_TEXT_LENGTH ? `${text.slice(0, MAX_CHART_TEXT_LENGTH - 3)}...` : text;
   await createActivityNotification({
     recipients: recipientIds,
     category: 'chat',

@@ -1,5 +1,6 @@
 import type { Session } from '@supabase/supabase-js';
 
+import type { AccountId, LegacyUserId } from '../../lib/ids';
 import { withTimeLimit } from '../../lib/time/timeLimit';
 import {
   isUnanswered,
@@ -111,7 +112,7 @@ export async function enterWithSession(
 }
 
 /** What the phone holds of this user. What another one left behind is removed: it must never be used in this name. */
-async function readStoredUserOf(hostedUserId: string): Promise<AuthUser | null> {
+async function readStoredUserOf(hostedUserId: AccountId): Promise<AuthUser | null> {
   const stored = await readStoredUser();
   if (!stored.chatUserId || stored.chatUserId === hostedUserId) return stored;
   await forgetStoredUser();
@@ -119,7 +120,10 @@ async function readStoredUserOf(hostedUserId: string): Promise<AuthUser | null> 
 }
 
 /** Null when it can't be read now. */
-export async function readProfile(hostedUserId: string, legacyUserId?: string): Promise<UserProfile | null> {
+export async function readProfile(
+  hostedUserId: AccountId,
+  legacyUserId?: LegacyUserId,
+): Promise<UserProfile | null> {
   // The profile tells the home state's name once the states are there.
   initializeStatesCache().catch(() => {});
   const reading = fetchUserProfileByAuthId(hostedUserId).catch((error) => {

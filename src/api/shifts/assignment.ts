@@ -1,3 +1,4 @@
+import type { LegacyUserId } from '../../lib/ids';
 import { getDataClient } from '../../services/supabaseData';
 
 /** What the forms that edit a shift need to know of it. */
@@ -9,7 +10,7 @@ export interface ShiftAssignment {
   unitLabel: string | null;
   notes: string | null;
   stateVisibility: string[] | null;
-  providerId: string | null;
+  providerId: LegacyUserId | null;
   venueId: string | null;
   venueState: string | null;
   techBagRequired: boolean;

@@ -4,7 +4,7 @@ import { messageOf } from '../../lib/text/errorText';
 import { instantOf } from '../../lib/time/instants';
 
 import { isPastGrace } from './phase';
-import { MOST_OWN_SHIFTS } from './queries';
+import { MAX_OWN_SHIFTS } from './queries';
 import type { Shift } from './shift';
 
 const KEYS = {
@@ -77,7 +77,7 @@ export function mergeShiftsIntoCache(fresh: Shift[]): Promise<Shift[]> {
 /** The server sends the nearest shifts. One that isn't over, but missing among them, is the provider's no more. */
 function withdrawnBy(fresh: Shift[]): (known: Shift) => boolean {
   const ids = new Set(fresh.map(({ shiftId }) => shiftId));
-  const isWhole = fresh.length < MOST_OWN_SHIFTS;
+  const isWhole = fresh.length < MAX_OWN_SHIFTS;
   const until = isWhole ? Infinity : Math.max(...fresh.map(({ startDate }) => Date.parse(startDate)));
   return ({ shiftId, startDate, endDate }) =>
     !ids.has(shiftId) && Date.parse(endDate) > Date.now() && Date.parse(startDate) < until;

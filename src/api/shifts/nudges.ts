@@ -1,3 +1,4 @@
+import type { LegacyUserId } from '../../lib/ids';
 import { isBefore } from '../../lib/time/instants';
 import { getDataClient } from '../../services/supabaseData';
 
@@ -17,7 +18,7 @@ export interface ShiftNudge {
 const MINUTE_MS = 60_000;
 const QUARTER_MS = 15 * MINUTE_MS;
 
-export async function fetchShiftNudge(providerId: string): Promise<ShiftNudge | null> {
+export async function fetchShiftNudge(providerId: LegacyUserId): Promise<ShiftNudge | null> {
   const now = new Date().toISOString();
   const { data } = await getDataClient()
     .from('shifts')

@@ -1,5 +1,5 @@
 /** So much has to be said where a reason is asked for. */
-export const LEAST_REASON = 10;
+export const MIN_REASON_LENGTH = 10;
 
 /** "6 min late", "1h early", "2h 10m late" */
 export function formatOffSchedule(minutes: number, word: 'late' | 'early'): string {
@@ -11,5 +11,5 @@ export function formatOffSchedule(minutes: number, word: 'late' | 'early'): stri
 
 /** How many characters are still to be written. */
 export function missingOfReason(reason: string): number {
-  return Math.max(0, LEAST_REASON - reason.trim().length);
+  return Math.max(0, MIN_REASON_LENGTH - reason.trim().length);
 }

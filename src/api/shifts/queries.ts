@@ -1,3 +1,4 @@
+import type { LegacyUserId } from '../../lib/ids';
 import { messageOf } from '../../lib/text/errorText';
 import { instantOf } from '../../lib/time/instants';
 import { getDataClient } from '../../services/supabaseData';
@@ -25,8 +26,8 @@ export interface ShiftClockStatus {
 
 const DRAFTS = ['Unpublished', 'Pending'];
 const ENDED = ['Cancelled', 'Completed'];
-export const MOST_OWN_SHIFTS = 50;
-const MOST_SHIFTS_OF_ALL = 200;
+export const MAX_OWN_SHIFTS = 50;
+const MAX_SHIFTS_OF_ALL = 200;
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
 interface Answer<Data> {
@@ -41,9 +42,9 @@ function dataOf<Data>({ data, error }: Answer<Data>, failure: string): Data {
 
 /** The provider's own shifts but for drafts: the past ones and all from the latest on, the others from the earliest. */
 export async function getUserShifts(
-  providerId: string,
+  providerId: LegacyUserId,
   filter: ShiftFilter = 'all',
-  limit = MOST_OWN_SHIFTS,
+  limit = MAX_OWN_SHIFTS,
 ): Promise<Shift[]> {
   const now = new Date().toISOString();
   let query = selectOwnShifts(providerId, DRAFTS);
@@ -56,26 +57,26 @@ export async function getUserShifts(
 }
 
 /** The provider's shifts from last week on, the earliest first. */
-export async function getMyShifts(providerId: string): Promise<Shift[]> {
+export async function getMyShifts(providerId: LegacyUserId): Promise<Shift[]> {
   return enrichShiftRows(await getMyShiftRows(providerId));
 }
 
 /** The same in one request, without what other tables know. */
-export async function getMyShiftRows(providerId: string): Promise<ShiftRow[]> {
+export async function getMyShiftRows(providerId: LegacyUserId): Promise<ShiftRow[]> {
   const weekAgo = new Date(Date.now() - WEEK_MS).toISOString();
   const answer = await selectOwnShifts(providerId, DRAFTS)
     .or(`shift_end_date.gt.${weekAgo},and(shift_end_date.is.null,shift_start_date.gt.${weekAgo})`)
     .order('shift_start_date')
-    .limit(MOST_OWN_SHIFTS);
+    .limit(MAX_OWN_SHIFTS);
   return dataOf(answer, 'shifts query failed') ?? [];
 }
 
-function selectOwnShifts(providerId: string, leftOut: string[]) {
+function selectOwnShifts(providerId: LegacyUserId, leftOut: string[]) {
   return selectShifts().eq('provider', providerId).not('status', 'in', listOf(leftOut));
 }
 
 /** The shift the provider is engaged in, however old it is; else the one that runs now; else the next. */
-export async function getCurrentShift(providerId: string): Promise<Shift | null> {
+export async function getCurrentShift(providerId: LegacyUserId): Promise<Shift | null> {
   const now = new Date().toISOString();
   const ownShifts = () => selectOwnShifts(providerId, [...DRAFTS, ...ENDED]);
   const [engaged, running, coming] = await Promise.all([
@@ -114,14 +115,14 @@ function pickBestActiveShiftRow(rows: ShiftRow[]): ShiftRow | null {
 export async function getAllShifts(homeDivision?: string, homeStateId?: string): Promise<Shift[]> {
   const answer = await selectShifts()
     .order('shift_start_date', { ascending: false })
-    .limit(MOST_SHIFTS_OF_ALL);
+    .limit(MAX_SHIFTS_OF_ALL);
   return enrichShiftRows(dataOf(answer, 'all-shifts query failed') ?? [], { homeDivision, homeStateId });
 }
 
 /** Null also when the shift is not the expected provider's. */
 export async function getShiftById(
   shiftId: string,
-  expectedProviderId: string,
+  expectedProviderId: LegacyUserId,
   known?: Shift[],
 ): Promise<Shift | null> {
   const shift = await getShiftByIdAdmin(shiftId, known);

@@ -1,3 +1,4 @@
+import type { LegacyUserId } from '../../lib/ids';
 import { instantOf } from '../../lib/time/instants';
 import { resolveVenueLocation } from '../../lib/places/venueAddress';
 
@@ -22,7 +23,7 @@ export interface Shift {
   eventNotes: string | null;
   /** The stored status, such as "Confirmed" or "Cancelled". */
   bubbleStatus?: string;
-  providerId?: string;
+  providerId?: LegacyUserId;
   /** How far the provider has come, whatever is stored as the shift's status. */
   status: ShiftStatus;
   clockInTime?: string;

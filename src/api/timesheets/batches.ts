@@ -1,5 +1,5 @@
 /** A longer filter doesn't pass. */
-const MOST_IDS = 300;
+const MAX_IDS = 300;
 
 type Id = string | null | undefined;
 
@@ -14,8 +14,8 @@ export async function findByIds<Row>(
   read: (ids: string[]) => PromiseLike<Answer<Row>>,
 ): Promise<Row[]> {
   const distinct = [...new Set(ids.filter((id): id is string => Boolean(id)))];
-  const batches = Array.from({ length: Math.ceil(distinct.length / MOST_IDS) }, (_, index) =>
-    distinct.slice(index * MOST_IDS, (index + 1) * MOST_IDS),
+  const batches = Array.from({ length: Math.ceil(distinct.length / MAX_IDS) }, (_, index) =>
+    distinct.slice(index * MAX_IDS, (index + 1) * MAX_IDS),
   );
   const answers = await Promise.all(batches.map((batch) => read(batch)));
   return answers.flatMap(({ data, error }) => {

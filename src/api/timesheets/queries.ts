@@ -58,7 +58,7 @@ export interface LinkableShift {
 }
 
 const PAGE_SIZE = 1000;
-const MOST_LINKABLE_SHIFTS = 100;
+const MAX_LINKABLE_SHIFTS = 100;
 const IN_REVIEW = ['Pending', 'Ready to Submit', 'Submitted', 'Rejected'];
 
 /** A provider's own entries, filed under any of their ids. */
@@ -271,7 +271,7 @@ export async function fetchLinkableShiftsForContractor(userRowId: string): Promi
     .select('id, bubble_id, shift_start_date, shift_end_date, type, event')
     .in('provider', providerIds)
     .order('shift_start_date', { ascending: false })
-    .limit(MOST_LINKABLE_SHIFTS)
+    .limit(MAX_LINKABLE_SHIFTS)
     .throwOnError();
   const [covering, events] = await Promise.all([
     findByIds(

@@ -13,6 +13,7 @@ import { ThemeSwitch } from '../../components/basics/ThemeSwitch';
 import { useHeaderState, useHeaderStore, type AppHeaderOptions } from '../../contexts/shell/HeaderProvider';
 import { useSchedulingTab } from '../../contexts/shell/SchedulingTabProvider';
 import { colors, spacing } from '../../theme/tokens';
+import { MyIdButton } from './MyIdButton';
 import { tabs, type TabName } from './tabs';
 
 /** Floats above the screens of all tabs, and shows what the one in front asked for. */
@@ -64,6 +65,7 @@ function Content({ tab, ...entry }: AppHeaderOptions & { tab: TabName }) {
       </Row>
       {tab !== 'MoreTab' && <ThemeSwitch />}
       {!entry.back && <NotificationBell place={tab} />}
+      {tab === 'MoreTab' && entry.action === undefined && <MyIdButton />}
       {entry.action && (
         <IconButton
           icon={entry.action.icon}

@@ -4,7 +4,7 @@ import { Pressable, type PressableProps, type StyleProp, type View, type ViewSty
 import { pressBySpaceBar } from '../../services/device/spaceBar';
 
 /** What a gloved finger hits. */
-export const LEAST_TOUCH_SIZE = 44;
+export const MIN_TOUCH_SIZE = 44;
 
 export interface TouchableProps extends Omit<PressableProps, 'style'> {
   ref?: Ref<View>;
@@ -29,8 +29,8 @@ export function Touchable({
       disabled={disabled}
       style={({ pressed }) => [
         {
-          minHeight: LEAST_TOUCH_SIZE,
-          minWidth: LEAST_TOUCH_SIZE,
+          minHeight: MIN_TOUCH_SIZE,
+          minWidth: MIN_TOUCH_SIZE,
           justifyContent: 'center',
           // The ring that a browser draws around what has the focus: outside, a card would cut it off.
           outlineOffset: -3,

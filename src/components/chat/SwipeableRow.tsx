@@ -26,7 +26,7 @@ const OPENS_AT = 80;
 /** The edge of the screen is for going back. */
 const EDGE = 25;
 const FRICTION = 2;
-const LEAST_DRAG = 15;
+const MIN_DRAG = 15;
 const WHITE = '#FFFFFF';
 const BLACK = '#000000';
 
@@ -88,8 +88,8 @@ export function SwipeableRow({
       friction={FRICTION}
       leftThreshold={OPENS_AT}
       rightThreshold={OPENS_AT}
-      dragOffsetFromLeftEdge={LEAST_DRAG}
-      dragOffsetFromRightEdge={LEAST_DRAG}
+      dragOffsetFromLeftEdge={MIN_DRAG}
+      dragOffsetFromRightEdge={MIN_DRAG}
       overshootLeft={false}
       overshootRight={false}
       hitSlop={{ left: -EDGE }}

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 
 import { whenConnected } from '../../services/connection';
 
-export const SHORTEST_SEARCH = 2;
+export const MIN_SEARCH_LENGTH = 2;
 const PAUSE_MS = 300;
 
 interface Answer<Found> {
@@ -19,7 +19,7 @@ const NO_ANSWER: Answer<never> = { text: '', rows: [] };
  */
 export function useSearch<Found>(text: string, search: (text: string) => Promise<Found[]>) {
   const [answer, setAnswer] = useState<Answer<Found>>(NO_ANSWER);
-  const isLongEnough = text.length >= SHORTEST_SEARCH;
+  const isLongEnough = text.length >= MIN_SEARCH_LENGTH;
   const ask = useEffectEvent(search);
   if (!isLongEnough && answer !== NO_ANSWER) setAnswer(NO_ANSWER);
 

@@ -7,13 +7,13 @@ export interface MapView {
   lngSpan: number;
 }
 
-const LEAST_SPAN = 0.005;
+const MIN_SPAN = 0.005;
 const CLOSE_SPAN = 0.0025;
 
 /** Both places with room around them. */
 export function viewOfBoth(checkIn: Coordinates, checkOut: Coordinates | null): MapView {
   const other = checkOut ?? checkIn;
-  const spanOf = (a: number, b: number) => Math.max(LEAST_SPAN, Math.abs(a - b) * 3);
+  const spanOf = (a: number, b: number) => Math.max(MIN_SPAN, Math.abs(a - b) * 3);
   return {
     center: { lat: (checkIn.lat + other.lat) / 2, lng: (checkIn.lng + other.lng) / 2 },
     latSpan: spanOf(checkIn.lat, other.lat),

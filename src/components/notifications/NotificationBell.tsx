@@ -4,7 +4,7 @@ import { View } from 'react-native';
 import { useUnreadNotifications } from '../../contexts/shell/useUnreadNotifications';
 import { CountBadge } from '../basics/CountBadge';
 import { IconButton } from '../basics/IconButton';
-import type { ButtonLayout } from './BellReveal';
+import type { ButtonLayout } from '../overlays/ButtonReveal';
 import { NotificationCentre } from './NotificationCentre';
 
 /** Shows how many notifications are unread, and opens them. They are counted anew whenever `place` changes. */

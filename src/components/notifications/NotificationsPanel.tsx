@@ -18,7 +18,7 @@ import { LoadingState } from '../states/LoadingState';
 import { Text } from '../basics/Text';
 import { TextButton } from '../basics/TextButton';
 import { AppNotificationItem } from './AppNotificationItem';
-import { BellReveal, type ButtonLayout } from './BellReveal';
+import { ButtonReveal, type ButtonLayout } from '../overlays/ButtonReveal';
 import { useNotificationList } from './useNotificationList';
 
 const FILTERS = ['All', 'Messages', 'Alerts'] as const;
@@ -73,7 +73,7 @@ function Panel({
   }
 
   return (
-    <BellReveal from={buttonLayout} onClosed={onClose}>
+    <ButtonReveal from={buttonLayout} onClosed={onClose}>
       {(close) => (
         <PanelFrame>
           <Row padY="sm" gap="sm" padX="md">
@@ -98,7 +98,7 @@ function Panel({
           <NotificationRows list={list} filter={filter} onPress={press} />
         </PanelFrame>
       )}
-    </BellReveal>
+    </ButtonReveal>
   );
 }
 

@@ -10,7 +10,7 @@ import {
 import { isSuppressed, setToastHandlerState } from '../../services/push/foregroundPresentation';
 
 const SHOWN_MS = 5000;
-const LONGEST_TEXT = 100;
+const MAX_TEXT_LENGTH = 100;
 
 export interface ShownToast {
   /** A toast that replaces another has another. */
@@ -122,5 +122,5 @@ function belongsTo(toast: ShownToast, { threadId, channelTag }: NotificationPayl
 }
 
 function latestOf({ senderName = '', messageText = '' }: NotificationPayload) {
-  return { latestSender: senderName, latestBody: messageText.slice(0, LONGEST_TEXT) };
+  return { latestSender: senderName, latestBody: messageText.slice(0, MAX_TEXT_LENGTH) };
 }

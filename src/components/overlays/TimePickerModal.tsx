@@ -10,7 +10,7 @@ import { PickerCard, PickerModal } from './PickerModal';
 import { Wheel, WheelRow } from './Wheel';
 
 /** On a phone on its side, the chosen time stands beside the wheels. */
-const LEAST_HEIGHT_FOR_COLUMN = 480;
+const MIN_HEIGHT_FOR_COLUMN = 480;
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => pad2(hour));
 
@@ -46,7 +46,7 @@ function Clock({ selectedTime, onSelect, onClose, title = 'Edit Time', step }: C
   const minute = minutes[minuteIndex]!;
 
   const { height } = useWindowDimensions();
-  const Layout = height < LEAST_HEIGHT_FOR_COLUMN ? Row : Column;
+  const Layout = height < MIN_HEIGHT_FOR_COLUMN ? Row : Column;
 
   function confirm() {
     const time = new Date(selectedTime);

@@ -6,7 +6,7 @@ import { Row } from '../basics/Box';
 import { FRAME_WIDTHS, type FrameWidth } from './frameWidths';
 
 /** What a card or a field needs to be read at a glance. */
-const LEAST_WIDTH = 330;
+const MIN_WIDTH = 330;
 
 interface ColumnsSettings {
   /** Of the `Screen` or list around it. */
@@ -17,7 +17,7 @@ interface ColumnsSettings {
 }
 
 /** How many cards or fields stand side by side: one on a phone, and fewer where the text is large. */
-export function useColumns({ width = 'wide', least = LEAST_WIDTH, most = 3 }: ColumnsSettings = {}): number {
+export function useColumns({ width = 'wide', least = MIN_WIDTH, most = 3 }: ColumnsSettings = {}): number {
   const window = useWindowDimensions();
   const room = Math.min(window.width, FRAME_WIDTHS[width]) - 2 * spacing.md;
   const fitting = Math.floor((room + spacing.md) / (least * Math.max(1, window.fontScale) + spacing.md));

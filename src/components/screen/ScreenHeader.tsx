@@ -6,7 +6,7 @@ import { spacing } from '../../theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
-import { LEAST_TOUCH_SIZE, Touchable } from '../basics/Touchable';
+import { MIN_TOUCH_SIZE, Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
 
 interface ScreenHeaderProps {
@@ -16,6 +16,8 @@ interface ScreenHeaderProps {
   centered?: boolean;
   /** Draws the back arrow. */
   onBack?: () => void;
+  /** Draws a cross in its place, for a screen that lies over another. */
+  onClose?: () => void;
   rightLabel?: string;
   /** Wins over `rightLabel`, which then names it to screen readers. */
   rightIcon?: IconName;
@@ -26,7 +28,15 @@ interface ScreenHeaderProps {
 }
 
 /** The bar at the top of a screen that has no header of the navigator's. */
-export function ScreenHeader({ title, subtitle, centered, onBack, actions, ...right }: ScreenHeaderProps) {
+export function ScreenHeader({
+  title,
+  subtitle,
+  centered,
+  onBack,
+  onClose,
+  actions,
+  ...right
+}: ScreenHeaderProps) {
   const align = centered ? 'center' : 'left';
   const insets = useScreenInsets();
   const borderBottomColor = useColor('divider');
@@ -43,7 +53,13 @@ export function ScreenHeader({ title, subtitle, centered, onBack, actions, ...ri
         borderBottomColor,
       }}
     >
-      {onBack ? <BackButton onPress={onBack} /> : <EmptySlot />}
+      {onBack ? (
+        <LeaveButton icon="chevron-back" label="Back" onPress={onBack} />
+      ) : onClose ? (
+        <LeaveButton icon="close" label="Close" onPress={onClose} />
+      ) : (
+        <EmptySlot />
+      )}
       <Column gap={2} fill>
         <Text
           size="title"
@@ -66,10 +82,10 @@ export function ScreenHeader({ title, subtitle, centered, onBack, actions, ...ri
   );
 }
 
-function BackButton({ onPress }: { onPress: () => void }) {
+function LeaveButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
   return (
-    <Touchable accessibilityLabel="Back" hitSlop={10} onPress={onPress} style={{ alignItems: 'center' }}>
-      <Icon name="chevron-back" size={28} color="textPrimary" />
+    <Touchable accessibilityLabel={label} hitSlop={10} onPress={onPress} style={{ alignItems: 'center' }}>
+      <Icon name={icon} size={28} color="textPrimary" />
     </Touchable>
   );
 }
@@ -104,5 +120,5 @@ function RightAction({
 
 /** Keeps the title in the same place on every screen. */
 function EmptySlot() {
-  return <View style={{ width: LEAST_TOUCH_SIZE, height: LEAST_TOUCH_SIZE }} />;
+  return <View style={{ width: MIN_TOUCH_SIZE, height: MIN_TOUCH_SIZE }} />;
 }

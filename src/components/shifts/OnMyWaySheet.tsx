@@ -19,7 +19,7 @@ import { SwitchRow } from '../lists/SwitchRow';
 import { RisingSheet } from '../overlays/RisingSheet';
 
 /** In which the buttons can stay in place. */
-const LEAST_HEIGHT = 300;
+const MIN_HEIGHT = 300;
 
 interface OnMyWaySheetProps extends AnnouncementProps {
   visible: boolean;
@@ -53,7 +53,7 @@ function Announcement({ eventName, scheduledStart, timeZone, acting, ...on }: An
   const [arrival, setArrival] = useState(() => arrivalIn(DEFAULT_ON_MY_WAY.etaMinutes));
   const change = (changes: Partial<OnMyWayChoice>) => setChoice({ ...choice, ...changes });
   const { height, fontScale } = useWindowDimensions();
-  const isLow = height / fontScale < LEAST_HEIGHT;
+  const isLow = height / fontScale < MIN_HEIGHT;
   const start = formatETA(scheduledStart ?? '', timeZone);
 
   function chooseEta(etaMinutes: number) {

@@ -10,7 +10,7 @@ import { Touchable } from '../basics/Touchable';
 import { useColor, useInk, type ColorValue } from '../basics/useColor';
 
 const HEIGHT = 76;
-const LEAST_WIDTH = 100;
+const MIN_WIDTH = 100;
 
 /** What one can do with a shift: side by side with lines between, and below each other where the text is large. */
 export function ShiftActionRow({ children }: { children: ReactNode }) {
@@ -83,7 +83,7 @@ function Cell({ children }: { children: ReactNode }) {
       center
       gap="xs"
       background="surface"
-      style={{ minHeight: HEIGHT, flexGrow: 1, flexBasis: LEAST_WIDTH * Math.max(1, fontScale) }}
+      style={{ minHeight: HEIGHT, flexGrow: 1, flexBasis: MIN_WIDTH * Math.max(1, fontScale) }}
     >
       {children}
     </Column>

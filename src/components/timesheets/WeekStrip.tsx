@@ -87,8 +87,8 @@ export function weekTitle(monday: Date): string {
 
 const monthDay = (date: Date) => formatInTz(date, null, { month: 'short', day: 'numeric' });
 
-const MOST_PENDING_DOTS = 3;
-const MOST_APPROVED_DOTS = 2;
+const MAX_PENDING_DOTS = 3;
+const MAX_APPROVED_DOTS = 2;
 
 interface DayCellProps {
   day: Date;
@@ -100,8 +100,8 @@ interface DayCellProps {
 function DayCell({ day, isMarked, pending = 0, approved = 0 }: DayCellProps) {
   const faint = useColor('textMuted');
   const dots = [
-    ...Array<string>(Math.min(pending, MOST_PENDING_DOTS)).fill(PENDING_COLOR),
-    ...Array<string>(Math.min(approved, MOST_APPROVED_DOTS)).fill(tint(APPROVED_COLOR, 'B3')),
+    ...Array<string>(Math.min(pending, MAX_PENDING_DOTS)).fill(PENDING_COLOR),
+    ...Array<string>(Math.min(approved, MAX_APPROVED_DOTS)).fill(tint(APPROVED_COLOR, 'B3')),
   ];
   return (
     <Column

@@ -30,7 +30,7 @@ import {
   withReaction,
 } from './shownMessages';
 
-const MOST_KEPT = 200;
+const MAX_KEPT = 200;
 const TRIED_AGAIN_AFTER_MS = 10_000;
 
 export interface ThreadMessagesState {
@@ -111,7 +111,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   async function showKept(): Promise<void> {
     try {
       await initChatOfflineStorage(userId);
-      const kept = await getCachedMessages(threadId, MOST_KEPT);
+      const kept = await getCachedMessages(threadId, MAX_KEPT);
       const missing = hasListed ? kept.filter(isUnsent) : kept;
       change({ messages: addMissing(current().messages, missing.map(asShown)) });
       if (kept.length > 0) change({ isLoading: false });

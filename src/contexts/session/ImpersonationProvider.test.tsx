@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { Alert } from 'react-native';
 
 import { searchChatUsers } from '../../api/chat/chatUsers';
+import { queries } from '../../services/data/reads';
 import { backend } from '../../testing/backend';
 import { AuthProvider, useAuth } from './AuthProvider';
 import { ImpersonationProvider, useImpersonation } from './ImpersonationProvider';
@@ -43,8 +44,12 @@ async function openApp(email: string) {
 test('an administrator sees the app as somebody else, and comes back', async () => {
   const { result, ownNames, maya } = await openApp('ada@sentrova.test');
   const ada = result.current.user!;
+  const readAs = (name: string) => queries.setQueryData(['things'], name);
+  const read = () => queries.getQueryData(['things']);
 
+  readAs('Ada');
   await act(() => result.current.startImpersonation(maya.bubbleUserId));
+  expect(read()).toBeUndefined();
   expect(result.current).toMatchObject({
     isImpersonating: true,
     impersonatedUserName: 'Maya Torres',
@@ -63,9 +68,11 @@ test('an administrator sees the app as somebody else, and comes back', async () 
   await act(() => result.current.startImpersonation(maya.bubbleUserId));
   expect(alert.mock.lastCall![0]).toBe('Already Impersonating');
 
+  readAs('Maya');
   // Also without a network an administrator has only their own rights again.
   await backend.fault({ kind: 'fail', path: '/rest/v1/users', status: 500 });
   await act(() => result.current.stopImpersonation());
+  expect(read()).toBeUndefined();
   expect(result.current).toMatchObject({
     isImpersonating: false,
     impersonatedUserName: null,

@@ -4,6 +4,7 @@ import { createContext, useContext, useRef, useState, type ReactNode } from 'rea
 import { impersonateUser } from '../../api/impersonation';
 import type { AuthUser } from '../../api/session/authUser';
 import { fetchUserProfile } from '../../api/userProfile';
+import type { LegacyUserId } from '../../lib/ids';
 import { explainError, messageOf } from '../../lib/text/errorText';
 import { withTimeLimit } from '../../lib/time/timeLimit';
 import { showAlert } from '../../services/alert';
@@ -18,7 +19,7 @@ export interface ImpersonationContextValue {
   /** Rises each time an impersonation ends: what is drawn by its key starts anew. */
   sessionVersion: number;
   /** Takes a legacy user id. Says itself what goes wrong. */
-  startImpersonation(legacyUserId: string): Promise<void>;
+  startImpersonation(legacyUserId: LegacyUserId): Promise<void>;
   stopImpersonation(): Promise<void>;
 }
 
@@ -43,7 +44,7 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
   const isStopping = useRef(false);
   if (impersonation && !user) setImpersonation(null);
 
-  async function startImpersonation(legacyUserId: string): Promise<void> {
+  async function startImpersonation(legacyUserId: LegacyUserId): Promise<void> {
     if (impersonation) {
       showAlert('Already Impersonating', 'Exit the current session before starting a new one.');
       return;
@@ -120,7 +121,7 @@ async function closeChannels(): Promise<void> {
 }
 
 /** The server's name does when this one can't be read. */
-async function readName(legacyUserId: string): Promise<string> {
+async function readName(legacyUserId: LegacyUserId): Promise<string> {
   try {
     const { fullName, firstName, lastName } = await fetchUserProfile(legacyUserId);
     return fullName || `${firstName} ${lastName}`.trim();

@@ -11,6 +11,7 @@ import { dropAlerts } from '../../services/alertQueue';
 import { watchAppReturn } from '../../services/appReturn';
 import { isConfigured } from '../../services/config';
 import { whenConnected } from '../../services/connection';
+import { forgetReads } from '../../services/data/reads';
 import { releasePushToken } from '../../services/push/pushRegistration';
 import { setOnUnauthorized } from '../../services/signIn/legacyAccess';
 import {
@@ -22,7 +23,7 @@ import {
 
 const PROFILE_FRESH_FOR_MS = 30_000;
 const PROFILE_RETRY_MS = 3_000;
-const LONGEST_RETRY_MS = 60_000;
+const MAX_RETRY_MS = 60_000;
 const NOT_CONFIGURED_MESSAGE =
   'Unable to connect to server. The app may not be configured correctly. Please contact support.';
 
@@ -92,6 +93,7 @@ export function createSession() {
     const { user } = current();
     if (!user) return;
     const isSomebodyElse = changes.userId !== undefined && changes.userId !== user.userId;
+    if (isSomebodyElse) void forgetReads();
     // Nobody goes by another person's rights.
     change({ user: { ...user, ...changes }, ...(isSomebodyElse && { userProfile: null }) });
     if (isSomebodyElse) void showCachedProfile(changes.userId!);
@@ -128,7 +130,7 @@ export function createSession() {
     isProfileOld = true;
     clearTimeout(profileRetry);
     profileRetry = setTimeout(refreshProfile, retryAfter);
-    retryAfter = Math.min(2 * retryAfter, LONGEST_RETRY_MS);
+    retryAfter = Math.min(2 * retryAfter, MAX_RETRY_MS);
   }
 
   async function getFreshChatToken(): Promise<string> {

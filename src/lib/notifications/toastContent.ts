@@ -40,8 +40,8 @@ export function getInitials(name: string): string {
   return [...letters.join('').toUpperCase()].slice(0, 2).join('');
 }
 
-const LONGEST_CHAT_TEXT = 100;
-const LONGEST_TEXT = 120;
+const MAX_CHAT_TEXT_LENGTH = 100;
+const MAX_TEXT_LENGTH = 120;
 
 export function buildToastContent(payload: NotificationPayload): ToastContent {
   const text = payload.messageText;
@@ -112,7 +112,7 @@ function travel(
 ): ToastContent {
   return {
     title,
-    body: text.slice(0, LONGEST_TEXT),
+    body: text.slice(0, MAX_TEXT_LENGTH),
     iconType: 'emoji',
     iconValue,
     tier: 'attention',
@@ -126,7 +126,7 @@ function chatMessage(payload: NotificationPayload): ToastContent {
   const badge = threadType === 'dm' ? 'DM' : threadName;
   return {
     title: sender,
-    body: (payload.messageText || 'Sent a message').slice(0, LONGEST_CHAT_TEXT),
+    body: (payload.messageText || 'Sent a message').slice(0, MAX_CHAT_TEXT_LENGTH),
     iconType: 'initials',
     iconValue: getInitials(sender),
     tier: 'muted',
@@ -155,7 +155,7 @@ function sms(payload: NotificationPayload, iconValue: string, title: string, tex
   const { type = '', channelTag = '', fromNumber = '', messageText } = payload;
   return {
     title,
-    body: (messageText || textless).slice(0, LONGEST_TEXT),
+    body: (messageText || textless).slice(0, MAX_TEXT_LENGTH),
     iconType: 'emoji',
     iconValue,
     tier: TYPE_TO_TIER[type] ?? 'muted',

@@ -22,7 +22,7 @@ import { showAlert } from '../../services/alert';
 import { colors } from '../../theme/tokens';
 
 const ADMINISTRATOR_LEVEL = 10;
-const MOST_RESULTS = 30;
+const MAX_RESULTS = 30;
 
 /** Lets an administrator choose as whom to see the app. */
 export function ImpersonateUserScreen() {
@@ -76,7 +76,7 @@ function UserChoice() {
 function UserSearch({ onChoose }: { onChoose: (user: ChatUserSummary) => void }) {
   const [text, setText] = useState('');
   const { rows, isSearching, isNothingFound, hasFailed, searchAgain } = useSearch(text.trim(), (name) =>
-    searchChatUsers(name, MOST_RESULTS),
+    searchChatUsers(name, MAX_RESULTS),
   );
   return (
     <>

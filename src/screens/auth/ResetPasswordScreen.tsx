@@ -13,7 +13,7 @@ import { getDataClient } from '../../services/supabaseData';
 import { colors } from '../../theme/tokens';
 import { AuthCard, AuthFrame } from './AuthFrame';
 
-const LEAST_LENGTH = 8;
+const MIN_LENGTH = 8;
 
 /** Sets a new password for the user of the session that a mailed link has given, and signs in with it. */
 export function ResetPasswordScreen() {
@@ -88,7 +88,7 @@ export function ResetPasswordScreen() {
 
 function problemWith(password: string, confirmation: string): string | null {
   if (!password) return 'Please enter a new password.';
-  if (password.length < LEAST_LENGTH) return 'Password must be at least 8 characters.';
+  if (password.length < MIN_LENGTH) return 'Password must be at least 8 characters.';
   return password === confirmation ? null : 'Passwords do not match.';
 }
 

@@ -3,9 +3,13 @@ import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
 import { ConversationScreen } from './conversation/ConversationScreen';
+import { CreateChannelScreen } from './create/CreateChannelScreen';
+import { CreateGroupScreen } from './create/CreateGroupScreen';
+import { NewMessageScreen } from './create/NewMessageScreen';
 import { ChatHubScreen } from './hub/ChatHubScreen';
 import { GroupsHubScreen } from './hub/GroupsHubScreen';
 import { ChatScreen } from './lists/ChatScreen';
+import { ChannelSettingsScreen } from './settings/ChannelSettingsScreen';
 
 /** The lists in the tab "Comms". */
 export type ChatTabRoutes = {
@@ -65,8 +69,8 @@ export const chatTabRoutes: Routes<ChatTabRoutes> = {
 
 export const chatRoutes: Routes<ChatRoutes> = {
   Conversation: { getComponent: () => ConversationScreen, getId: ({ params }) => params.threadId },
-  CreateChannel: { getComponent: coming, options: modal },
-  CreateGroup: { getComponent: coming, options: modal },
-  NewMessage: { getComponent: coming, options: modal },
-  ChannelSettings: { getComponent: coming, options: modal },
+  CreateChannel: { getComponent: () => CreateChannelScreen, options: modal },
+  CreateGroup: { getComponent: () => CreateGroupScreen, options: modal },
+  NewMessage: { getComponent: () => NewMessageScreen, options: modal },
+  ChannelSettings: { getComponent: () => ChannelSettingsScreen, options: modal },
 };

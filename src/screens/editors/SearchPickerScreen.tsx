@@ -8,7 +8,7 @@ import { createdVenue, searchResult, type SearchPickerItem } from '../../compone
 import { usePendingResult } from '../../components/editors/useEditedField';
 import { SearchField } from '../../components/fields/SearchField';
 import { useFocusOnOpen } from '../../components/fields/useFocusOnOpen';
-import { SHORTEST_SEARCH } from '../../components/fields/useSearch';
+import { MIN_SEARCH_LENGTH } from '../../components/fields/useSearch';
 import { Screen } from '../../components/screen/Screen';
 import { ScreenHeader } from '../../components/screen/ScreenHeader';
 import type { ScreenProps } from '../../lib/navigation/routes';
@@ -110,6 +110,6 @@ function abbreviated(ids: string[]): string[] {
 }
 
 function emptyText(searchType: string, text: string, isRestricted: boolean): string {
-  if (searchType === 'state' || text.length >= SHORTEST_SEARCH) return 'No results found';
+  if (searchType === 'state' || text.length >= MIN_SEARCH_LENGTH) return 'No results found';
   return isRestricted ? 'No authorized staff yet. Search to add.' : 'Type at least 2 characters to search';
 }

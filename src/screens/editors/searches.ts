@@ -8,7 +8,7 @@ import type { EditorRoutes } from './routes';
 type Search = EditorRoutes['SearchPicker'];
 type SearchType = Search['searchType'];
 
-const MOST_ROWS = 20;
+const MAX_ROWS = 20;
 
 /** What the server or the venue directory answers to a text, as rows of the picker. States are all on the phone. */
 export const searches: Record<
@@ -16,7 +16,7 @@ export const searches: Record<
   (text: string, search: Search) => Promise<SearchPickerItem[]>
 > = {
   async venue(text, { filterState }) {
-    const venues = await searchVenues(text, MOST_ROWS, filterState);
+    const venues = await searchVenues(text, MAX_ROWS, filterState);
     return venues.map(({ id, name, address, timeZone }) => ({
       id,
       name,
@@ -26,7 +26,7 @@ export const searches: Record<
   },
 
   async event(text, { includePastEvents }) {
-    const events = await fetchEvents({ search: text, upcomingOnly: !includePastEvents, limit: MOST_ROWS });
+    const events = await fetchEvents({ search: text, upcomingOnly: !includePastEvents, limit: MAX_ROWS });
     return events.map(({ eventId, eventName, startDate }) => ({
       id: eventId,
       name: eventName,

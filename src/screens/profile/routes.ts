@@ -1,6 +1,8 @@
 import { coming } from '../../components/screen/coming';
 import { fullScreenModal, risingCard } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
+import { DigitalIDScreen } from './DigitalIDScreen';
+import { ScanIDScreen } from './ScanIDScreen';
 
 export type ProfileRoutes = {
   Profile: { initialTab?: 'details' | 'training' | 'orders' } | undefined;
@@ -10,6 +12,6 @@ export type ProfileRoutes = {
 
 export const profileRoutes: Routes<ProfileRoutes> = {
   Profile: { getComponent: coming },
-  DigitalID: { getComponent: coming, options: risingCard },
-  ScanID: { getComponent: coming, options: fullScreenModal },
+  DigitalID: { getComponent: () => DigitalIDScreen, options: risingCard },
+  ScanID: { getComponent: () => ScanIDScreen, options: fullScreenModal },
 };

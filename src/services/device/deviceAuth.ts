@@ -51,11 +51,24 @@ const PROMPTS = {
   },
   unlock: { promptMessage: 'Unlock Sentrova', cancelLabel: 'Use password' },
   saveSignature: { promptMessage: 'Authenticate to save your signature', cancelLabel: 'Cancel' },
+  digitalId: {
+    promptMessage: 'Verify your identity to view your Digital ID',
+    fallbackLabel: 'Use Passcode',
+    cancelLabel: 'Cancel',
+  },
   useSignature: { promptMessage: 'Authenticate to use saved signature', cancelLabel: 'Cancel' },
 };
 
 /** Asks for the finger, the face or the phone's own code. False when the user gives up. */
 export async function authenticate(purpose: keyof typeof PROMPTS): Promise<boolean> {
-  const { success } = await authenticateAsync({ ...PROMPTS[purpose], disableDeviceFallback: false });
-  return success;
+  return (await authenticateOrTell(purpose)) === 'confirmed';
+}
+
+/** The same, for who goes on in another way after a failure than after a "Cancel". */
+export async function authenticateOrTell(
+  purpose: keyof typeof PROMPTS,
+): Promise<'confirmed' | 'cancelled' | 'failed'> {
+  const answer = await authenticateAsync({ ...PROMPTS[purpose], disableDeviceFallback: false });
+  if (answer.success) return 'confirmed';
+  return answer.error === 'user_cancel' ? 'cancelled' : 'failed';
 }

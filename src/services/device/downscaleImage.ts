@@ -1,6 +1,6 @@
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 
-const LONGEST_SIDE = 1600;
+const MAX_SIDE = 1600;
 const JPEG_QUALITY = 0.7;
 
 /**
@@ -12,9 +12,9 @@ export async function downscaleImage(uri: string): Promise<string> {
     const picture = ImageManipulator.manipulate(uri);
     const { width, height } = await picture.renderAsync();
     const longest = Math.max(width, height);
-    if (longest <= LONGEST_SIDE) return uri;
+    if (longest <= MAX_SIDE) return uri;
 
-    picture.resize({ width: Math.round((width * LONGEST_SIDE) / longest) });
+    picture.resize({ width: Math.round((width * MAX_SIDE) / longest) });
     const smaller = await picture.renderAsync();
     return (await smaller.saveAsync({ format: SaveFormat.JPEG, compress: JPEG_QUALITY })).uri;
   } catch {

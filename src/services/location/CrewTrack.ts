@@ -1,3 +1,4 @@
+import type { LegacyUserId } from '../../lib/ids';
 import { messageOf } from '../../lib/text/errorText';
 import { hasDataToken } from '../supabaseData';
 
@@ -7,7 +8,7 @@ import type { PositionFix } from './fixHandler';
 import { saveTrackingContext, type TrackingContext } from './trackingContext';
 
 /** Most positions that wait for the time of the next upload. */
-const MOST_WAITING = 10;
+const MAX_WAITING = 10;
 const UNIT_RETRY_MS = 60_000;
 /** A crew may change units, and a shift may be ended elsewhere. */
 const UNIT_FRESH_FOR_MS = 300_000;
@@ -21,7 +22,7 @@ export interface UploadResult {
 
 /** The way of one crew member on one shift. Dispatch gets the newest position; older ones are worth nothing to it. */
 export class CrewTrack {
-  readonly userId: string;
+  readonly userId: LegacyUserId;
   readonly shiftId: string;
   /** Where the caller takes the crew to be, in case the shift doesn't say. */
   expectedUnitId: string | null = null;
@@ -54,7 +55,7 @@ export class CrewTrack {
   }
 
   isDue(everyMs: number): boolean {
-    return this.#waiting >= MOST_WAITING || Date.now() - this.#uploadedAt >= everyMs;
+    return this.#waiting >= MAX_WAITING || Date.now() - this.#uploadedAt >= everyMs;
   }
 
   /** Has the next upload look for the unit anew. */

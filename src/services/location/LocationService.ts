@@ -1,3 +1,4 @@
+import type { LegacyUserId } from '../../lib/ids';
 import { withTimeLimit } from '../../lib/time/timeLimit';
 import { endSession, recordFix, startSession } from './gpsSessions';
 
@@ -13,7 +14,7 @@ const SAMPLE_LIMIT_MS = 15_000;
 
 export interface TrackingStatus {
   isTracking: boolean;
-  userId: string | null;
+  userId: LegacyUserId | null;
   shiftId: string | null;
   bufferedCount: number;
   trackingUnit: string | null;
@@ -54,12 +55,12 @@ export class LocationService {
   }
 
   /** Asks for the permission where it is missing; false without it. */
-  startTracking(userId: string, shiftId: string, assignedUnitId?: string | null): Promise<boolean> {
+  startTracking(userId: LegacyUserId, shiftId: string, assignedUnitId?: string | null): Promise<boolean> {
     return this.#inTurn(() => this.#start(() => askToTrack(), userId, shiftId, assignedUnitId));
   }
 
   /** Starts or repairs the tracking without ever asking the user. */
-  ensureTracking(userId: string, shiftId: string, assignedUnitId?: string | null): Promise<boolean> {
+  ensureTracking(userId: LegacyUserId, shiftId: string, assignedUnitId?: string | null): Promise<boolean> {
     return this.#inTurn(() => this.#start(mayTrack, userId, shiftId, assignedUnitId));
   }
 
@@ -109,7 +110,7 @@ export class LocationService {
 
   async #start(
     isAllowed: () => Promise<boolean>,
-    userId: string,
+    userId: LegacyUserId,
     shiftId: string,
     assignedUnitId?: string | null,
   ): Promise<boolean> {
@@ -133,7 +134,7 @@ export class LocationService {
     return this.#track !== null;
   }
 
-  #followShift(userId: string, shiftId: string, assignedUnitId?: string | null): void {
+  #followShift(userId: LegacyUserId, shiftId: string, assignedUnitId?: string | null): void {
     const former = this.#track;
     const isSame = former?.userId === userId && former.shiftId === shiftId;
     const track = isSame ? former : new CrewTrack({ userId, shiftId });

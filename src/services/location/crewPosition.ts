@@ -1,10 +1,11 @@
 import { getDataClient } from '../supabaseData';
 
+import type { LegacyUserId } from '../../lib/ids';
 import type { CrewUnit } from './crewUnit';
 import type { PositionFix } from './fixHandler';
 
 interface Reporter {
-  userId: string;
+  userId: LegacyUserId;
   shiftId: string;
 }
 

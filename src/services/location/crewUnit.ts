@@ -1,4 +1,5 @@
 import { getDataClient } from '../supabaseData';
+import type { LegacyUserId } from '../../lib/ids';
 
 type CrewSlot = 'crew_1' | 'crew_2';
 
@@ -22,7 +23,7 @@ interface Slots {
 
 /** Null while the shift has no unit. Fails when the server can't be asked. */
 export async function findCrewUnit(
-  userId: string,
+  userId: LegacyUserId,
   shiftId: string,
   expectedUnitId: string | null,
 ): Promise<CrewUnit | typeof OFF_DUTY | null> {
@@ -64,7 +65,7 @@ export async function isOutOfService(cadUnitId: string): Promise<boolean> {
 
 function worksOn(
   shift: { provider: string | null; status: string; clock_in: string | null; clock_out: string | null },
-  userId: string,
+  userId: LegacyUserId,
 ): boolean {
   const isOver = shift.clock_out !== null || shift.status === 'Completed' || shift.status === 'Cancelled';
   return shift.clock_in !== null && !isOver && (shift.provider === null || shift.provider === userId);
@@ -103,7 +104,7 @@ function slotOf({ crew_1, crew_2 }: Slots, identities: string[]): CrewSlot | nul
 }
 
 /** The slot may hold another shift of the same person. */
-async function findSlotByShift({ crew_1, crew_2 }: Slots, userId: string): Promise<CrewSlot | null> {
+async function findSlotByShift({ crew_1, crew_2 }: Slots, userId: LegacyUserId): Promise<CrewSlot | null> {
   const shiftIds = [crew_1, crew_2].filter((id) => id !== null);
   if (shiftIds.length === 0) return null;
   const { data } = await getDataClient()

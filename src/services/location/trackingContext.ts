@@ -2,12 +2,13 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { readStoredJson, storeJson } from '../storedJson';
 
+import type { LegacyUserId } from '../../lib/ids';
 import type { CrewUnit } from './crewUnit';
 
 const STORAGE_KEY = '@sentrova/bg_tracking_context';
 
 /** Whose positions go where, for when the system wakes the app for them alone. Without a unit while there is none. */
-export type TrackingContext = { userId: string; shiftId: string } & Partial<CrewUnit>;
+export type TrackingContext = { userId: LegacyUserId; shiftId: string } & Partial<CrewUnit>;
 
 export function saveTrackingContext(context: TrackingContext): Promise<void> {
   return storeJson(STORAGE_KEY, context);

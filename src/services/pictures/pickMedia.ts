@@ -12,31 +12,42 @@ import { openAppSettings } from '../device/permissions';
 
 import type { LocalMedia, MediaKind } from './media';
 
-const LONGEST_FILM_SECONDS = 60;
+const MAX_FILM_SECONDS = 60;
 
 interface PickOptions {
   kinds?: MediaKind[];
   /** How many at once. */
   most?: number;
+  /** Lets the user cut the picture to a square. */
+  isSquare?: boolean;
+  /** Told to who has refused. */
+  reason?: string;
 }
 
 /**
  * Lets the user choose from what is on the device; an empty list when they leave or have refused. Pictures come as they
  * are: `preparePicture` makes them ready to leave the device.
  */
-export async function pickMedia({ kinds = ['images'], most = 1 }: PickOptions = {}): Promise<LocalMedia[]> {
+export async function pickMedia({
+  kinds = ['images'],
+  most = 1,
+  isSquare = false,
+  reason = 'Allow access to your media to send photos and videos.',
+}: PickOptions = {}): Promise<LocalMedia[]> {
   const answer = await requestMediaLibraryPermissionsAsync();
-  if (!answer.granted) return refused('Allow access to your media to send photos and videos.', answer);
+  if (!answer.granted) return refused(reason, answer);
   const { assets } = await launchImageLibraryAsync({
     ...optionsFor(kinds),
     allowsMultipleSelection: most > 1,
     selectionLimit: most,
+    allowsEditing: isSquare,
+    aspect: [1, 1],
   });
   return (assets ?? []).slice(0, most).map((asset) => toMedia(asset, 'media'));
 }
 
 /** The same with the camera. */
-export async function takeMedia({ kinds = ['images'] }: Omit<PickOptions, 'most'> = {}): Promise<
+export async function takeMedia({ kinds = ['images'] }: Pick<PickOptions, 'kinds'> = {}): Promise<
   LocalMedia[]
 > {
   const answer = await requestCameraPermissionsAsync();
@@ -53,7 +64,7 @@ function optionsFor(mediaTypes: MediaKind[]) {
     // Whoever sends a picture makes it smaller; twice would only cost time.
     quality: 1,
     exif: false,
-    videoMaxDuration: LONGEST_FILM_SECONDS,
+    videoMaxDuration: MAX_FILM_SECONDS,
     videoQuality: UIImagePickerControllerQualityType.Medium,
   };
 }

@@ -3,8 +3,8 @@ import { openLocalFile } from '../device/localFile';
 import { openPicture } from './openPicture';
 import type { LocalMedia } from './media';
 
-const LONGEST_SIDE = 1600;
-const MOST_BYTES = 400_000;
+const MAX_SIDE = 1600;
+const MAX_BYTES = 400_000;
 /** A crowd at night has more grain than the first of them can hold. */
 const JPEG_QUALITIES = [0.7, 0.55, 0.4];
 const SMALL_PNG_BYTES = 300_000;
@@ -20,11 +20,11 @@ export async function preparePicture(picture: LocalMedia): Promise<LocalMedia> {
     if (size <= SMALL_PNG_BYTES) return { ...picture, size };
   }
 
-  const { width, height, saveJpeg, close } = await openPicture(picture.uri, LONGEST_SIDE);
+  const { width, height, saveJpeg, close } = await openPicture(picture.uri, MAX_SIDE);
   try {
     let saved = { uri: '', size: Infinity };
     for (const quality of JPEG_QUALITIES) {
-      if (saved.size > MOST_BYTES) saved = await saveJpeg(quality);
+      if (saved.size > MAX_BYTES) saved = await saveJpeg(quality);
     }
     const name = `${picture.name.replace(/\.\w+$/, '') || 'photo'}.jpg`;
     return { ...saved, mimeType: 'image/jpeg', name, width, height };

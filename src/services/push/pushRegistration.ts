@@ -1,3 +1,4 @@
+import type { AccountId, LegacyUserId } from '../../lib/ids';
 import { messageOf } from '../../lib/text/errorText';
 import { withTimeLimit } from '../../lib/time/timeLimit';
 import { CLIENT_PLATFORM } from '../config';
@@ -15,14 +16,17 @@ let registration: Promise<void> = Promise.resolve();
 let releasing: Promise<void> = Promise.resolve();
 
 /** Has this phone get the pushes of the user who signed in. Never fails: one can work without them. */
-export function registerPushNotificationsForChat(userId: string, legacyUserId: string | null): Promise<void> {
+export function registerPushNotificationsForChat(
+  userId: AccountId,
+  legacyUserId: LegacyUserId | null,
+): Promise<void> {
   registration = register(userId, legacyUserId).catch((error) =>
     console.error('[Auth] Failed to register push notifications:', messageOf(error)),
   );
   return registration;
 }
 
-async function register(userId: string, legacyUserId: string | null): Promise<void> {
+async function register(userId: AccountId, legacyUserId: LegacyUserId | null): Promise<void> {
   const pushToken = await registerForPushNotifications();
   if (!pushToken) return;
   // The phone is this person's now: a release that still waits would take it from them again.
@@ -61,9 +65,9 @@ async function release(): Promise<void> {
 }
 
 export async function savePushToken(
-  userId: string,
+  userId: AccountId,
   pushToken: string,
-  legacyUserId: string | null,
+  legacyUserId: LegacyUserId | null,
 ): Promise<void> {
   const client = getDataClient();
   const released = await client.rpc('release_push_token', { p_expo_push_token: pushToken });

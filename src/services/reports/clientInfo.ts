@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 import { nativeApplicationVersion, nativeBuildVersion } from 'expo-application';
 import { brand, modelName, osName, osVersion } from 'expo-device';
 
+import type { AccountId } from '../../lib/ids';
 import { randomUuid } from '../../lib/randomUuid';
 import { runningUpdate } from '../device/appUpdates';
 import { CLIENT_PLATFORM } from '../config';
@@ -12,7 +13,7 @@ const INSTALL_ID_KEY = 'sentrova.installId';
 const FRESH_FOR_MS = 300_000;
 
 let installId: Promise<string> | null = null;
-let lastReport: { userId: string; at: number } | null = null;
+let lastReport: { userId: AccountId; at: number } | null = null;
 
 /** Names this installation of the app for as long as it lasts. */
 export function getInstallId(): Promise<string> {
@@ -29,7 +30,7 @@ async function findInstallId(): Promise<string> {
 }
 
 /** Says on which device and in which version the app runs. Without `force` it is quiet about what was just said. */
-export async function recordClientInfo(userId: string, { force = false } = {}): Promise<void> {
+export async function recordClientInfo(userId: AccountId, { force = false } = {}): Promise<void> {
   const at = Date.now();
   if (!force && lastReport?.userId === userId && at - lastReport.at < FRESH_FOR_MS) return;
   try {

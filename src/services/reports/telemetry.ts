@@ -4,7 +4,7 @@ import { AppState } from 'react-native';
 import { randomUuid } from '../../lib/randomUuid';
 import { postToFunction } from '../serverFunction';
 
-const MOST_QUEUED = 10;
+const MAX_QUEUED = 10;
 const SEND_AFTER_MS = 5000;
 const FINGERPRINT_LENGTH = 24;
 
@@ -79,7 +79,7 @@ export class TelemetryService {
 
   #enqueue(event: TelemetryEvent): void {
     this.#queue.push(event);
-    if (this.#queue.length >= MOST_QUEUED) {
+    if (this.#queue.length >= MAX_QUEUED) {
       void this.flush();
       return;
     }

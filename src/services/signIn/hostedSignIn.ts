@@ -8,6 +8,7 @@ import {
 import { secureStore } from '../device/secureStore';
 import { postToFunction } from '../serverFunction';
 import { getDataClient } from '../supabaseData';
+import type { LegacyUserId } from '../../lib/ids';
 
 export const PASSWORD_MISMATCH_CODE = 'SENTROVA_PASSWORD_MISMATCH';
 
@@ -33,7 +34,7 @@ export async function tryNativeAuth(
   email: string,
   password: string,
   legacyToken: string,
-  legacyUserId: string,
+  legacyUserId: LegacyUserId,
 ): Promise<Session | null> {
   const credentials = { email: email.toLowerCase(), password };
   try {
@@ -59,7 +60,7 @@ export function isUnanswered(error: AuthError | null): boolean {
 async function migrate(
   credentials: Credentials,
   legacyToken: string,
-  legacyUserId: string,
+  legacyUserId: LegacyUserId,
 ): Promise<Session | null> {
   const answer = await postToFunction('bubble-auth-migrate', {
     email: credentials.email,

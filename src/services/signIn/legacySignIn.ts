@@ -1,13 +1,14 @@
 import { assertConfigured, BUBBLE_API_BASE_URL, BUBBLE_WF_BASE_URL } from '../config';
+import type { LegacyUserId } from '../../lib/ids';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
-const LEAST_VALIDITY_MS = 60_000;
+const MIN_VALIDITY_MS = 60_000;
 /** The hosted sign-in, which follows when this one fails, may take as long as every request. */
 const SIGN_IN_LIMIT_MS = 10_000;
 
 export interface LegacyLogin {
   token: string;
-  userId: string;
+  userId: LegacyUserId;
   firstName: string;
   email: string;
   /** In epoch milliseconds. */
@@ -45,7 +46,7 @@ export async function loginWithEmail(email: string, password: string): Promise<L
 }
 
 /** Nobody is kept from signing in for want of a first name. */
-async function readFirstName(userId: string, token: string, signal: AbortSignal): Promise<string> {
+async function readFirstName(userId: LegacyUserId, token: string, signal: AbortSignal): Promise<string> {
   try {
     const answer = await fetch(`${BUBBLE_API_BASE_URL}/user/${userId}`, {
       headers: { Authorization: `Bearer ${token}` },
@@ -68,5 +69,5 @@ export function normalizeTokenExpiry(expires: unknown, now = Date.now()): number
 }
 
 export function isTokenValid(tokenExpires: number): boolean {
-  return tokenExpires > Date.now() + LEAST_VALIDITY_MS;
+  return tokenExpires > Date.now() + MIN_VALIDITY_MS;
 }

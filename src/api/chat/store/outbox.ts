@@ -7,7 +7,7 @@ import { openStore } from './storage';
 export type Lane = 'messages' | 'files';
 
 export const MAX_TRIES = 5;
-const LONGEST_WAIT_MS = 30_000;
+const MAX_WAIT_MS = 30_000;
 
 type NewOperation = Pick<OutboxOperation, 'id' | 'opType' | 'threadId' | 'messageId' | 'payload'> & {
   nextAttemptAt?: number;
@@ -106,7 +106,7 @@ export async function markOutboxFailed(id: string, tries: number): Promise<void>
 
 /** Two seconds after the first failure, then twice as long each time. */
 export function waitAfter(failures: number): number {
-  return Math.min(LONGEST_WAIT_MS, 1000 * 2 ** failures);
+  return Math.min(MAX_WAIT_MS, 1000 * 2 ** failures);
 }
 
 /** Gives the number of operations that were deleted. */

@@ -90,3 +90,18 @@ test('older messages come as one reads up, also after one failed try', async () 
   });
   screen.getByText(/^Created .* · 7 members$/);
 });
+
+test('without a network it never says that there is nothing', async () => {
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/messages', method: 'GET', times: null });
+  await openScreen('grace@sentrova.test', 'Conversation', {
+    threadId: FIELD_OPS,
+    threadName: 'field-ops',
+    threadType: 'channel',
+  });
+  await screen.findByText('Chat is in offline mode');
+  expect(screen.queryByText('Global Channel')).toBeNull();
+  await backend.liftFaults();
+  press("Messages didn't load. Try again");
+  await screen.findByText(/^Gate 4 is closed/);
+  expect(screen.queryByText('Chat is in offline mode')).toBeNull();
+});

@@ -170,10 +170,14 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
             initialMessageId={initialMessageId}
             onStartReached={conversation.loadOlder}
             start={
-              older === 'none' || messages.length === 0 ? (
+              older === 'none' ? (
                 <ConversationIntro thread={thread} dmOtherParticipant={peerOf(thread, currentUserId)} />
               ) : (
-                <OlderMessages hasFailed={older === 'failed'} onRetry={conversation.loadOlder} />
+                <MissingMessages
+                  label={messages.length > 0 ? 'Earlier messages' : 'Messages'}
+                  hasFailed={older === 'failed' || (older === 'unknown' && isOffline)}
+                  onRetry={older === 'unknown' ? conversation.load : conversation.loadOlder}
+                />
               )
             }
           />
@@ -228,14 +232,21 @@ function useUnreadElsewhere(threadId: string): number {
   );
 }
 
-function OlderMessages({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
+interface MissingMessagesProps {
+  label: string;
+  hasFailed: boolean;
+  onRetry: () => void;
+}
+
+/** Stands where the server has more than is shown. */
+function MissingMessages({ label, hasFailed, onRetry }: MissingMessagesProps) {
   const spinner = useColor('textSecondary');
   return (
     <Column center pad="md" style={{ minHeight: 76 }}>
       {hasFailed ? (
-        <TextButton label="Earlier messages didn't load. Try again" onPress={onRetry} />
+        <TextButton label={`${label} didn't load. Try again`} onPress={onRetry} />
       ) : (
-        <ActivityIndicator color={spinner} accessibilityLabel="Loading earlier messages" />
+        <ActivityIndicator color={spinner} accessibilityLabel={`Loading ${label.toLowerCase()}`} />
       )}
     </Column>
   );

@@ -1,5 +1,3 @@
-import { useWindowDimensions } from 'react-native';
-
 import { Column, Row } from '../../../components/basics/Box';
 import { Icon, type IconName } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
@@ -7,6 +5,7 @@ import { Touchable } from '../../../components/basics/Touchable';
 import { useColor } from '../../../components/basics/useColor';
 import { tint } from '../../../theme/tint';
 import { colors } from '../../../theme/tokens';
+import { useTextScale } from '../lists/useTextScale';
 
 /** With text at its usual size. */
 const LEAST_WIDTH = 84;
@@ -21,14 +20,14 @@ interface CategoryTileProps {
 }
 
 export function CategoryTile({ icon, label, unreadCount, onPress }: CategoryTileProps) {
-  const { fontScale } = useWindowDimensions();
+  const scale = useTextScale(2);
   const quietGround = tint(useColor('textMuted'), '2A');
   const isUnread = Boolean(unreadCount);
   return (
     <Touchable
       accessibilityLabel={isUnread ? `${label}, ${unreadCount} unread` : label}
       onPress={onPress}
-      style={{ flexGrow: 1, flexBasis: LEAST_WIDTH * Math.max(1, fontScale) }}
+      style={{ flexGrow: 1, flexBasis: LEAST_WIDTH * scale }}
     >
       <Column gap="sm" pad={12} background="surface" radius="md">
         <Row justify="between" gap="xs">

@@ -26,7 +26,7 @@ import type { ChatTabRoutes } from '../routes';
 import { CategoryTile } from './CategoryTile';
 import { HubSection, Strip, STRIP_GAP } from './HubSection';
 import { SubtypeRow } from './SubtypeRow';
-import { CAROUSEL_CARD_WIDTH, RecentChip, ThreadCarouselCard } from './ThreadCards';
+import { RecentChip, ThreadCarouselCard, useCardWidth } from './ThreadCards';
 
 const MOST_IN_STRIP = 12;
 const MOST_IN_SECTION = 3;
@@ -36,6 +36,7 @@ type ChatHubProps = ScreenProps<ChatTabRoutes, 'ChatHub'>;
 /** All conversations at a glance. */
 export function ChatHubScreen({ navigation }: ChatHubProps) {
   const { data: threads, failed, oldSince, isRefreshing, refresh } = useShownThreads();
+  const cardWidth = useCardWidth();
   const open = (thread: ChatThread) => navigation.navigate('Conversation', conversationOf(thread));
   const openSection = (section: ChatThread['type']) => navigation.navigate('ChatSection', { section });
   const openGroups = () => navigation.navigate('GroupsHub');
@@ -92,7 +93,7 @@ export function ChatHubScreen({ navigation }: ChatHubProps) {
       )}
       {unread.length > 0 && (
         <HubSection title="Unread">
-          <Strip step={CAROUSEL_CARD_WIDTH + STRIP_GAP}>
+          <Strip step={cardWidth + STRIP_GAP}>
             {unread.map((thread) => (
               <ThreadCarouselCard key={thread.id} item={thread} onPress={open} />
             ))}

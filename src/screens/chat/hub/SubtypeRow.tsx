@@ -27,7 +27,12 @@ export function SubtypeRow({ icon, label, unread, total, unreadPreviews = [], on
       <Row gap={12} pad={12}>
         <IconDisc icon={icon} color="iconSecondary" size={40} />
         <Column fill gap={2}>
-          <Text weight="semiBold">{label}</Text>
+          <Row wrap gap="sm">
+            <Text weight="semiBold" style={{ flexGrow: 1, flexShrink: 1 }}>
+              {label}
+            </Text>
+            <CountBadge count={unread} />
+          </Row>
           <Text size="note" color="textQuiet">
             {unread > 0 ? `${unread} with new messages` : threads}
           </Text>
@@ -38,7 +43,6 @@ export function SubtypeRow({ icon, label, unread, total, unreadPreviews = [], on
             <Text size="note" color="textQuiet">{`+${others} more`}</Text>
           )}
         </Column>
-        <CountBadge count={unread} />
         <Icon name="chevron-forward" color="textQuiet" />
       </Row>
     </Touchable>

@@ -9,10 +9,13 @@ import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
 import { colors } from '../../../theme/tokens';
 import { ThreadAvatar } from '../lists/ThreadAvatar';
-import { previewOf, titleOf } from '../lists/threadTexts';
+import { previewOf, spokenOf, titleOf } from '../lists/threadTexts';
+import { useTextScale } from '../lists/useTextScale';
 
-export const CAROUSEL_CARD_WIDTH = 168;
-export const RECENT_CHIP_WIDTH = 72;
+const CAROUSEL_CARD_WIDTH = 168;
+const RECENT_CHIP_WIDTH = 72;
+
+export const useCardWidth = () => CAROUSEL_CARD_WIDTH * useTextScale();
 
 interface ThreadCardProps {
   item: ChatThread;
@@ -22,9 +25,10 @@ interface ThreadCardProps {
 /** What somebody has written, and waits to be read. */
 export const ThreadCarouselCard = memo(function ThreadCarouselCard({ item, onPress }: ThreadCardProps) {
   const { isPinned, isStarred, lastMessageAt, unreadCount } = item;
+  const width = useCardWidth();
   const mark = isPinned ? 'pin' : isStarred ? 'star' : null;
   return (
-    <Touchable onPress={() => onPress(item)} style={{ width: CAROUSEL_CARD_WIDTH }}>
+    <Touchable accessibilityLabel={spokenOf(item)} onPress={() => onPress(item)} style={{ width }}>
       <Column fill gap={6} pad={12} background="surface" radius="md">
         <Row justify="between" align="start">
           <ThreadAvatar thread={item} size={40} isRound />
@@ -50,8 +54,9 @@ export const ThreadCarouselCard = memo(function ThreadCarouselCard({ item, onPre
 /** The short way back into a conversation. */
 export const RecentChip = memo(function RecentChip({ item, onPress }: ThreadCardProps) {
   const title = titleOf(item);
+  const width = RECENT_CHIP_WIDTH * useTextScale();
   return (
-    <Touchable accessibilityLabel={title} onPress={() => onPress(item)} style={{ width: RECENT_CHIP_WIDTH }}>
+    <Touchable accessibilityLabel={title} onPress={() => onPress(item)} style={{ width }}>
       <Column align="center" gap={6}>
         <ThreadAvatar thread={item} size={52} />
         <Text size="caption" align="center" numberOfLines={1} style={{ maxWidth: '100%' }}>

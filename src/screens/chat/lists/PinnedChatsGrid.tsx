@@ -6,6 +6,8 @@ import { Touchable } from '../../../components/basics/Touchable';
 import { showAlert } from '../../../services/alert';
 
 import { ThreadAvatar } from './ThreadAvatar';
+import { spokenOf } from './threadTexts';
+import { useTextScale } from './useTextScale';
 
 interface PinnedChatsGridProps {
   pinnedThreads: ChatThread[];
@@ -31,6 +33,7 @@ function PinnedTile({
   onUnpin,
 }: Omit<PinnedChatsGridProps, 'pinnedThreads'> & { thread: ChatThread }) {
   const { name, unreadCount } = thread;
+  const width = useTextScale() > 1.3 ? '33%' : '25%';
   const offerUnpin = () =>
     showAlert(name, undefined, [
       { text: 'Unpin', style: 'destructive', onPress: () => onUnpin(thread) },
@@ -38,10 +41,10 @@ function PinnedTile({
     ]);
   return (
     <Touchable
-      accessibilityLabel={unreadCount > 0 ? `${name}, ${unreadCount} unread` : name}
+      accessibilityLabel={spokenOf(thread)}
       onPress={() => onPress(thread)}
       onLongPress={offerUnpin}
-      style={{ width: '25%', alignItems: 'center', gap: 6, paddingHorizontal: 2 }}
+      style={{ width, alignItems: 'center', gap: 6, paddingHorizontal: 2 }}
     >
       <Column>
         <ThreadAvatar thread={thread} size={60} isRound showsOnline />

@@ -12,9 +12,12 @@ import { tint } from '../../../theme/tint';
 import { colors } from '../../../theme/tokens';
 
 import { ThreadAvatar } from './ThreadAvatar';
-import { kindMarkOf, previewOf, titleOf, type KindMark } from './threadTexts';
+import { kindMarkOf, previewOf, spokenOf, titleOf, type KindMark } from './threadTexts';
+import { useTextScale } from './useTextScale';
 
 const HELD_MS = 400;
+/** What a name gets at least beside the time. */
+const NAME_WIDTH = 110;
 
 interface ThreadListItemProps {
   item: ChatThread;
@@ -30,10 +33,12 @@ export const ThreadListItem = memo(function ThreadListItem({
 }: ThreadListItemProps) {
   const { chartId, chartChiefComplaint, chartEventName, isStarred, unreadCount, lastMessageAt } = item;
   const isUnread = unreadCount > 0;
+  const scale = useTextScale(2);
   const mark = kindMarkOf(item);
   const subtitle = chartId && [chartChiefComplaint, chartEventName].filter(Boolean).join(' · ');
   return (
     <Touchable
+      accessibilityLabel={spokenOf(item)}
       delayLongPress={HELD_MS}
       onPress={() => onPress(item)}
       onLongPress={onLongPress && (() => onLongPress(item))}
@@ -41,10 +46,13 @@ export const ThreadListItem = memo(function ThreadListItem({
       <Row gap={12} pad={12}>
         <ThreadAvatar thread={item} size={48} showsOnline />
         <Column fill gap={2}>
-          <Row gap="sm" align="start">
-            <Row fill wrap style={{ columnGap: 6, rowGap: 2 }}>
+          <Row wrap align="start" style={{ columnGap: 8 }}>
+            <Row
+              wrap
+              style={{ flexGrow: 1, flexShrink: 1, flexBasis: NAME_WIDTH * scale, columnGap: 6, rowGap: 2 }}
+            >
               {isStarred && <Icon name="star" size={14} color={colors.hvRed} />}
-              <Text shrink weight={isUnread ? 'bold' : 'medium'} numberOfLines={1}>
+              <Text shrink weight={isUnread ? 'bold' : 'medium'} numberOfLines={scale > 1.2 ? 2 : 1}>
                 {titleOf(item)}
               </Text>
               {mark && <Mark {...mark} />}

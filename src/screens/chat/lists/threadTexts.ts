@@ -1,3 +1,4 @@
+import { formatRelativeTime } from '../../../api/chat/relativeTime';
 import type { ChatThread } from '../../../api/chat/types';
 import type { IconName } from '../../../components/basics/Icon';
 import type { ColorValue } from '../../../components/basics/useColor';
@@ -18,6 +19,14 @@ export function titleOf({
 /** Who has said what last. */
 export function previewOf({ type, lastMessage, lastSenderName }: ChatThread): string {
   return type !== 'dms' && lastSenderName ? `${lastSenderName}: ${lastMessage}` : lastMessage;
+}
+
+/** A whole conversation of a list, as a screen reader says it. */
+export function spokenOf(thread: ChatThread): string {
+  const { unreadCount, lastMessageAt } = thread;
+  const news = unreadCount > 0 && `${unreadCount} unread`;
+  const said = [kindMarkOf(thread)?.label, news, previewOf(thread), formatRelativeTime(lastMessageAt)];
+  return [titleOf(thread), ...said.filter(Boolean)].join(', ');
 }
 
 export interface KindMark {

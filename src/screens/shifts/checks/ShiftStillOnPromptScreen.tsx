@@ -26,7 +26,7 @@ export function ShiftStillOnPromptScreen({
   navigation,
 }: ScreenProps<ShiftRoutes, 'ShiftStillOnPrompt'>) {
   const { shiftId } = params;
-  const { refreshCurrentShift } = useShift();
+  const { updateShift } = useShift();
   const { shift } = useOneShift(shiftId);
   const eventName = params.eventName || shift?.eventName;
   const scheduledEnd = params.scheduledEnd || shift?.endDate;
@@ -38,7 +38,7 @@ export function ShiftStillOnPromptScreen({
       const fix = await getRequiredLocation('confirm you are still on shift');
       if (!fix) return;
       await extendShift(shiftId, fix);
-      void refreshCurrentShift();
+      updateShift(shiftId, { lastExtendedAt: new Date().toISOString() });
       showAlert('Got it', "We'll check back in 30 minutes. Tap Check Out when you're done.", [
         { text: 'OK', onPress: navigation.goBack },
       ]);

@@ -55,8 +55,8 @@ export function EventPageFrame({ place, onDirections, first, children, ...screen
   );
 }
 
-const LEAST_BAND = 72;
-const MOST_BAND = 240;
+const MIN_BAND = 72;
+const MAX_BAND = 240;
 const SHARE_OF_HEIGHT = 0.22;
 
 function MapBand({ place }: { place: EventPlace }) {
@@ -65,7 +65,7 @@ function MapBand({ place }: { place: EventPlace }) {
   const { top } = useScreenInsets();
   const { height, fontScale } = useWindowDimensions();
   const { eventId } = place;
-  const band = Math.min(Math.max((height * SHARE_OF_HEIGHT) / fontScale, LEAST_BAND), MOST_BAND);
+  const band = Math.min(Math.max((height * SHARE_OF_HEIGHT) / fontScale, MIN_BAND), MAX_BAND);
   return (
     <View>
       <EventMapHero shift={place} height={top + band} />

@@ -12,7 +12,7 @@ import { colors } from '../../../theme/tokens';
 import { ActionRow } from './ActionRow';
 import { LockedSectionCard } from './LockedSectionCard';
 
-const LEAST_LEVEL = 2;
+const MIN_LEVEL = 2;
 
 interface PatientTrackingSectionProps extends Pick<EventPageState, 'unlocked' | 'locked'> {
   shift: Pick<Shift, 'eventId' | 'eventName'>;
@@ -57,5 +57,5 @@ function PatientRows({ eventId = '', eventName = '' }: Partial<Pick<Shift, 'even
 }
 
 function mayChart(profile: UserProfile | null): boolean {
-  return profile !== null && profile.charting && profile.levelNumber >= LEAST_LEVEL;
+  return profile !== null && profile.charting && profile.levelNumber >= MIN_LEVEL;
 }

@@ -14,7 +14,7 @@ import { showAlert } from '../../../services/alert';
 import type { ShiftRoutes } from '../routes';
 import { explainRefusal } from './explainRefusal';
 
-const LONGEST_REASON = 500;
+const MAX_REASON_LENGTH = 500;
 
 /** Says that the shift which has begun isn't one's own, and why. */
 export function ShiftRolloverRejectReasonScreen({
@@ -64,7 +64,7 @@ export function ShiftRolloverRejectReasonScreen({
         placeholder="e.g. I'm not at this venue"
         value={text}
         onChangeText={setText}
-        maxLength={LONGEST_REASON}
+        maxLength={MAX_REASON_LENGTH}
         multiline
         autoFocus
       />

@@ -1,7 +1,8 @@
 import { useEffect, useState, type ReactNode } from 'react';
-import { Animated, Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native';
 
-import { useColor } from '../basics/useColor';
+import { useColor, type ColorValue } from '../basics/useColor';
+import { Layer } from './Layer';
 
 /** Where a button lies in the window. */
 export interface ButtonLayout {
@@ -11,17 +12,20 @@ export interface ButtonLayout {
   height: number;
 }
 
-interface BellRevealProps {
+interface ButtonRevealProps {
+  /** Without it, it grows out of the middle. */
   from?: ButtonLayout;
+  /** Of the disc. */
+  color?: ColorValue;
   /** When the closing animation has ended. */
   onClosed: () => void;
   children: (close: () => void) => ReactNode;
 }
 
 /** Fills the window with a disc that grows out of a button, and then shows its content on it. */
-export function BellReveal({ from, onClosed, children }: BellRevealProps) {
+export function ButtonReveal({ from, color = 'background', onClosed, children }: ButtonRevealProps) {
   const { width, height } = useWindowDimensions();
-  const backgroundColor = useColor('background');
+  const backgroundColor = useColor(color);
   const [disc] = useState(() => new Animated.Value(0));
   const [content] = useState(() => new Animated.Value(0));
   const [isOpen, setOpen] = useState(false);
@@ -35,7 +39,7 @@ export function BellReveal({ from, onClosed, children }: BellRevealProps) {
       ({ finished }) => finished && onClosed(),
     );
 
-  const button = from ?? { x: width - 80, y: 100, width: 44, height: 44 };
+  const button = from ?? { x: width / 2 - 50, y: height / 2 - 22, width: 100, height: 44 };
   const center = { x: button.x + button.width / 2, y: button.y + button.height / 2 };
   const toFarthestCorner = Math.hypot(
     Math.max(center.x, width - center.x),
@@ -45,7 +49,7 @@ export function BellReveal({ from, onClosed, children }: BellRevealProps) {
   const scale = disc.interpolate({ inputRange: [0, 1], outputRange: [button.width / diameter, 1] });
 
   return (
-    <Modal transparent statusBarTranslucent navigationBarTranslucent onRequestClose={close}>
+    <Layer transparent navigationBarTranslucent onRequestClose={close}>
       <View style={{ flex: 1, overflow: 'hidden' }}>
         <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#00000080', opacity: disc }]} />
         <Animated.View
@@ -65,7 +69,7 @@ export function BellReveal({ from, onClosed, children }: BellRevealProps) {
           {children(close)}
         </Animated.View>
       </View>
-    </Modal>
+    </Layer>
   );
 }
 

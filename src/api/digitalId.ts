@@ -1,0 +1,57 @@
+import type { LegacyUserId } from '../lib/ids';
+import { BUBBLE_WF_BASE_URL } from '../services/config';
+import { getDataClient } from '../services/supabaseData';
+
+const REQUEST_LIMIT_MS = 30_000;
+
+/** Whose card was scanned. */
+export interface ScannedPerson {
+  userId: LegacyUserId;
+  firstName: string;
+  lastName: string;
+  fullName: string;
+  photo?: string;
+  role?: string;
+  division?: string;
+}
+
+/** Fails for a card that names nobody. */
+export async function fetchScannedPerson(userId: LegacyUserId): Promise<ScannedPerson> {
+  const { data } = await getDataClient()
+    .from('users')
+    .select('first_name, last_name, full_name, avatar_url, role, primary_role, home_division')
+    .eq('bubble_user_id', userId)
+    .single()
+    .throwOnError();
+  const firstName = data.first_name ?? '';
+  const lastName = data.last_name ?? '';
+  return {
+    userId,
+    firstName,
+    lastName,
+    fullName: data.full_name ?? `${firstName} ${lastName}`.trim(),
+    photo: data.avatar_url?.replace(/^\/\//, 'https://') || undefined,
+    role: data.primary_role || data.role || undefined,
+    division: data.home_division || undefined,
+  };
+}
+
+/** The server's own words for why a request was refused. */
+export class RequestRefusal extends Error {}
+
+/** Asks somebody to connect. A refusal concerns this request alone, and never the sign-in. */
+export async function sendConnectionRequest(
+  token: string,
+  from: LegacyUserId,
+  to: LegacyUserId,
+): Promise<void> {
+  const answer = await fetch(`${BUBBLE_WF_BASE_URL}/send_connection_request`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    body: JSON.stringify({ from_user: from, to_user: to }),
+    signal: AbortSignal.timeout(REQUEST_LIMIT_MS),
+  });
+  if (answer.ok) return;
+  const { message } = (await answer.json().catch(() => ({}))) as { message?: string };
+  throw new RequestRefusal(message || 'Failed to send request');
+}

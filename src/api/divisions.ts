@@ -1,0 +1,5 @@
+/** The parts of the firm, by the names that its records hold. */
+export const DIVISIONS = [
+  { label: 'Halvoric', value: 'Halvoric' },
+  { label: 'Ostrel Safety', value: 'Ostrel Safety' },
+] as const;

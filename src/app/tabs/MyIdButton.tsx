@@ -1,0 +1,36 @@
+import { useRef, useState } from 'react';
+import type { View } from 'react-native';
+
+import { Row } from '../../components/basics/Box';
+import { Icon } from '../../components/basics/Icon';
+import { Text } from '../../components/basics/Text';
+import { Touchable } from '../../components/basics/Touchable';
+import type { ButtonLayout } from '../../components/overlays/ButtonReveal';
+import { DigitalIDModal } from '../../screens/profile/DigitalIDModal';
+import { colors } from '../../theme/tokens';
+
+/** Opens the signed-in person's card out of itself. */
+export function MyIdButton() {
+  const button = useRef<View>(null);
+  const [place, setPlace] = useState<ButtonLayout | null>(null);
+  function open() {
+    button.current?.measureInWindow((x, y, width, height) => setPlace({ x, y, width, height }));
+  }
+  return (
+    <>
+      <Touchable ref={button} onPress={open}>
+        <Row gap={6} padX={12} background={colors.hvRed} style={{ minHeight: 38, borderRadius: 99 }}>
+          <Icon name="qr-code" size={16} color={colors.white} />
+          <Text size="label" weight="semiBold" color={colors.white} maxFontSizeMultiplier={1.3}>
+            My ID
+          </Text>
+        </Row>
+      </Touchable>
+      <DigitalIDModal
+        visible={place !== null}
+        buttonLayout={place ?? undefined}
+        onClose={() => setPlace(null)}
+      />
+    </>
+  );
+}

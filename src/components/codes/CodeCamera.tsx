@@ -1,0 +1,66 @@
+import { CameraView } from 'expo-camera';
+import { useState, type ReactNode } from 'react';
+import { StyleSheet, View, type ViewStyle } from 'react-native';
+
+import { colors } from '../../theme/tokens';
+import { Column } from '../basics/Box';
+import { Text } from '../basics/Text';
+
+import './decoder';
+import { useCodeReader } from './useCodeReader';
+
+interface CodeCameraProps {
+  /** The next code is read when this has been dealt with. */
+  onCode: (text: string) => unknown;
+  /** Over the live picture. */
+  children?: ReactNode;
+}
+
+/** The live picture of the back camera, which reads QR codes. It fills its place, and needs the camera's permission. */
+export function CodeCamera({ onCode, children }: CodeCameraProps) {
+  const read = useCodeReader(onCode);
+  const [hasFailed, setFailed] = useState(false);
+  return (
+    <Column fill background="#000000" style={{ overflow: 'hidden' }}>
+      <CameraView
+        facing="back"
+        barcodeScannerSettings={QR_ONLY}
+        onBarcodeScanned={read}
+        onMountError={() => setFailed(true)}
+        style={StyleSheet.absoluteFill}
+      />
+      {hasFailed && (
+        <Column center pad="lg" style={StyleSheet.absoluteFill}>
+          <Text color={colors.white} align="center">
+            {"The camera doesn't open. Another app may be using it."}
+          </Text>
+        </Column>
+      )}
+      {children}
+    </Column>
+  );
+}
+
+const QR_ONLY = { barcodeTypes: ['qr' as const] };
+
+const CORNERS: ViewStyle[] = [
+  { top: 0, left: 0, borderTopWidth: 4, borderLeftWidth: 4, borderTopLeftRadius: 12 },
+  { top: 0, right: 0, borderTopWidth: 4, borderRightWidth: 4, borderTopRightRadius: 12 },
+  { bottom: 0, left: 0, borderBottomWidth: 4, borderLeftWidth: 4, borderBottomLeftRadius: 12 },
+  { bottom: 0, right: 0, borderBottomWidth: 4, borderRightWidth: 4, borderBottomRightRadius: 12 },
+];
+
+/** Shows where to hold the code. */
+export function ScanFrame({ size }: { size: number }) {
+  return (
+    <View style={{ width: size, height: size, pointerEvents: 'none' }}>
+      {CORNERS.map((corner, index) => (
+        <View key={index} style={[styles.corner, corner]} />
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  corner: { position: 'absolute', width: 44, height: 44, borderColor: colors.hvRed },
+});

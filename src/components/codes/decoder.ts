@@ -1,0 +1,2 @@
+/** Phones read codes by themselves. */
+export {};

@@ -1,0 +1,20 @@
+import { useCameraPermissions } from 'expo-camera';
+import { useEffect } from 'react';
+
+import { openAppSettings, watchReturnFromSettings } from '../../services/device/permissions';
+
+export interface CameraAccess {
+  /** Null until the device has told. */
+  isGranted: boolean | null;
+  /** Asks, or leads to the settings where the system asks no more. */
+  ask: () => void;
+}
+
+export function useCameraAccess(): CameraAccess {
+  const [permission, request, read] = useCameraPermissions();
+  useEffect(() => watchReturnFromSettings(() => void read()), [read]);
+  return {
+    isGranted: permission && permission.granted,
+    ask: () => (permission?.canAskAgain === false ? openAppSettings() : void request()),
+  };
+}

@@ -1,0 +1,111 @@
+import type { EventChatMode } from '../../../api/chat/types';
+import { eventStaffCount } from '../../../api/shifts/eventStaff';
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { FormField } from '../../../components/fields/FormField';
+import { Columns } from '../../../components/screen/Columns';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { ChoiceCard } from './ChoiceCard';
+import { choose, type GroupDraft } from './groupDraft';
+import { StepTitle } from './StepTitle';
+
+const MODES: { value: EventChatMode; label: string; icon: IconName; description: string }[] = [
+  {
+    value: 'all_staff',
+    label: 'All Staff',
+    icon: 'people-outline',
+    description: 'Auto-syncs assigned providers',
+  },
+  {
+    value: 'custom_ops',
+    label: 'Custom Ops',
+    icon: 'settings-outline',
+    description: 'You pick & manage members',
+  },
+];
+
+const SAMPLE_NAMES = {
+  event: 'e.g., Summer Fest – All Staff',
+  venue: 'e.g., Main Stage Group',
+  private: 'e.g., Supervisor Chat',
+};
+
+interface ConfigStepProps {
+  draft: GroupDraft;
+  onChange: (draft: GroupDraft) => void;
+}
+
+export function ConfigStep({ draft, onChange }: ConfigStepProps) {
+  return (
+    <Column gap="md">
+      <StepTitle title="Name & details" />
+      <FormField
+        label="Group Name *"
+        placeholder={SAMPLE_NAMES[draft.type!]}
+        value={draft.name}
+        onChangeText={(name) => onChange({ ...draft, name, isAutoNamed: false })}
+        maxLength={80}
+      />
+      {draft.type === 'event' ? (
+        <>
+          <Column gap="sm" role="radiogroup" aria-label="Chat Mode">
+            <Text size="label" weight="semiBold">
+              Chat Mode *
+            </Text>
+            <Columns least={220} most={2} width="text" gapY={12}>
+              {MODES.map(({ value, ...card }) => (
+                <ChoiceCard
+                  key={value}
+                  {...card}
+                  isChosen={value === draft.mode}
+                  onPress={() => onChange(choose(draft, { mode: value }))}
+                />
+              ))}
+            </Columns>
+          </Column>
+          <Row gap="sm" align="start" background="card" border radius="md" pad="md">
+            <Icon name="information-circle-outline" color="iconSecondary" />
+            <Column fill gap="xs">
+              {draft.mode === 'all_staff' ? (
+                <>
+                  <Text size="label">
+                    Members are managed automatically. Providers are added and removed as shifts change.
+                  </Text>
+                  <AssignedCount eventId={draft.event!.id} />
+                </>
+              ) : (
+                <Text size="label">
+                  {"You control the roster. You're already included — add others now or from settings later."}
+                </Text>
+              )}
+            </Column>
+          </Row>
+        </>
+      ) : (
+        <FormField
+          label="Description"
+          placeholder="What is this group for?"
+          value={draft.description}
+          onChangeText={(description) => onChange({ ...draft, description })}
+          maxLength={200}
+          multiline
+          numberOfLines={3}
+        />
+      )}
+    </Column>
+  );
+}
+
+/** Nothing when it can't be told: the server counts for itself when it adds them. */
+function AssignedCount({ eventId }: { eventId: string }) {
+  const { data: count, failed } = useLoaded(eventStaffCount(eventId));
+  if (failed) return null;
+  return (
+    <Text size="label" color="textSecondary" aria-live="polite">
+      {count === undefined
+        ? 'Loading current count…'
+        : `${count} provider${count === 1 ? '' : 's'} currently assigned`}
+    </Text>
+  );
+}

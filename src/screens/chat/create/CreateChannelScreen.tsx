@@ -1,0 +1,146 @@
+import { useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { createChannel } from '../../../api/chat/channels';
+import { usStates } from '../../../api/usStates';
+import { Column, Row } from '../../../components/basics/Box';
+import { Chip } from '../../../components/basics/Chip';
+import type { IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { useColor } from '../../../components/basics/useColor';
+import { toggled } from '../../../components/fields/ChoicesField';
+import { FormField } from '../../../components/fields/FormField';
+import { useForm } from '../../../components/forms/useForm';
+import { Columns } from '../../../components/screen/Columns';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { useChat } from '../../../contexts/chat/ChatProvider';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { randomUuid } from '../../../lib/randomUuid';
+import { showAlert } from '../../../services/alert';
+import type { ChatRoutes } from '../routes';
+import { ChoiceCard } from './ChoiceCard';
+
+const EMPTY = { name: '', description: '', visibilityType: 'global', regions: [] as string[] };
+
+const VISIBILITIES: { value: 'global' | 'regional'; label: string; icon: IconName; description: string }[] = [
+  { value: 'global', label: 'Global', icon: 'globe-outline', description: 'Visible to all users' },
+  { value: 'regional', label: 'Regional', icon: 'map-outline', description: 'Visible by state/region' },
+];
+
+export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'CreateChannel'>) {
+  const { refreshThreads } = useChat();
+  // A repeated request then makes no second channel.
+  const [id] = useState(randomUuid);
+  const form = useForm(
+    EMPTY,
+    (changes) => {
+      const { name, description, visibilityType, regions } = { ...EMPTY, ...changes };
+      return createChannel({
+        id,
+        name: name.trim(),
+        description: description.trim() || undefined,
+        visibilityType: visibilityType === 'regional' ? 'regional' : 'global',
+        visibleRegions: visibilityType === 'regional' ? regions : [],
+      });
+    },
+    { failureTitle: 'Error', failureMessage: 'Failed to create channel. Please try again.' },
+  );
+  const channel = form.values!;
+  const name = channel.name.trim();
+  const isRegional = channel.visibilityType === 'regional';
+
+  async function create() {
+    if (isRegional && channel.regions.length === 0) {
+      return showAlert('Error', 'Please select at least one region for this channel.');
+    }
+    if (!(await form.save())) return;
+    void refreshThreads();
+    form.leave(() =>
+      navigation.replace('Conversation', { threadId: id, threadName: name, threadType: 'channel' }),
+    );
+  }
+
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title="Create Channel"
+          centered
+          onClose={() => navigation.goBack()}
+          rightLabel="Create"
+          onRightPress={create}
+          rightDisabled={!name}
+          actions={form.isSaving ? <Busy /> : undefined}
+        />
+      }
+    >
+      <FormField
+        label="Channel Name *"
+        placeholder="e.g., NYC Operations"
+        value={channel.name}
+        onChangeText={(text) => form.set('name', text)}
+        maxLength={50}
+      />
+      <FormField
+        label="Description"
+        placeholder="What is this channel for?"
+        value={channel.description}
+        onChangeText={(text) => form.set('description', text)}
+        maxLength={200}
+        multiline
+        numberOfLines={3}
+      />
+      <Column role="radiogroup" aria-label="Visibility Type" gap="sm">
+        <Text size="label" weight="semiBold">
+          Visibility Type *
+        </Text>
+        <Columns least={220} most={2} width="text" gapY={12}>
+          {VISIBILITIES.map(({ value, ...card }) => (
+            <ChoiceCard
+              key={value}
+              {...card}
+              isChosen={value === channel.visibilityType}
+              onPress={() => form.set('visibilityType', value)}
+            />
+          ))}
+        </Columns>
+      </Column>
+      {isRegional && (
+        <Regions chosen={channel.regions} onChange={(regions) => form.set('regions', regions)} />
+      )}
+    </Screen>
+  );
+}
+
+function Regions({ chosen, onChange }: { chosen: string[]; onChange: (regions: string[]) => void }) {
+  const states = useLoaded(usStates());
+  return (
+    <Column gap="sm">
+      <Text size="label" weight="semiBold">
+        {`Select Regions (${chosen.length} selected)`}
+      </Text>
+      {states.failed && <ErrorState onRetry={states.refresh} retrying={states.isRefreshing} />}
+      <Row wrap gap="sm">
+        {states.data?.map(({ id, name }) => (
+          <Chip
+            key={id}
+            role="checkbox"
+            label={name}
+            icon={chosen.includes(id) ? 'checkmark' : undefined}
+            selected={chosen.includes(id)}
+            onPress={() => onChange(toggled(chosen, id))}
+          />
+        ))}
+      </Row>
+    </Column>
+  );
+}
+
+function Busy() {
+  return (
+    <ActivityIndicator accessibilityLabel="Creating" color={useColor('primary')} style={{ width: 44 }} />
+  );
+}

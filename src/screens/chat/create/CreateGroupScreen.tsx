@@ -1,0 +1,222 @@
+import { useState, type ReactNode } from 'react';
+import { View } from 'react-native';
+
+import { createChannel } from '../../../api/chat/channels';
+import { createEventChat } from '../../../api/chat/eventChats';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import type { IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { useColor } from '../../../components/basics/useColor';
+import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { UserSearchPicker } from '../../../components/people/UserSearchPicker';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { useChat } from '../../../contexts/chat/ChatProvider';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { randomUuid } from '../../../lib/randomUuid';
+import { messageOf } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import { tint } from '../../../theme/tint';
+import { spacing } from '../../../theme/tokens';
+import type { ChatRoutes } from '../routes';
+import { ChoiceCard } from './ChoiceCard';
+import { ConfigStep } from './ConfigStep';
+import { isComplete, newDraft, stepsOf, type GroupDraft, type GroupType, type Step } from './groupDraft';
+import { EventStep, VenueStep } from './SourceSteps';
+import { StepTitle } from './StepTitle';
+
+const TYPES: { value: GroupType; label: string; icon: IconName; description: string }[] = [
+  {
+    value: 'event',
+    label: 'Event',
+    icon: 'calendar-outline',
+    description: 'Tied to a specific event. Optional auto-sync of assigned staff.',
+  },
+  {
+    value: 'venue',
+    label: 'Venue',
+    icon: 'business-outline',
+    description: 'Tied to one or more venues. Manual roster.',
+  },
+  {
+    value: 'private',
+    label: 'Private',
+    icon: 'lock-closed-outline',
+    description: 'Hand-picked members only.',
+  },
+];
+
+const WHO_SEES_IT: Record<GroupType, string> = {
+  event: 'Only these members will have access.',
+  venue: 'Optionally invite specific users.',
+  private: 'Only added members will see this group.',
+};
+
+export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes, 'CreateGroup'>) {
+  const preset = route.params;
+  const { user } = useAuth();
+  const { refreshThreads } = useChat();
+  const [first] = useState(() => newDraft(preset));
+  const [draft, setDraft] = useState(first);
+  const steps = stepsOf(draft, preset);
+  const [step, setStep] = useState<Step>(steps[0]!);
+  const [isCreating, setCreating] = useState(false);
+  // A repeated request then makes no second group.
+  const [id] = useState(randomUuid);
+  const leave = useLeaveGuard(draft !== first);
+
+  const place = steps.indexOf(step);
+  const isLast = place === steps.length - 1;
+  const change = (changes: Partial<GroupDraft>) => setDraft((before) => ({ ...before, ...changes }));
+
+  function chooseType(type: GroupType) {
+    const next = { ...draft, type, isAutoNamed: true };
+    setDraft(next);
+    setStep(stepsOf(next, preset)[place + 1]!);
+  }
+
+  async function create() {
+    if (isCreating) return;
+    if (!user?.chatUserId || !draft.type) {
+      return showAlert('Error', 'Chat session not available. Please log out and back in.');
+    }
+    if (!draft.name.trim()) return showAlert('Error', 'Please enter a group name.');
+    setCreating(true);
+    try {
+      await send(id, draft);
+      void refreshThreads();
+      const isEvent = draft.type === 'event';
+      leave(() =>
+        navigation.replace('Conversation', {
+          threadId: id,
+          threadName: draft.name.trim(),
+          threadType: isEvent ? 'event' : 'channel',
+          channelType: isEvent ? draft.mode : draft.type!,
+        }),
+      );
+    } catch (error) {
+      console.warn('[CreateGroup] error:', messageOf(error));
+      showAlert('Error', 'Failed to create group. Please try again.');
+    } finally {
+      setCreating(false);
+    }
+  }
+
+  const frame = {
+    header: (
+      <>
+        <ScreenHeader
+          title="New Group"
+          centered
+          onBack={place > 0 ? () => setStep(steps[place - 1]!) : undefined}
+          onClose={() => navigation.goBack()}
+        />
+        {steps.length > 1 && <Progress steps={steps.length} place={place} />}
+      </>
+    ),
+    footer: (
+      <>
+        <Button
+          label={!isLast ? 'Next' : draft.type === 'event' ? 'Create Chat' : 'Create Group'}
+          busy={isCreating}
+          disabled={!isComplete(step, draft)}
+          onPress={isLast ? create : () => setStep(steps[place + 1]!)}
+        />
+        {skipLabel(step, draft) && !isCreating && (
+          <Button kind="plain" label={skipLabel(step, draft)!} onPress={create} />
+        )}
+      </>
+    ),
+  };
+
+  if (step === 'source' && draft.type === 'event') {
+    return (
+      <Screen {...frame} scroll={false}>
+        <EventStep draft={draft} onChange={setDraft} />
+      </Screen>
+    );
+  }
+  const contents: Record<Step, ReactNode> = {
+    type: <TypeStep chosen={draft.type} onChoose={chooseType} />,
+    source: <VenueStep draft={draft} onChange={setDraft} />,
+    config: <ConfigStep draft={draft} onChange={setDraft} />,
+    members: (
+      <Column gap="md">
+        <StepTitle title="Add members" text={WHO_SEES_IT[draft.type!]} />
+        <UserSearchPicker
+          selectedUsers={draft.members}
+          excludeIds={user?.chatUserId ? [user.chatUserId] : []}
+          onSelectUser={(person) => change({ members: [...draft.members, person] })}
+          onRemoveUser={(removed) => change({ members: draft.members.filter((one) => one.id !== removed) })}
+        />
+      </Column>
+    ),
+  };
+  return <Screen {...frame}>{contents[step]}</Screen>;
+}
+
+function send(id: string, { type, event, venues, mode, name, description, members }: GroupDraft) {
+  const memberIds = members.map((member) => member.id);
+  if (type === 'event') {
+    return createEventChat({
+      id,
+      name: name.trim(),
+      eventId: event!.id,
+      chatMode: mode,
+      memberIds: mode === 'custom_ops' ? memberIds : [],
+    });
+  }
+  return createChannel({
+    id,
+    name: name.trim(),
+    description: description.trim() || undefined,
+    visibilityType: type!,
+    visibleVenues: type === 'venue' ? venues.map((venue) => venue.id) : [],
+    memberIds,
+  });
+}
+
+/** What creates the group without the members that could still be chosen. */
+function skipLabel(step: Step, { type, mode }: GroupDraft): string | null {
+  if (step === 'config' && type === 'event' && mode === 'custom_ops') return 'Skip — create with just me';
+  return step === 'members' && type === 'venue' ? 'Skip — create empty' : null;
+}
+
+function TypeStep({ chosen, onChoose }: { chosen: GroupType | null; onChoose: (type: GroupType) => void }) {
+  return (
+    <Column gap="md" role="radiogroup" aria-label="Group type">
+      <StepTitle title="Choose group type" text="Pick what kind of chat you're creating." />
+      {TYPES.map(({ value, ...card }) => (
+        <ChoiceCard key={value} {...card} isChosen={value === chosen} onPress={() => onChoose(value)} />
+      ))}
+    </Column>
+  );
+}
+
+function Progress({ steps, place }: { steps: number; place: number }) {
+  const primary = useColor('primary');
+  const ahead = useColor('divider');
+  return (
+    <Row
+      gap="xs"
+      accessible
+      accessibilityLabel={`Step ${place + 1} of ${steps}`}
+      background="surface"
+      style={{ padding: spacing.md, paddingTop: spacing.sm }}
+    >
+      {Array.from({ length: steps }, (_, index) => (
+        <View
+          key={index}
+          style={{
+            flex: 1,
+            height: 4,
+            borderRadius: 2,
+            backgroundColor: index === place ? primary : index < place ? tint(primary, '61') : ahead,
+          }}
+        />
+      ))}
+    </Row>
+  );
+}

@@ -1,0 +1,132 @@
+import { useRef, useState } from 'react';
+
+import { findOrCreateDM } from '../../../api/chat/channels';
+import { searchChatUsers } from '../../../api/chat/chatUsers';
+import { isDMAuthorized, isMeetingWanted, WRITES_FREELY_FROM } from '../../../api/chat/connections';
+import { ownChatLevel } from '../../../api/chat/reads';
+import type { ChatUserSummary } from '../../../api/chat/types';
+import { Column } from '../../../components/basics/Box';
+import { SearchField } from '../../../components/fields/SearchField';
+import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
+import { useSearch } from '../../../components/fields/useSearch';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { PersonRow } from '../../../components/people/PersonRow';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { messageOf } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import type { ChatRoutes } from '../routes';
+import { DMAuthorizationModal } from './DMAuthorizationModal';
+
+export function NewMessageScreen({ navigation }: ScreenProps<ChatRoutes, 'NewMessage'>) {
+  const { user } = useAuth();
+  const [text, setText] = useState('');
+  const search = useSearch(text.trim(), searchChatUsers);
+  const field = useFocusOnOpen();
+  const { isStarting, toMeet, write, start, forget } = useFirstMessage((person, threadId) =>
+    navigation.replace('Conversation', { threadId, threadName: person.displayName, threadType: 'dm' }),
+  );
+
+  return (
+    <Screen header={<ScreenHeader title="New Message" centered onClose={() => navigation.goBack()} />}>
+      <SearchField
+        ref={field}
+        accessibilityLabel="To"
+        value={text}
+        onChangeText={setText}
+        placeholder="Search by name..."
+        busy={search.isSearching}
+      />
+      {isStarting ? (
+        <LoadingState label="Starting conversation..." />
+      ) : search.hasFailed ? (
+        <ErrorState onRetry={search.searchAgain} />
+      ) : search.isNothingFound ? (
+        <EmptyState
+          icon="person-outline"
+          title="No users found"
+          message="Try searching by a different name"
+        />
+      ) : search.rows.length > 0 ? (
+        <RowGroup>
+          {search.rows.map((person) => (
+            <PersonRow key={person.id} person={person} icon="chatbubble-outline" onPress={write} />
+          ))}
+        </RowGroup>
+      ) : (
+        !search.isSearching && (
+          <EmptyState
+            icon="search"
+            title="Search for someone"
+            message="Type at least 2 characters to search"
+          />
+        )
+      )}
+      {toMeet && user && (
+        <DMAuthorizationModal
+          visible
+          targetUser={toMeet}
+          currentUserId={user.userId}
+          onClose={forget}
+          onAuthorized={() => {
+            forget();
+            void start(toMeet);
+          }}
+        />
+      )}
+    </Screen>
+  );
+}
+
+/** Opens the conversation with somebody, after a meeting in person where the two need one. */
+function useFirstMessage(onOpened: (person: ChatUserSummary, threadId: string) => void) {
+  const { user } = useAuth();
+  const { data: ownLevel = 1 } = useLoaded(user?.chatUserId ? ownChatLevel(user.chatUserId) : null);
+  const [isStarting, setStarting] = useState(false);
+  const [toMeet, setToMeet] = useState<ChatUserSummary | null>(null);
+  const isBusy = useRef(false);
+
+  async function once(work: () => Promise<void>): Promise<void> {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    setStarting(true);
+    await work();
+    isBusy.current = false;
+    setStarting(false);
+  }
+
+  async function open(person: ChatUserSummary): Promise<void> {
+    try {
+      onOpened(person, (await findOrCreateDM(person.id)).threadId);
+    } catch (error) {
+      if (isMeetingWanted(error) && person.bubbleUserId) return setToMeet(person);
+      console.warn('[NewMessage] Failed to create DM:', messageOf(error));
+      showAlert('Error', 'Failed to start conversation. Please try again.');
+    }
+  }
+
+  const write = (person: ChatUserSummary) =>
+    once(async () => {
+      const isFree =
+        Math.max(ownLevel, person.userLevel) >= WRITES_FREELY_FROM ||
+        !person.bubbleUserId ||
+        !user?.userId ||
+        (await isDMAuthorized(user.userId, person.bubbleUserId, person.id));
+      if (isFree) await open(person);
+      else setToMeet(person);
+    });
+
+  return {
+    isStarting,
+    toMeet,
+    write,
+    start: (person: ChatUserSummary) => once(() => open(person)),
+    forget: () => setToMeet(null),
+  };
+}

@@ -1,0 +1,96 @@
+import { useState } from 'react';
+
+import { eventChoices } from '../../../api/chat/reads';
+import { venueChoices } from '../../../api/venues';
+import { Column, Row } from '../../../components/basics/Box';
+import { Chip } from '../../../components/basics/Chip';
+import { ChosenMark } from '../../../components/lists/OptionRow';
+import { Text } from '../../../components/basics/Text';
+import { SearchField } from '../../../components/fields/SearchField';
+import { ListRow } from '../../../components/lists/ListRow';
+import { LoadedList } from '../../../components/lists/LoadedList';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { choose, type GroupDraft } from './groupDraft';
+import { StepTitle } from './StepTitle';
+
+interface SourceStepProps {
+  draft: GroupDraft;
+  onChange: (draft: GroupDraft) => void;
+}
+
+export function EventStep({ draft, onChange }: SourceStepProps) {
+  const [text, setText] = useState('');
+  const { data, ...loaded } = useLoaded(eventChoices());
+  const isSearching = text.trim() !== '';
+  const found = isSearching
+    ? data?.filter(({ eventName }) => eventName.toLowerCase().includes(text.toLowerCase()))
+    : data;
+  return (
+    <LoadedList
+      {...loaded}
+      data={found}
+      isCard
+      keyOf={({ id }) => id}
+      renderItem={({ id, eventName, startDate }) => (
+        <ListRow
+          title={eventName}
+          subtitle={startDate && new Date(startDate).toLocaleDateString()}
+          right={<ChosenMark isChosen={id === draft.event?.id} />}
+          onPress={() => onChange(choose(draft, { event: { id, name: eventName } }))}
+        />
+      )}
+      empty={
+        <EmptyState icon="calendar-outline" title={isSearching ? 'No events match' : 'No events available'} />
+      }
+    >
+      <Column gap="md">
+        <StepTitle title="Pick an event" />
+        <SearchField value={text} onChangeText={setText} placeholder="Search events..." />
+      </Column>
+    </LoadedList>
+  );
+}
+
+/** More at once would only be slow: whoever looks for one of them types its name. */
+const MOST_SHOWN = 60;
+
+export function VenueStep({ draft, onChange }: SourceStepProps) {
+  const [text, setText] = useState('');
+  const { data, failed, refresh, isRefreshing } = useLoaded(venueChoices());
+  const chosen = new Set(draft.venues.map(({ id }) => id));
+  const found = data?.filter(({ name }) => name.toLowerCase().includes(text.trim().toLowerCase()));
+  const hasMany = (data?.length ?? 0) > MOST_SHOWN;
+
+  function toggle(venue: { id: string; name: string }) {
+    const venues = data!.filter(({ id }) => chosen.has(id) !== (id === venue.id));
+    onChange(choose(draft, { venues }));
+  }
+
+  return (
+    <Column gap="md">
+      <StepTitle title="Pick venues" text="Tap one or more venues this group covers." />
+      {failed && <ErrorState onRetry={refresh} retrying={isRefreshing} />}
+      {!data && !failed && <LoadingState />}
+      {data?.length === 0 && <EmptyState icon="business-outline" title="No venues available" />}
+      {hasMany && <SearchField value={text} onChangeText={setText} placeholder="Search venues..." />}
+      <Row wrap gap="sm">
+        {found?.slice(0, MOST_SHOWN).map((venue) => (
+          <Chip
+            key={venue.id}
+            role="checkbox"
+            label={venue.name}
+            icon={chosen.has(venue.id) ? 'checkmark' : undefined}
+            selected={chosen.has(venue.id)}
+            onPress={() => toggle(venue)}
+          />
+        ))}
+      </Row>
+      {hasMany && chosen.size > 0 && (
+        <Text color="textSecondary">{draft.venues.map(({ name }) => name).join(', ')}</Text>
+      )}
+    </Column>
+  );
+}

@@ -1,0 +1,139 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { updateChannel } from '../../../api/chat/channels';
+import { channelDetails } from '../../../api/chat/reads';
+import type { ChannelDetails } from '../../../api/chat/types';
+import { Text } from '../../../components/basics/Text';
+import { useColor } from '../../../components/basics/useColor';
+import { FormField } from '../../../components/fields/FormField';
+import { useForm } from '../../../components/forms/useForm';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { showAlert } from '../../../services/alert';
+import type { ChatRoutes } from '../routes';
+import { ArchiveSection } from './ArchiveSection';
+import { AudienceSections } from './AudienceSections';
+import { ChannelHeading } from './ChannelHeading';
+import { MembersSection } from './MembersSection';
+import { SettingsSection } from './SettingsSection';
+import { useChannelChange } from './useChannelChange';
+
+export function ChannelSettingsScreen({ route, navigation }: ScreenProps<ChatRoutes, 'ChannelSettings'>) {
+  const { data, failed, ...loaded } = useLoaded(channelDetails(route.params.threadId));
+  if (data) return <Settings channel={data} {...loaded} />;
+  return (
+    <Screen header={<ScreenHeader title="Channel Settings" centered onClose={() => navigation.goBack()} />}>
+      {failed ? (
+        <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
+      ) : data === null ? (
+        <EmptyState icon="megaphone-outline" title="Channel not found" />
+      ) : (
+        <LoadingState />
+      )}
+    </Screen>
+  );
+}
+
+interface SettingsProps {
+  channel: ChannelDetails;
+  oldSince: Date | null;
+  isRefreshing: boolean;
+  refresh: () => void;
+}
+
+function Settings({ channel, oldSince, isRefreshing, refresh }: SettingsProps) {
+  const navigation = useNavigation();
+  const userId = useAuth().user?.chatUserId;
+  const [isEditing, setEditing] = useState(false);
+  const change = useChannelChange();
+  const isAdmin = channel.members.some(({ id, role }) => id === userId && role === 'admin');
+  const form = useForm(
+    { name: channel.name, description: channel.description ?? '' },
+    async (changes) => {
+      await updateChannel(channel.id, trimmed(changes));
+      change.announce();
+    },
+    { failureTitle: 'Error', failureMessage: 'Failed to save changes.' },
+  );
+  const { name, description } = form.values!;
+
+  async function save() {
+    if (!name.trim()) return showAlert('Error', 'Channel name cannot be empty.');
+    if (!form.hasChanges || (await form.save())) setEditing(false);
+  }
+
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title="Channel Settings"
+          centered
+          onClose={() => navigation.goBack()}
+          rightLabel={isEditing ? 'Save' : 'Edit'}
+          onRightPress={isAdmin ? () => (isEditing ? void save() : setEditing(true)) : undefined}
+          actions={form.isSaving ? <Saving /> : undefined}
+        />
+      }
+      oldSince={oldSince}
+      refreshing={isRefreshing}
+      onRefresh={refresh}
+    >
+      <ChannelHeading channel={channel} isAdmin={isAdmin} change={change}>
+        {isEditing ? (
+          <FormField
+            label="Name"
+            autoFocus
+            value={name}
+            onChangeText={(text) => form.set('name', text)}
+            maxLength={50}
+          />
+        ) : (
+          <Text size="headline" weight="bold" align="center" heading={2}>
+            {channel.name}
+          </Text>
+        )}
+      </ChannelHeading>
+      <SettingsSection title="Description">
+        {isEditing ? (
+          <FormField
+            label="Description"
+            hidesLabel
+            placeholder="Add a description..."
+            value={description}
+            onChangeText={(text) => form.set('description', text)}
+            maxLength={500}
+            multiline
+          />
+        ) : (
+          <Text color={channel.description ? 'textPrimary' : 'textQuiet'}>
+            {channel.description || 'No description set'}
+          </Text>
+        )}
+      </SettingsSection>
+      <AudienceSections channel={channel} isAdmin={isAdmin} change={change} />
+      <MembersSection channel={channel} isAdmin={isAdmin} change={change} />
+      {channel.createdAt !== '' && (
+        <SettingsSection title="Info">
+          <Text>{`Created ${new Date(channel.createdAt).toLocaleDateString()}`}</Text>
+        </SettingsSection>
+      )}
+      <ArchiveSection channel={channel} change={change} />
+    </Screen>
+  );
+}
+
+function trimmed(changes: { name?: string; description?: string }) {
+  return { name: changes.name?.trim(), description: changes.description?.trim() };
+}
+
+function Saving() {
+  return <ActivityIndicator accessibilityLabel="Saving" color={useColor('primary')} style={{ width: 44 }} />;
+}

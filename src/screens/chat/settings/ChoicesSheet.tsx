@@ -1,0 +1,105 @@
+import { BottomSheetFlatList } from '@gorhom/bottom-sheet';
+import { useState } from 'react';
+
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { toggled } from '../../../components/fields/ChoicesField';
+import { SearchField } from '../../../components/fields/SearchField';
+import { OptionRow } from '../../../components/lists/OptionRow';
+import { DraggableSheet } from '../../../components/overlays/DraggableSheet';
+
+interface Option {
+  value: string;
+  label: string;
+  /** A short form, by which it is found too. */
+  note?: string;
+}
+
+interface ChoicesSheetProps extends ChoicesProps {
+  isOpen: boolean;
+}
+
+interface ChoicesProps {
+  title: string;
+  text: string;
+  options: readonly Option[];
+  stored: string[];
+  /** Only for lists that are worth a search. */
+  searchHint?: string;
+  /** The word for one of them, to say how many are chosen. */
+  countedAs?: string;
+  saveLabel: string;
+  isSaving: boolean;
+  onSave: (values: string[]) => void;
+  onClose: () => void;
+}
+
+/** Any number of a list of options, saved together. Each time it begins with those that are stored. */
+export function ChoicesSheet({ isOpen, ...choices }: ChoicesSheetProps) {
+  return (
+    <DraggableSheet
+      source={isOpen ? choices : null}
+      keyOf={({ title }) => title}
+      stops={['88%']}
+      scroll={false}
+      onClose={choices.onClose}
+    >
+      {(open) => <Choices {...open} />}
+    </DraggableSheet>
+  );
+}
+
+function Choices({
+  title,
+  text,
+  options,
+  stored,
+  searchHint,
+  countedAs,
+  saveLabel,
+  isSaving,
+  onSave,
+  onClose,
+}: ChoicesProps) {
+  const [values, setValues] = useState(stored);
+  const [search, setSearch] = useState('');
+  const searched = search.trim() ? search.toLowerCase() : '';
+  const found = options.filter(({ label, note = '' }) =>
+    [label, note].some((word) => word.toLowerCase().includes(searched)),
+  );
+  return (
+    <Column fill pad="md" gap="md">
+      <Column gap="xs">
+        <Text size="title" weight="semiBold" heading={1}>
+          {title}
+        </Text>
+        <Text size="label" color="textSecondary">
+          {text}
+        </Text>
+      </Column>
+      {searchHint && <SearchField value={search} onChangeText={setSearch} placeholder={searchHint} />}
+      {countedAs && values.length > 0 && (
+        <Text size="label" weight="semiBold" aria-live="polite">
+          {`${values.length} ${countedAs}${values.length === 1 ? '' : 's'} selected`}
+        </Text>
+      )}
+      <BottomSheetFlatList
+        data={found}
+        keyExtractor={({ value }: Option) => value}
+        keyboardShouldPersistTaps="handled"
+        style={{ flex: 1 }}
+        renderItem={({ item: { value, label, note } }: { item: Option }) => (
+          <OptionRow
+            isOneOfMany
+            label={note ? `${label} (${note})` : label}
+            selected={values.includes(value)}
+            onPress={() => setValues((before) => toggled(before, value))}
+          />
+        )}
+      />
+      <Button label={saveLabel} busy={isSaving} onPress={() => onSave(values)} />
+      <Button kind="plain" label="Cancel" onPress={onClose} />
+    </Column>
+  );
+}

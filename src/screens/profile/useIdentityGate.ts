@@ -1,0 +1,56 @@
+import { useEffect, useState } from 'react';
+
+import type { BiometricType } from '../../lib/biometricType';
+import { messageOf } from '../../lib/text/errorText';
+import { showAlert } from '../../services/alert';
+import { authenticateOrTell, readDeviceSecurity } from '../../services/device/deviceAuth';
+
+interface IdentityGate {
+  state: 'checking' | 'locked' | 'unlocked';
+  kind: BiometricType;
+  isAuthenticating: boolean;
+  authenticate: () => Promise<void>;
+}
+
+/** Guards the card where the phone knows a finger or a face. It locks again when another screen comes over it. */
+export function useIdentityGate(isInFront: boolean, onGiveUp: () => void): IdentityGate {
+  const [state, setState] = useState<IdentityGate['state']>('checking');
+  const [kind, setKind] = useState<BiometricType>('none');
+  const [isAuthenticating, setAuthenticating] = useState(false);
+
+  useEffect(() => {
+    readDeviceSecurity().then(
+      ({ isAvailable, type }) => {
+        setKind(type);
+        setState(isAvailable ? 'locked' : 'unlocked');
+      },
+      (error) => {
+        console.warn('[DigitalID] Error checking biometrics:', messageOf(error));
+        setState('unlocked');
+      },
+    );
+  }, []);
+  if (!isInFront && kind !== 'none' && state === 'unlocked') setState('locked');
+
+  async function authenticate() {
+    if (isAuthenticating) return;
+    setAuthenticating(true);
+    try {
+      const answer = await authenticateOrTell('digitalId');
+      if (answer === 'confirmed') setState('unlocked');
+      else if (answer === 'cancelled') onGiveUp();
+      else {
+        showAlert('Authentication Failed', 'Unable to verify your identity. Please try again.', [
+          { text: 'Cancel', style: 'cancel', onPress: onGiveUp },
+          { text: 'Try Again' },
+        ]);
+      }
+    } catch (error) {
+      console.warn('[DigitalID] Authentication error:', messageOf(error));
+      showAlert('Error', 'Authentication failed. Please try again.');
+    } finally {
+      setAuthenticating(false);
+    }
+  }
+  return { state, kind, isAuthenticating, authenticate };
+}
