@@ -4,7 +4,7 @@ const TYPE = 'halvoric_id';
 const MANUAL_ID_LENGTH = 8;
 
 /** What the code on somebody's card says. */
-export function digitalIdText(userId: LegacyUserId, now = Date.now()): string {
+export function generateQRData(userId: LegacyUserId, now = Date.now()): string {
   return JSON.stringify({ type: TYPE, version: 1, uid: userId, ts: now });
 }
 

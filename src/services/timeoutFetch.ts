@@ -1,4 +1,5 @@
 import { recordRequest } from './reports/usageMeter';
+import { compareClocks } from './serverClock';
 
 const LIMIT_MS = 30_000;
 const TRANSFER_LIMIT_MS = 120_000;
@@ -17,6 +18,7 @@ export async function timeoutFetch(input: RequestInfo | URL, init?: RequestInit)
     throw signal.aborted ? new DOMException('The request was aborted.', 'AbortError') : error;
   });
   recordRequest(url, sizeOf(init?.body), Number(response.headers.get('content-length')) || 0);
+  if (!url.includes('/storage/v1/')) compareClocks(response);
   return bringsRows(url, init, response) ? refuseEmptyBody(response) : response;
 }
 

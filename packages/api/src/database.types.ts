@@ -148,6 +148,221 @@ export type Database = {
           },
         ];
       };
+      cad_event_activity_acks: {
+        Row: {
+          created_at: string;
+          entry_id: string;
+          id: string;
+          user_id: string;
+          user_initials: string | null;
+          user_name: string | null;
+        };
+        Insert: {
+          created_at?: string;
+          entry_id: string;
+          id?: string;
+          user_id: string;
+          user_initials?: string | null;
+          user_name?: string | null;
+        };
+        Update: {
+          created_at?: string;
+          entry_id?: string;
+          id?: string;
+          user_id?: string;
+          user_initials?: string | null;
+          user_name?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'cad_event_activity_acks_entry_id_fkey';
+            columns: ['entry_id'];
+            isOneToOne: false;
+            referencedRelation: 'cad_event_activity_log';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      cad_event_activity_log: {
+        Row: {
+          actor_id: string | null;
+          actor_initials: string | null;
+          actor_name: string | null;
+          body: string;
+          event_id: string;
+          id: string;
+          logged_at: string;
+          source: string;
+          source_type: string | null;
+        };
+        Insert: {
+          actor_id?: string | null;
+          actor_initials?: string | null;
+          actor_name?: string | null;
+          body: string;
+          event_id: string;
+          id?: string;
+          logged_at?: string;
+          source?: string;
+          source_type?: string | null;
+        };
+        Update: {
+          actor_id?: string | null;
+          actor_initials?: string | null;
+          actor_name?: string | null;
+          body?: string;
+          event_id?: string;
+          id?: string;
+          logged_at?: string;
+          source?: string;
+          source_type?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'cad_event_activity_log_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
+      cad_incident_logs: {
+        Row: {
+          action: string;
+          action_type: string | null;
+          actor_id: string | null;
+          actor_initials: string | null;
+          bubble_synced: boolean;
+          id: string;
+          incident_id: string;
+          logged_at: string;
+          unit_id_searchable: string | null;
+        };
+        Insert: {
+          action: string;
+          action_type?: string | null;
+          actor_id?: string | null;
+          actor_initials?: string | null;
+          bubble_synced?: boolean;
+          id?: string;
+          incident_id: string;
+          logged_at?: string;
+          unit_id_searchable?: string | null;
+        };
+        Update: {
+          action?: string;
+          action_type?: string | null;
+          actor_id?: string | null;
+          actor_initials?: string | null;
+          bubble_synced?: boolean;
+          id?: string;
+          incident_id?: string;
+          logged_at?: string;
+          unit_id_searchable?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'cad_incident_logs_incident_id_fkey';
+            columns: ['incident_id'];
+            isOneToOne: false;
+            referencedRelation: 'cad_incidents';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      cad_incidents: {
+        Row: {
+          bubble_id: string | null;
+          call_type: string | null;
+          call_type_label: string | null;
+          created_at: string;
+          created_by: string | null;
+          created_by_initials: string | null;
+          created_by_name: string | null;
+          destination_facility: string | null;
+          details: string | null;
+          disposition: string | null;
+          event_id: string | null;
+          id: string;
+          incident_num: number | null;
+          involved_units: string[];
+          location: string | null;
+          location_ai_confidence: number | null;
+          location_ai_source: string | null;
+          location_edited: boolean;
+          location_id: string | null;
+          location_lat: number | null;
+          location_lng: number | null;
+          priority: number | null;
+          source: string | null;
+          status: string;
+          updated_at: string;
+        };
+        Insert: {
+          bubble_id?: string | null;
+          call_type?: string | null;
+          call_type_label?: string | null;
+          created_at?: string;
+          created_by?: string | null;
+          created_by_initials?: string | null;
+          created_by_name?: string | null;
+          destination_facility?: string | null;
+          details?: string | null;
+          disposition?: string | null;
+          event_id?: string | null;
+          id?: string;
+          incident_num?: number | null;
+          involved_units?: string[];
+          location?: string | null;
+          location_ai_confidence?: number | null;
+          location_ai_source?: string | null;
+          location_edited?: boolean;
+          location_id?: string | null;
+          location_lat?: number | null;
+          location_lng?: number | null;
+          priority?: number | null;
+          source?: string | null;
+          status?: string;
+          updated_at?: string;
+        };
+        Update: {
+          bubble_id?: string | null;
+          call_type?: string | null;
+          call_type_label?: string | null;
+          created_at?: string;
+          created_by?: string | null;
+          created_by_initials?: string | null;
+          created_by_name?: string | null;
+          destination_facility?: string | null;
+          details?: string | null;
+          disposition?: string | null;
+          event_id?: string | null;
+          id?: string;
+          incident_num?: number | null;
+          involved_units?: string[];
+          location?: string | null;
+          location_ai_confidence?: number | null;
+          location_ai_source?: string | null;
+          location_edited?: boolean;
+          location_id?: string | null;
+          location_lat?: number | null;
+          location_lng?: number | null;
+          priority?: number | null;
+          source?: string | null;
+          status?: string;
+          updated_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'cad_incidents_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
       cad_location_history: {
         Row: {
           accuracy_meters: number | null;
@@ -289,6 +504,47 @@ export type Database = {
         Relationships: [
           {
             foreignKeyName: 'cad_unit_crew_locations_unit_id_fkey';
+            columns: ['unit_id'];
+            isOneToOne: false;
+            referencedRelation: 'cad_units';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      cad_unit_history_log: {
+        Row: {
+          actor_id: string | null;
+          actor_initials: string | null;
+          body: string;
+          entry_type: string;
+          event_id: string | null;
+          id: string;
+          logged_at: string;
+          unit_id: string;
+        };
+        Insert: {
+          actor_id?: string | null;
+          actor_initials?: string | null;
+          body: string;
+          entry_type?: string;
+          event_id?: string | null;
+          id?: string;
+          logged_at?: string;
+          unit_id: string;
+        };
+        Update: {
+          actor_id?: string | null;
+          actor_initials?: string | null;
+          body?: string;
+          entry_type?: string;
+          event_id?: string | null;
+          id?: string;
+          logged_at?: string;
+          unit_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'cad_unit_history_log_unit_id_fkey';
             columns: ['unit_id'];
             isOneToOne: false;
             referencedRelation: 'cad_units';
@@ -2333,6 +2589,49 @@ export type Database = {
         Args: { p_other_user_id: string; p_method: string };
         Returns: undefined;
       };
+      create_flagdown_incident_mdt: {
+        Args: {
+          p_event_id: string;
+          p_unit_bubble_id: string;
+          p_arrival_mode: string;
+          p_latitude: number;
+          p_longitude: number;
+          p_user_id: string;
+          p_user_initials: string;
+          p_facility_bubble_id?: string;
+          p_additional_crew?: string[];
+          p_location_description?: string;
+          p_location_ai_source?: string;
+          p_location_ai_confidence?: number;
+        };
+        Returns: {
+          bubble_id: string | null;
+          call_type: string | null;
+          call_type_label: string | null;
+          created_at: string;
+          created_by: string | null;
+          created_by_initials: string | null;
+          created_by_name: string | null;
+          destination_facility: string | null;
+          details: string | null;
+          disposition: string | null;
+          event_id: string | null;
+          id: string;
+          incident_num: number | null;
+          involved_units: string[];
+          location: string | null;
+          location_ai_confidence: number | null;
+          location_ai_source: string | null;
+          location_edited: boolean;
+          location_id: string | null;
+          location_lat: number | null;
+          location_lng: number | null;
+          priority: number | null;
+          source: string | null;
+          status: string;
+          updated_at: string;
+        };
+      };
       create_thread: {
         Args: {
           p_type: string;
@@ -2418,6 +2717,10 @@ export type Database = {
         Args: never;
         Returns: { thread_id: string; chart_id: string; unread: number; deleted: number }[];
       };
+      next_incident_num: {
+        Args: { p_event_id: string };
+        Returns: number;
+      };
       pin_message: {
         Args: { p_thread_id: string; p_message_id: string };
         Returns: undefined;
@@ -2453,6 +2756,10 @@ export type Database = {
         };
         Returns: undefined;
       };
+      refresh_all_event_unit_crew: {
+        Args: { p_event_id: string };
+        Returns: undefined;
+      };
       release_push_token: {
         Args: { p_expo_push_token: string; p_user_id?: string };
         Returns: undefined;
@@ -2484,6 +2791,10 @@ export type Database = {
           avatar_url: string;
           user_level: number;
         }[];
+      };
+      seed_tent_ghost_units: {
+        Args: { p_event_bubble_id: string };
+        Returns: number;
       };
       set_theme_mode: {
         Args: { p_mode: string };
@@ -2615,6 +2926,40 @@ export type Database = {
       update_my_profile: {
         Args: { p_updates: Json };
         Returns: undefined;
+      };
+      update_unit_status_mdt: {
+        Args: { p_unit_bubble_id: string; p_new_status: string; p_oos_reason?: string };
+        Returns: {
+          active_incident_bubble_id: string | null;
+          active_incident_id: string | null;
+          asset_type: string | null;
+          bubble_id: string;
+          created_at: string;
+          crew_1: string | null;
+          crew_2: string | null;
+          crew_data: Json | null;
+          crew_names: string | null;
+          current_latitude: number | null;
+          current_longitude: number | null;
+          event_id: string | null;
+          id: string;
+          last_gps_update: string | null;
+          meal_counter: number;
+          next_shift_start: string | null;
+          oos_location: string | null;
+          oos_notes: string | null;
+          oos_reason: string | null;
+          post: string | null;
+          shift_end: string | null;
+          status: string;
+          status_changed_at: string | null;
+          sync_source: string | null;
+          total_responses: number;
+          transport_mode: string | null;
+          unit_id_searchable: string | null;
+          unit_type: string | null;
+          updated_at: string;
+        };
       };
     };
     Enums: { [_ in never]: never };

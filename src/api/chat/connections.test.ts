@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { digitalIdText } from '../../lib/digitalId';
+import { generateQRData } from '../../lib/digitalId';
 import { getDataClient } from '../../services/supabaseData';
 import { backend, signIn } from '../../testing/backend';
 
@@ -66,14 +66,14 @@ test('who takes messages from everybody is written to without a meeting', async 
 test('a card and a typed number only stand for their owner', () => {
   const owner = '1700000000000x000000000000abcdef';
   const tell = (text: string) => validateQRCode(text, owner);
-  expect(tell(digitalIdText(owner, 0))).toEqual({ valid: true });
+  expect(tell(generateQRData(owner, 0))).toEqual({ valid: true });
   expect([
     tell('https://halvoric.example'),
     tell('null'),
     tell('{"type":"patient","uid":"1"}'),
     tell('7'),
     tell('{"type":"halvoric_id","uid":""}'),
-    tell(digitalIdText(owner.toUpperCase())),
+    tell(generateQRData(owner.toUpperCase())),
   ]).toEqual(
     [
       'Invalid QR code format',

@@ -80,9 +80,9 @@ test.each<[string, Partial<Shift>, string[], string[]]>([
   expect(Object.values(lastTimeOf(shiftOf(fields)))).toEqual(last);
 });
 
-test('an announced arrival shows with the minutes that it takes', () => {
+test('an announced arrival shows by the clocks there, with the minutes that it takes', () => {
   const shift = shiftOf({ status: 'in_route', enrouteTime: at(0), eta: at(0), etaMinutes: 15 });
-  expect(firstTimeOf(shift)).toMatchObject({ label: 'ETA', note: '~15 min' });
+  expect(firstTimeOf(shift)).toMatchObject({ label: 'ETA', value: '21:00', note: '~15 min' });
 });
 
 test('what one works, or should, stands above the lists and not in them', () => {

@@ -1,6 +1,7 @@
 import { getDataClient } from '../../services/supabaseData';
 
 import { findByIds } from './batches';
+import { isAuthUuid } from './providers';
 import type { Timesheet } from './timesheet';
 
 type Links = Pick<Timesheet, 'sourceShiftId' | 'linkedEventId'>;
@@ -8,12 +9,10 @@ type Found = Pick<Timesheet, 'scheduledStart' | 'scheduledEnd' | 'eventName' | '
 
 /** Adds what shifts, events and venues know, in a handful of requests however many entries there are. */
 export async function enrichTimesheets(entries: readonly (Links & Found)[]): Promise<void> {
-  const shifts = await findByIds(
-    entries.map(({ sourceShiftId }) => sourceShiftId),
-    (ids) =>
-      getDataClient().from('shifts').select('id, shift_start_date, shift_end_date, event').in('id', ids),
+  const shifts = await findShifts(entries.map(({ sourceShiftId }) => sourceShiftId));
+  const shiftById = new Map(
+    shifts.flatMap((shift) => [[shift.id, shift] as const, [shift.bubble_id, shift] as const]),
   );
-  const shiftById = new Map(shifts.map((shift) => [shift.id, shift]));
   const events = await findEvents([
     ...shifts.map(({ event }) => event),
     ...entries.map(({ linkedEventId }) => linkedEventId),
@@ -26,6 +25,21 @@ export async function enrichTimesheets(entries: readonly (Links & Found)[]): Pro
     }
     Object.assign(entry, events.get(shift?.event || entry.linkedEventId || ''));
   }
+}
+
+/** Older entries name their shift by its legacy id: asked for among the hosted ones it would spoil the whole answer. */
+async function findShifts(ids: readonly (string | null)[]) {
+  const isHosted = (id: string | null) => id !== null && isAuthUuid(id);
+  const selectShifts = () =>
+    getDataClient().from('shifts').select('id, bubble_id, shift_start_date, shift_end_date, event');
+  const found = await Promise.all([
+    findByIds(ids.filter(isHosted), (some) => selectShifts().in('id', some)),
+    findByIds(
+      ids.filter((id) => !isHosted(id)),
+      (some) => selectShifts().in('bubble_id', some),
+    ),
+  ]);
+  return found.flat();
 }
 
 export type EventFacts = Pick<Timesheet, 'eventName' | 'venueName' | 'eventTimeZone'>;

@@ -68,10 +68,12 @@ test('a provider’s week holds what is filed under either id, up to its last mo
     { contractor: MAYA, timesheet_date: weekEnd.toISOString(), linked_event: 'match', time_start: on(6, 23) },
     { contractor: maya, timesheet_date: new Date(weekEnd.getTime() + 1).toISOString() },
     { contractor: SOFIA, timesheet_date: on(2) },
+    { contractor: MAYA, timesheet_date: on(3), source_shift: 's1', status: 'Discarded' },
   ]);
   const week = await ownWeek({ userId: MAYA, chatUserId: maya }, weekStart).load();
   expect(week).toMatchObject([
     { eventName: 'Gala', venueName: 'Pier 4', eventTimeZone: 'America/Denver' },
+    { eventName: 'Gala', scheduledStart: week[0]!.scheduledStart },
     { eventName: 'Event', venueName: null, eventTimeZone: 'America/Chicago', scheduledStart: null },
   ]);
   expect(Date.parse(week[0]!.scheduledEnd!)).toBe(Date.parse(on(1, 17)));

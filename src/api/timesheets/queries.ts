@@ -263,7 +263,8 @@ export async function fetchLinkableShiftsForContractor(userRowId: string): Promi
     .from('users')
     .select('auth_user_id, bubble_user_id')
     .or(`id.eq.${userRowId},auth_user_id.eq.${userRowId}`)
-    .maybeSingle();
+    .maybeSingle()
+    .throwOnError();
   const providerIds = [user?.auth_user_id, user?.bubble_user_id].filter((id) => typeof id === 'string');
   if (providerIds.length === 0) return [];
   const { data: shifts } = await getDataClient()

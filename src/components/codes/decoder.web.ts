@@ -3,5 +3,7 @@ import decoder from 'zxing-wasm/reader/zxing_reader.wasm';
 
 // By itself it would come from a public address, which the crowd's network may not reach.
 prepareZXingModule({
-  overrides: { locateFile: (path, folder) => (path.endsWith('.wasm') ? decoder : folder + path) },
+  overrides: {
+    locateFile: (path: string, folder: string) => (path.endsWith('.wasm') ? decoder : folder + path),
+  },
 });

@@ -53,7 +53,7 @@ function RisingPanel({ onClose, mostHeight = '85%', children }: PanelProps) {
 
   return (
     <View style={{ flex: 1, justifyContent: 'flex-end' }}>
-      <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#000000A8', opacity: dim }]}>
+      <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#0000008C', opacity: dim }]}>
         <Pressable accessibilityLabel="Close" onPress={onClose} style={{ flex: 1 }} />
       </Animated.View>
       <Animated.View style={[column, { maxHeight: mostHeight, transform: [{ translateY: below }] }]}>

@@ -20,7 +20,7 @@ interface ApproveConfirmSheetProps {
 
 export function ApproveConfirmSheet(props: ApproveConfirmSheetProps) {
   const { visible, onClose, onConfirm, acting, count, providerName, totalSeconds } = props;
-  const what = count > 1 ? `${count} entries from` : providerName ? 'the timesheet of' : 'the timesheet';
+  const what = count > 1 ? `${count} entries from ` : providerName ? 'the timesheet of ' : 'the timesheet';
   return (
     <ReviewSheet visible={visible} onClose={onClose}>
       <Text size="title" weight="bold" align="center" heading={1}>
@@ -30,7 +30,7 @@ export function ApproveConfirmSheet(props: ApproveConfirmSheetProps) {
         <IconDisc icon="checkmark" color={APPROVED_COLOR} size={64} />
       </Column>
       <Text color="textQuiet" align="center">
-        {`This will mark ${what} `}
+        {`This will mark ${what}`}
         <Text weight="bold">{providerName}</Text>
         {' as approved. Hours will be counted toward the current payroll period.'}
       </Text>

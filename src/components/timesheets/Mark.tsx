@@ -13,17 +13,19 @@ interface MarkProps {
   label: string;
   /** The same in both modes; the words are made lighter or darker where they wouldn't read well. */
   color: string;
+  /** Without one a tint of the colour. */
+  ground?: string;
   icon?: IconName;
   isFramed?: boolean;
 }
 
 /** A word or two about a timesheet, in a colour that stands for it. */
-export function Mark({ label, color, icon, isFramed }: MarkProps) {
+export function Mark({ label, color, ground = tint(color, '22'), icon, isFramed }: MarkProps) {
   const ink = useMarkInk(color);
   return (
     <Row
       gap={3}
-      background={tint(color, '22')}
+      background={ground}
       style={[styles.mark, isFramed && { borderWidth: StyleSheet.hairlineWidth, borderColor: ink }]}
     >
       {icon && <Icon name={icon} size={11} color={ink} />}

@@ -11,9 +11,15 @@ import { useSessionLock } from '../session/SessionLockProvider';
 export interface ShiftNudgeContextValue {
   nudge: ShiftNudge | null;
   clearNudge(): void;
+  /** Keeps the question until it is cleared: the first step of a check-out ends the shift, the last one the hours. */
+  holdNudge(isHeld: boolean): void;
 }
 
-const ShiftNudgeContext = createContext<ShiftNudgeContextValue>({ nudge: null, clearNudge() {} });
+const ShiftNudgeContext = createContext<ShiftNudgeContextValue>({
+  nudge: null,
+  clearNudge() {},
+  holdNudge() {},
+});
 
 interface ShiftNudgeProviderProps {
   /** Hides everything else until the provider has said whether they still work. */
@@ -27,18 +33,30 @@ export function ShiftNudgeProvider({ cover: Cover, children }: ShiftNudgeProvide
   const [found, setFound] = useState<ShiftNudge | null>(null);
   const [answered, setAnswered] = useState<ShiftNudge | null>(null);
   // A check from before the answer may still find the reminder.
-  const nudge = found && answered && isSameReminder(found, answered) ? null : found;
+  const open = found && answered && isSameReminder(found, answered) ? null : found;
+  const [held, setHeld] = useState<ShiftNudge | null>(null);
+  const nudge = held ?? open;
 
   useEffect(() => {
     if (!userId) return;
     // The same reminder stays the same object: somebody may be choosing a time for it.
     const keep = (now: ShiftNudge | null) => (before: ShiftNudge | null) =>
       now && before && isSameReminder(now, before) ? before : now;
-    return watchNudges(userId, (now) => setFound(keep(now)));
+    const stop = watchNudges(userId, (now) => setFound(keep(now)));
+    return () => {
+      stop();
+      setHeld(null);
+    };
   }, [userId]);
 
+  function clearNudge() {
+    setAnswered(nudge);
+    setHeld(null);
+  }
+  const holdNudge = (isHeld: boolean) => setHeld(isHeld ? nudge : null);
+
   return (
-    <ShiftNudgeContext value={{ nudge, clearNudge: () => setAnswered(found) }}>
+    <ShiftNudgeContext value={{ nudge, clearNudge, holdNudge }}>
       {children}
       {nudge && !isLocked && <Cover />}
     </ShiftNudgeContext>

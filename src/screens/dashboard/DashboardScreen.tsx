@@ -2,6 +2,7 @@ import { Column, Row } from '../../components/basics/Box';
 import { Screen } from '../../components/screen/Screen';
 import { Text } from '../../components/basics/Text';
 import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
+import { WrongClockLine } from '../../components/states/WrongClockLine';
 import { RunningAdminTimesheet } from '../../components/timesheets/RunningAdminTimesheet';
 import { useAuth } from '../../contexts/session/AuthProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
@@ -24,6 +25,7 @@ export function DashboardScreen() {
         </Text>
         <Text color="textQuiet">{userProfile?.role}</Text>
       </Column>
+      <WrongClockLine />
       <RunningAdminTimesheet marginTop={0} />
       <Row wrap gap="lg" align="start">
         <NextShift />

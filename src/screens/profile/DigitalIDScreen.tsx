@@ -11,12 +11,14 @@ import { LoadingState } from '../../components/states/LoadingState';
 import { Notice } from '../../components/states/Notice';
 import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
 import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
+import type { ScreenProps } from '../../lib/navigation/routes';
 import { navigationRef } from '../../services/navigation';
 import { colors, spacing } from '../../theme/tokens';
 import { IDCard } from './IDCard';
+import type { ProfileRoutes } from './routes';
 import { useIdentityGate } from './useIdentityGate';
 
-interface DigitalIDScreenProps {
+interface DigitalIDScreenProps extends Partial<ScreenProps<ProfileRoutes, 'DigitalID'>> {
   /** In the overlay of the header's button, which closes itself. */
   onClose?: () => void;
 }

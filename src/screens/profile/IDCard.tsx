@@ -1,5 +1,4 @@
 import { LinearGradient } from 'expo-linear-gradient';
-import { Platform } from 'react-native';
 
 import { Avatar } from '../../components/basics/Avatar';
 import { Column, Row } from '../../components/basics/Box';
@@ -11,7 +10,7 @@ import { RowContent } from '../../components/lists/ListRow';
 import { RowGroup } from '../../components/lists/RowGroup';
 import { useResponsive } from '../../components/screen/useResponsive';
 import { useAuth } from '../../contexts/session/AuthProvider';
-import { digitalIdText, manualIdOf } from '../../lib/digitalId';
+import { generateQRData, manualIdOf } from '../../lib/digitalId';
 import { colors, radii, spacing } from '../../theme/tokens';
 import { DivisionPill } from './DivisionPill';
 
@@ -145,7 +144,7 @@ function Code({ isBesideOwner }: { isBesideOwner: boolean }) {
           size="title"
           weight="bold"
           color="#000000"
-          style={{ fontFamily: MONOSPACED, letterSpacing: 2 }}
+          style={{ fontFamily: 'monospace', letterSpacing: 2 }}
         >
           {manualIdOf(userId) || '--------'}
         </Text>
@@ -153,6 +152,3 @@ function Code({ isBesideOwner }: { isBesideOwner: boolean }) {
     </Column>
   );
 }
-
-const MONOSPACED = Platform.select({ ios: 'Menlo', default: 'monospace' });
-const generateQRData = digitalIdText;

@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Text } from 'react-native';
 
 import { ShiftNudgeProvider } from '../../contexts/shifts/ShiftNudgeProvider';
@@ -81,6 +81,9 @@ test('who has finished checks out at the time they give, in a second try if need
   await backend.fault({ kind: 'refuse', path: 'timesheet_enter_off_time', body: { message: 'Not now' } });
   press(/^Confirm Check Out at/);
   await waitFor(() => expect(mockShowAlert).toHaveBeenCalledWith('Check-Out Failed', 'Not now'));
+  // The first step has ended the shift, and the phone hears of it: the hours are still to be ended.
+  expect((await readShift()).clock_out).not.toBeNull();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 1000)));
   fireEvent.press(await screen.findByRole('button', { name: /^Confirm Check Out at/, busy: false }));
   await isGone();
 

@@ -116,7 +116,7 @@ function Choice({ nudge, onCheckOut }: PartProps & { onCheckOut: () => void }) {
 }
 
 function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
-  const { clearNudge } = useShiftNudge();
+  const { clearNudge, holdNudge } = useShiftNudge();
   const [isBusy, setBusy] = useState(false);
   const [chosen, setChosen] = useState<{ time: Date; nudge: ShiftNudge } | null>(null);
   // What was chosen for an earlier reminder counts no more.
@@ -124,6 +124,7 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
 
   async function checkOut() {
     setBusy(true);
+    holdNudge(true);
     try {
       await checkOutWithBackdatedTime(nudge.shiftBubbleId, finish);
       clearNudge();
@@ -149,7 +150,15 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
         busy={isBusy}
         onPress={() => void checkOut()}
       />
-      <Button kind="plain" label="← Go back" disabled={isBusy} onPress={onBack} />
+      <Button
+        kind="plain"
+        label="← Go back"
+        disabled={isBusy}
+        onPress={() => {
+          holdNudge(false);
+          onBack();
+        }}
+      />
     </Column>
   );
 }

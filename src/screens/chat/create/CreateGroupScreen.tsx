@@ -6,7 +6,6 @@ import { createEventChat } from '../../../api/chat/eventChats';
 import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import type { IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
 import { useColor } from '../../../components/basics/useColor';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { UserSearchPicker } from '../../../components/people/UserSearchPicker';

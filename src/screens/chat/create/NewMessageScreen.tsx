@@ -1,11 +1,13 @@
 import { useRef, useState } from 'react';
+import { View } from 'react-native';
 
 import { findOrCreateDM } from '../../../api/chat/channels';
 import { searchChatUsers } from '../../../api/chat/chatUsers';
 import { isDMAuthorized, isMeetingWanted, WRITES_FREELY_FROM } from '../../../api/chat/connections';
 import { ownChatLevel } from '../../../api/chat/reads';
 import type { ChatUserSummary } from '../../../api/chat/types';
-import { Column } from '../../../components/basics/Box';
+import { Row } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
 import { SearchField } from '../../../components/fields/SearchField';
 import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
 import { useSearch } from '../../../components/fields/useSearch';
@@ -27,7 +29,9 @@ import { DMAuthorizationModal } from './DMAuthorizationModal';
 export function NewMessageScreen({ navigation }: ScreenProps<ChatRoutes, 'NewMessage'>) {
   const { user } = useAuth();
   const [text, setText] = useState('');
-  const search = useSearch(text.trim(), searchChatUsers);
+  const search = useSearch(text.trim(), async (name) =>
+    (await searchChatUsers(name)).filter(({ id }) => id !== user?.chatUserId),
+  );
   const field = useFocusOnOpen();
   const { isStarting, toMeet, write, start, forget } = useFirstMessage((person, threadId) =>
     navigation.replace('Conversation', { threadId, threadName: person.displayName, threadType: 'dm' }),
@@ -35,14 +39,18 @@ export function NewMessageScreen({ navigation }: ScreenProps<ChatRoutes, 'NewMes
 
   return (
     <Screen header={<ScreenHeader title="New Message" centered onClose={() => navigation.goBack()} />}>
-      <SearchField
-        ref={field}
-        accessibilityLabel="To"
-        value={text}
-        onChangeText={setText}
-        placeholder="Search by name..."
-        busy={search.isSearching}
-      />
+      <Row gap="sm">
+        <Text weight="semiBold">To:</Text>
+        <View style={{ flex: 1 }}>
+          <SearchField
+            ref={field}
+            value={text}
+            onChangeText={setText}
+            placeholder="Search by name..."
+            busy={search.isSearching}
+          />
+        </View>
+      </Row>
       {isStarting ? (
         <LoadingState label="Starting conversation..." />
       ) : search.hasFailed ? (

@@ -10,6 +10,7 @@ import { useColumns } from '../../../components/screen/Columns';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { Screen } from '../../../components/screen/Screen';
 import { EventMapHero } from '../../../components/shifts/EventMapHero';
+import { WrongClockLine } from '../../../components/states/WrongClockLine';
 import { useAuth } from '../../../contexts/session/AuthProvider';
 import { useScreenInsets } from '../../../contexts/shell/useScreenInsets';
 import { searchInMaps } from '../../../services/device/mapSearch';
@@ -40,6 +41,7 @@ export function EventPageFrame({ place, onDirections, first, children, ...screen
   const isWide = useColumns({ most: 2 }) > 1;
   return (
     <Screen {...screen} maxWidth={FRAME_WIDTHS.wide} header={<MapBand place={place} />}>
+      <WrongClockLine />
       <TitleBlock place={place} onDirections={onDirections} />
       <View style={{ flexDirection: isWide ? 'row' : 'column', gap: spacing.md }}>
         {first && (

@@ -8,6 +8,7 @@ import { Screen } from '../../../components/screen/Screen';
 import { ListRow } from '../../../components/lists/ListRow';
 import { CurrentShiftCard } from '../../../components/shifts/CurrentShiftCard';
 import { ErrorState } from '../../../components/states/ErrorState';
+import { WrongClockLine } from '../../../components/states/WrongClockLine';
 import { useShift } from '../../../contexts/shifts/ShiftProvider';
 import { CATEGORIES, type CategoryProps, type ShiftsCategory } from './categories';
 import { RecentShiftsBanner } from './RecentShiftsBanner';
@@ -29,6 +30,7 @@ export function ShiftsHub({ pinned, upcoming, past, openShift, onOpen, ...refres
       refreshing={refreshing.isRefreshing}
       oldSince={oldSince}
     >
+      <WrongClockLine />
       {couldNotLoadShifts && (
         <Column background="surface" border radius="lg">
           <ErrorState onRetry={refreshing.refresh} retrying={refreshing.isRefreshing} />

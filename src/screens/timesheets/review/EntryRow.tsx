@@ -11,7 +11,8 @@ import { useColor, type ColorValue } from '../../../components/basics/useColor';
 import { EntryIcon } from '../../../components/timesheets/EntryIcon';
 import { entryTimes, entryTitle, firstLine } from '../../../components/timesheets/entryTexts';
 import { FlagChips, Mark, StatusBadge, useMarkInk } from '../../../components/timesheets/Mark';
-import { statusLookOf } from '../../../components/timesheets/statusLooks';
+import { PENDING_COLOR, statusLookOf } from '../../../components/timesheets/statusLooks';
+import { Dot } from '../../../components/timesheets/WeekStrip';
 import { tint } from '../../../theme/tint';
 import { colors, radii } from '../../../theme/tokens';
 
@@ -92,7 +93,12 @@ function Facts({ entry, title, isPending }: FactsProps) {
           {title}
         </Text>
         <FlagChips flags={flags} only={SHOWN_FLAGS} />
-        {entry.contractorDivision === 'Ostrel Safety' && <Mark label="Ostrel" color="#7dd3fc" isFramed />}
+        {entry.contractorDivision === 'Ostrel Safety' && (
+          <Mark isFramed label="Ostrel" color="#7dd3fc" ground="#2659D233" />
+        )}
+        <Column center style={{ minHeight: 20 }}>
+          <Dot color={isPending ? PENDING_COLOR : statusLookOf(status).color} />
+        </Column>
       </Row>
       {[place, role].map((line) => line && <Line key={line} text={line} />)}
       {reason && <Line text={reason} color={rejected} lines={3} />}

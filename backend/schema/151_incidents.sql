@@ -1,0 +1,154 @@
+-- The calls of an event, and what happened on each.
+
+create schema dispatch;
+
+create table public.cad_incidents (
+  id uuid primary key default gen_random_uuid(),
+  bubble_id text unique,
+  event_id text references public.events (bubble_id) on update cascade,
+  incident_num integer,
+  call_type text,
+  call_type_label text,
+  status text not null default 'Pending',
+  priority integer,
+  source text,
+  details text,
+  -- The call signs of all units that were sent.
+  involved_units text[] not null default '{}',
+  location text,
+  -- The legacy id of the place on the event's map.
+  location_id text,
+  location_lat double precision check (location_lat between -90 and 90),
+  location_lng double precision check (location_lng between -180 and 180),
+  location_ai_source text,
+  location_ai_confidence double precision,
+  location_edited boolean not null default false,
+  disposition text,
+  destination_facility text,
+  created_by uuid references auth.users (id) on delete set null,
+  created_by_initials text,
+  created_by_name text,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
+  unique (event_id, incident_num),
+  constraint "a call is short" check (length(concat(call_type, source, location, details)) <= 20000)
+);
+
+create table public.cad_incident_logs (
+  id uuid primary key default gen_random_uuid(),
+  incident_id uuid not null references public.cad_incidents (id) on delete cascade,
+  action text not null check (length(action) <= 20000),
+  action_type text,
+  unit_id_searchable text,
+  actor_id uuid references auth.users (id) on delete set null,
+  actor_initials text,
+  bubble_synced boolean not null default false,
+  logged_at timestamptz not null default now()
+);
+create index on public.cad_incident_logs (incident_id, logged_at desc);
+
+-- Whoever dispatches, runs events or checks charts follows all calls; crews those of the events where they work.
+create function caller.follows_calls() returns boolean language sql stable set search_path = '' as $$
+  select user_level > 1 and (p_dispatch_console or p_event_ops or p_chart_auditing) from caller.person()
+$$;
+create function caller.crewed_events() returns setof text
+language sql stable security definer set search_path = '' as $$
+  select s.event from caller.person() me join public.shifts s on s.provider = me.bubble_user_id
+  where me.user_level > 1 and s.event is not null and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
+$$;
+
+alter table public.cad_incidents enable row level security;
+create policy "calls are seen by who dispatches them and who works there" on public.cad_incidents for select to authenticated
+  using ((select caller.follows_calls()) or event_id in (select caller.crewed_events()));
+create policy "dispatchers take calls" on public.cad_incidents for insert to authenticated
+  with check ((select (caller.person()).p_dispatch_console));
+create policy "dispatchers lead calls, crews say where and how they ended" on public.cad_incidents for update to authenticated
+  using ((select (caller.person()).p_dispatch_console) or event_id in (select caller.crewed_events()));
+revoke delete, truncate on public.cad_incidents from authenticated;
+
+create function dispatch.keep_calls() returns trigger language plpgsql set search_path = '' as $$
+declare
+  of_crews constant text[] := array['location', 'location_ai_source', 'location_ai_confidence', 'location_edited',
+    'disposition', 'destination_facility', 'updated_at'];
+begin
+  if current_user = 'authenticated' and not coalesce((caller.person()).p_dispatch_console, false)
+    and to_jsonb(new) - of_crews <> to_jsonb(old) - of_crews then
+    raise exception 'Only dispatchers change this of a call' using errcode = '42501';
+  end if;
+  new.updated_at := now();
+  return new;
+end $$;
+create trigger keep_calls before update on public.cad_incidents for each row execute function dispatch.keep_calls();
+
+-- Two dispatchers may have been told the same number: whoever comes later gets the next one.
+create function dispatch.number_call() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.events where bubble_id = new.event_id for no key update;
+  if new.incident_num is null or exists (
+    select from public.cad_incidents where event_id = new.event_id and incident_num = new.incident_num
+  ) then
+    new.incident_num := dispatch.next_number(new.event_id);
+  end if;
+  if auth.uid() is not null then
+    new.created_by := auth.uid();
+  end if;
+  return new;
+end $$;
+create trigger number_call before insert on public.cad_incidents for each row execute function dispatch.number_call();
+
+create function dispatch.next_number(event text) returns integer language sql stable set search_path = '' as $$
+  select coalesce(max(incident_num), 0) + 1 from public.cad_incidents where event_id = event
+$$;
+
+create function public.next_incident_num(p_event_id text) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform caller.must((caller.person()).p_dispatch_console);
+  return dispatch.next_number(p_event_id);
+end $$;
+
+alter table public.cad_incident_logs enable row level security;
+create policy "the log is seen with its call" on public.cad_incident_logs for select to authenticated
+  using (exists (select from public.cad_incidents where id = incident_id));
+create policy "who sees a call adds to its log" on public.cad_incident_logs for insert to authenticated
+  with check (exists (select from public.cad_incidents where id = incident_id));
+-- What was logged stays, with the server's time.
+revoke insert, update, delete, truncate on public.cad_incident_logs from authenticated;
+grant insert (id, incident_id, action, action_type, unit_id_searchable, actor_id, actor_initials, bubble_synced)
+  on public.cad_incident_logs to authenticated;
+
+-- Some clocks stand still for a millisecond. What is logged within it keeps its order all the same.
+create sequence dispatch.moments;
+create function dispatch.moment() returns timestamptz language sql volatile set search_path = '' as $$
+  select 'epoch'::timestamptz + interval '1 microsecond' * setval('dispatch.moments',
+    greatest(nextval('dispatch.moments'), (extract(epoch from clock_timestamp()) * 1000000)::bigint))
+$$;
+
+-- For each log of dispatch. An import brings its own times.
+create function dispatch.time_entry() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  if new.logged_at = now() then
+    new.logged_at := dispatch.moment();
+  end if;
+  return new;
+end $$;
+create trigger time_entry before insert on public.cad_incident_logs
+  for each row execute function dispatch.time_entry();
+
+-- A unit's step is logged by the server as it happens. The phone that made it tells of it too, and again until it has an
+-- answer.
+create function dispatch.hear_crew() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  new.actor_id := auth.uid();
+  if new.action_type in ('unit_status', 'unit_unassigned') and exists (
+    select from public.cad_incident_logs l
+    where l.incident_id = new.incident_id and l.unit_id_searchable = new.unit_id_searchable and l.action = new.action
+  ) then
+    return null;
+  end if;
+  return new;
+end $$;
+create trigger hear_crew before insert on public.cad_incident_logs
+  for each row when (current_user = 'authenticated') execute function dispatch.hear_crew();
+
+alter publication supabase_realtime add table public.cad_units, public.cad_incidents, public.cad_incident_logs;

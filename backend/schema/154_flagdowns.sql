@@ -1,0 +1,98 @@
+-- Patients who stop a crew, or somebody from a treatment tent.
+
+-- Gives each tent of the event its resting unit, and tells how many were missing.
+create function dispatch.seed_tents(event text) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare made integer;
+begin
+  insert into public.cad_units (bubble_id, event_id, unit_id_searchable, unit_type, asset_type, status)
+  select 'tent-ghost-' || f.bubble_id, f.event, coalesce(nullif(trim(f.facility_name), ''), 'Tent'), 'Tent Squad - BLS',
+    'On Foot', 'OOS - Tent Standby'
+  from public.medical_facilities f where f.event = seed_tents.event
+  on conflict (bubble_id) do nothing;
+  get diagnostics made = row_count;
+  return made;
+end $$;
+
+create function public.seed_tent_ghost_units(p_event_bubble_id text) returns integer
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.runs_units() or p_event_bubble_id in (select caller.crewed_events()));
+  return dispatch.seed_tents(p_event_bubble_id);
+end $$;
+
+-- Who works at the tent now, of these people.
+create function dispatch.at_tent(facility text, people text[]) returns setof text
+language sql stable security definer set search_path = '' as $$
+  select distinct provider from public.shifts
+  where assigned_facility = facility and provider = any (people) and clock_out is null
+    and status not in ('Unpublished', 'Pending', 'Cancelled')
+    and (clock_in is not null or now() between shift_start_date and shift_end_date)
+$$;
+
+-- The call exists whatever the unit does meanwhile: if dispatch has just sent it elsewhere, the patient waits for another.
+-- A phone that got no answer asks again, with the same position, and is given the call that it made.
+create function public.create_flagdown_incident_mdt(
+  p_event_id text, p_unit_bubble_id text, p_arrival_mode text, p_latitude double precision, p_longitude double precision,
+  p_user_id text, p_user_initials text, p_facility_bubble_id text default null, p_additional_crew text[] default null,
+  p_location_description text default null, p_location_ai_source text default null,
+  p_location_ai_confidence double precision default null
+) returns public.cad_incidents
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  unit public.cad_units;
+  call public.cad_incidents;
+  company text[];
+begin
+  if p_unit_bubble_id is null then
+    perform caller.must(exists (select from public.medical_facilities where bubble_id = p_facility_bubble_id and event = p_event_id)
+      and exists (select from dispatch.at_tent(p_facility_bubble_id, array[me.bubble_user_id])));
+    perform dispatch.seed_tents(p_event_id);
+  end if;
+  select * into unit from public.cad_units
+  where bubble_id = coalesce(p_unit_bubble_id, 'tent-ghost-' || p_facility_bubble_id) for update;
+  perform caller.must(unit.event_id = p_event_id and (p_unit_bubble_id is null or caller.works_on_unit(unit)));
+
+  select * into call from public.cad_incidents i
+  where i.event_id = p_event_id and i.created_by = me.auth_user_id and i.call_type = 'FLAG' and i.status <> 'Completed'
+    and i.location_lat = p_latitude and i.location_lng = p_longitude and i.created_at > now() - interval '10 minutes'
+    -- Once the unit has left it, the next patient at the same place is another one.
+    and (unit.active_incident_id = i.id or not unit.unit_id_searchable = any (i.involved_units))
+  order by i.created_at desc limit 1;
+  if found then
+    return call;
+  end if;
+
+  insert into public.cad_incidents (event_id, call_type, call_type_label, source, location, location_lat, location_lng,
+    location_ai_source, location_ai_confidence, created_by, created_by_initials, created_by_name)
+  values (p_event_id, 'FLAG', 'Flag Down', 'Patient (Flag-Down)',
+    coalesce('Flag Down — ' || nullif(trim(p_location_description), ''),
+      format('Flag Down at %s, %s', round(p_latitude::numeric, 5), round(p_longitude::numeric, 5))),
+    p_latitude, p_longitude, p_location_ai_source, p_location_ai_confidence, me.auth_user_id, p_user_initials, me.full_name)
+  returning * into call;
+  insert into public.cad_incident_logs (incident_id, action, action_type, actor_id, actor_initials)
+  values (call.id, 'GENERATED THIS INCIDENT.', 'generated', me.auth_user_id, p_user_initials);
+
+  if unit.active_incident_id is null then
+    if p_unit_bubble_id is null then
+      company := array[me.bubble_user_id] || array(
+        select person from dispatch.at_tent(p_facility_bubble_id, p_additional_crew) person where person <> me.bubble_user_id
+      );
+      update public.cad_units
+      set crew_1 = company[1], crew_2 = company[2], crew_names = (
+        select string_agg(full_name, ', ' order by array_position(company, bubble_user_id)) from staff.people
+        where bubble_user_id = any (company)
+      )
+      where id = unit.id;
+    end if;
+    update public.cad_units
+    set active_incident_id = call.id, sync_source = 'local', status = case p_arrival_mode
+      when 'escorting' then 'On Scene'
+      when 'with_patient' then 'Patient Contact'
+      else 'En Route' end
+    where id = unit.id;
+  end if;
+  select * into call from public.cad_incidents where id = call.id;
+  return call;
+end $$;

@@ -1,0 +1,73 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+import type { Page } from '@playwright/test';
+
+import { chromiumPath } from '../scripts/chromium.mjs';
+
+import { fakeCamera, filmCode } from './fakeCamera';
+import { expect, test } from './journey';
+
+const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-camera-'));
+const film = path.join(folder, 'code.y4m');
+test.use({ launchOptions: { executablePath: chromiumPath(), args: fakeCamera(film) } });
+test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+test('a colleague writes first after scanning their card', async ({
+  backend,
+  context,
+  openAppAs,
+  picture,
+}) => {
+  const maya = await legacyIdOf(backend, 'maya');
+  filmCode(film, JSON.stringify({ type: 'halvoric_id', version: 1, uid: maya, ts: Date.now() }));
+  await context.grantPermissions(['camera']);
+  const page = await openAppAs('grace@sentrova.test');
+  await choosePerson(page, 'Maya Torres');
+  await picture('first-contact-scan');
+  await expect(page.getByRole('textbox', { name: 'Message' })).toBeVisible();
+  await expect(page.getByText('Maya Torres').filter({ visible: true }).first()).toBeVisible();
+});
+
+test('without a camera the typed ID counts, and only the right one', async ({ backend, openAppAs, picture }) => {
+  const hana = await legacyIdOf(backend, 'hana');
+  const asMaya = await backend.signedIn('maya@sentrova.test');
+  const { data: people } = await asMaya.rpc('search_chat_users', { p_query: 'Hana' }).throwOnError();
+  const { error } = await asMaya.rpc('find_or_create_dm', { p_other_user_id: people[0].id });
+  expect(error).toMatchObject({ code: '42501' });
+
+  const page = await openAppAs('maya@sentrova.test');
+  await choosePerson(page, 'Hana Wells');
+  await page.getByRole('tab', { name: 'Enter ID' }).click();
+  const field = page.getByPlaceholder('XXXXXXXX');
+  await field.fill('12345678');
+  await page.getByRole('button', { name: 'Verify ID' }).click();
+  await expect(page.getByText('ID does not match. Please check and try again.')).toBeVisible();
+  await picture('first-contact-typed');
+  await field.fill(hana.slice(-8));
+  await page.getByRole('button', { name: 'Verify ID' }).click();
+  await expect(page.getByRole('textbox', { name: 'Message' })).toBeVisible();
+});
+
+type Backend = Parameters<Parameters<typeof test>[2]>[0]['backend'];
+
+async function legacyIdOf(backend: Backend, name: string): Promise<string> {
+  const { data } = await backend
+    .serviceClient()
+    .from('chat_users')
+    .select('bubble_user_id')
+    .eq('email', `${name}@sentrova.test`)
+    .single()
+    .throwOnError();
+  return data.bubble_user_id as string;
+}
+
+async function choosePerson(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name: /^Comms/ }).click();
+  await page.getByRole('button', { name: /^DMs/ }).first().click();
+  await page.getByRole('button', { name: 'New message' }).click();
+  await page.getByPlaceholder('Search by name...').fill(name);
+  await page.getByRole('button', { name }).filter({ visible: true }).click();
+  await expect(page.getByText('Authorization Required')).toBeVisible();
+}

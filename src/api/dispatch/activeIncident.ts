@@ -1,0 +1,97 @@
+import type { Read } from '../../services/data/reads';
+import { getDataClient } from '../../services/supabaseData';
+
+/** A call as crews see it. */
+export interface ActiveIncident {
+  /** The hosted row's id. */
+  id: string;
+  incidentNum: number;
+  /** The event's legacy id. */
+  eventId: string;
+  callType: string | null;
+  callTypeLabel: string | null;
+  location: string | null;
+  locationLat: number | null;
+  locationLng: number | null;
+  details: string | null;
+  status: string;
+  priority: number | null;
+  /** The call signs of all units that were sent. */
+  involvedUnits: string[];
+  createdAt: string;
+  /** How the text of the location was made. */
+  locationAiSource: string | null;
+  /** From 0 to 1. */
+  locationAiConfidence: number | null;
+  /** Somebody has written the location's text by hand. */
+  locationEdited: boolean;
+}
+
+const COLUMNS = {
+  id: 'id',
+  incidentNum: 'incident_num',
+  eventId: 'event_id',
+  callType: 'call_type',
+  callTypeLabel: 'call_type_label',
+  location: 'location',
+  locationLat: 'location_lat',
+  locationLng: 'location_lng',
+  details: 'details',
+  status: 'status',
+  priority: 'priority',
+  involvedUnits: 'involved_units',
+  createdAt: 'created_at',
+  locationAiSource: 'location_ai_source',
+  locationAiConfidence: 'location_ai_confidence',
+  locationEdited: 'location_edited',
+} as const satisfies Record<keyof ActiveIncident, string>;
+
+/** Never change while the call lasts. */
+const FIXED: readonly string[] = ['id', 'incidentNum', 'eventId', 'createdAt'];
+
+export const ACTIVE_INCIDENT_COLUMNS =
+  'id, incident_num, event_id, call_type, call_type_label, location, location_lat, location_lng, details, status, priority, involved_units, created_at, location_ai_source, location_ai_confidence, location_edited';
+
+export function toActiveIncident(row: object): ActiveIncident {
+  return Object.fromEntries(
+    Object.entries(COLUMNS).map(([field, column]) => [field, valueOf(field, (row as Row)[column])]),
+  ) as unknown as ActiveIncident;
+}
+
+type Row = Record<string, unknown>;
+
+function valueOf(field: string, value: unknown): unknown {
+  if (field === 'involvedUnits') return Array.isArray(value) ? value : [];
+  if (field === 'locationEdited') return value === true;
+  return value ?? null;
+}
+
+/** Takes over a live row. What dispatch has emptied becomes empty here; only what the row doesn't tell stays. */
+export function withIncidentChanges(held: ActiveIncident, row: Row): ActiveIncident {
+  const told = Object.entries(COLUMNS).filter(
+    ([field, column]) => row[column] !== undefined && !FIXED.includes(field),
+  );
+  return {
+    ...held,
+    ...Object.fromEntries(told.map(([field, column]) => [field, valueOf(field, row[column])])),
+  };
+}
+
+/** An event's open calls, the highest number first. */
+export async function fetchActiveEventIncidents(eventId: string, limit = 50): Promise<ActiveIncident[]> {
+  const { data } = await getDataClient()
+    .from('cad_incidents')
+    .select(ACTIVE_INCIDENT_COLUMNS)
+    .eq('event_id', eventId)
+    .neq('status', 'Completed')
+    .order('incident_num', { ascending: false })
+    .limit(limit)
+    .throwOnError();
+  return data.map(toActiveIncident);
+}
+
+export const activeEventIncidents = (eventId: string): Read<ActiveIncident[]> => ({
+  name: ['incidents', eventId, 'open'],
+  load: () => fetchActiveEventIncidents(eventId),
+  follows: [{ table: 'cad_incidents', filter: `event_id=eq.${eventId}` }],
+});

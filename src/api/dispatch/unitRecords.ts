@@ -1,0 +1,52 @@
+import { changed } from '../../services/data/reads';
+import { BUBBLE_API_BASE_URL } from '../../services/config';
+import { getAuthHeaders } from '../../services/signIn/legacyAccess';
+
+/** What the unit editor keeps, at the legacy service. */
+export interface UnitRecord {
+  /** The call sign. */
+  identifier: string;
+  unitType: string;
+  assetType: string;
+  status: string;
+  post: string;
+}
+
+const FIELDS: Record<keyof UnitRecord, string> = {
+  identifier: 'UnitID_Searchable',
+  status: 'Status',
+  post: 'Post',
+  unitType: '🚑 Unit Type',
+  assetType: '📕 Asset Type',
+};
+
+export async function createUnitRecord(eventId: string, record: UnitRecord): Promise<void> {
+  await send('POST', '/unit', { ...toSent(record), Event: eventId }, 'Create');
+}
+
+/** Sends only these fields: a crew may have stepped its status since the editor was opened. */
+export async function updateUnitRecord(unitBubbleId: string, changes: Partial<UnitRecord>): Promise<void> {
+  const fields = toSent(changes);
+  if (Object.keys(fields).length === 0) return;
+  await send('PATCH', `/unit/${encodeURIComponent(unitBubbleId)}`, fields, 'Update');
+}
+
+function toSent(record: Partial<UnitRecord>): Record<string, string | null> {
+  const sent: Record<string, string | null> = {};
+  for (const [name, value] of Object.entries(record) as [keyof UnitRecord, string][]) {
+    const text = value.trim();
+    if (text || name === 'post') sent[FIELDS[name]] = text || null;
+  }
+  return sent;
+}
+
+/** An expired legacy token fails this save like anything else: it signs nobody out. */
+async function send(method: string, path: string, fields: object, action: string): Promise<void> {
+  const response = await fetch(BUBBLE_API_BASE_URL.replace(/\/$/, '') + path, {
+    method,
+    headers: getAuthHeaders(),
+    body: JSON.stringify(fields),
+  });
+  if (!response.ok) throw new Error(`${action} failed (${response.status})`);
+  changed('units');
+}
