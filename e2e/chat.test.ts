@@ -19,7 +19,8 @@ test('two people write to each other, and each sees what the other does', async 
   await owen.getByRole('button', { name: /^Comms/ }).click();
   await openConversation(maya, 'Owen Reid');
   await write(maya, 'Meet me at gate 4');
-  await expect(owen.getByRole('button', { name: /Maya Torres .* Meet me at gate 4 1$/ })).toBeVisible();
+  const news = owen.getByRole('button', { name: /^Maya Torres, 1 unread, Meet me at gate 4/ });
+  await expect(news.first()).toBeVisible();
 
   await openConversation(owen, 'Maya Torres');
   await expect(said(owen, 'Meet me at gate 4')).toBeVisible();
@@ -40,7 +41,7 @@ test('two people write to each other, and each sees what the other does', async 
   await expect(said(owen, 'Meet me at gate 5')).toBeHidden();
 
   await owen.getByRole('button', { name: /^Back/ }).click();
-  await expect(owen.getByRole('button', { name: /Maya Torres .* On my way$/ })).toBeVisible();
+  await expect(owen.getByRole('button', { name: /^Maya Torres, On my way/ })).toBeVisible();
   await owen.context().close();
 });
 

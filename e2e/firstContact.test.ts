@@ -14,23 +14,23 @@ const film = path.join(folder, 'code.y4m');
 test.use({ launchOptions: { executablePath: chromiumPath(), args: fakeCamera(film) } });
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-test('a colleague writes first after scanning their card', async ({
-  backend,
-  context,
-  openAppAs,
-  picture,
-}) => {
+test('a colleague writes first after scanning their card', async ({ backend, context, openAppAs }) => {
   const maya = await legacyIdOf(backend, 'maya');
   filmCode(film, JSON.stringify({ type: 'halvoric_id', version: 1, uid: maya, ts: Date.now() }));
   await context.grantPermissions(['camera']);
+  // Her shift would ask for her first.
+  await backend.serviceClient().from('shift_rollover_pending').delete().not('id', 'is', null).throwOnError();
   const page = await openAppAs('grace@sentrova.test');
   await choosePerson(page, 'Maya Torres');
-  await picture('first-contact-scan');
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeVisible();
   await expect(page.getByText('Maya Torres').filter({ visible: true }).first()).toBeVisible();
 });
 
-test('without a camera the typed ID counts, and only the right one', async ({ backend, openAppAs, picture }) => {
+test('without a camera the typed ID counts, and only the right one', async ({
+  backend,
+  openAppAs,
+  picture,
+}) => {
   const hana = await legacyIdOf(backend, 'hana');
   const asMaya = await backend.signedIn('maya@sentrova.test');
   const { data: people } = await asMaya.rpc('search_chat_users', { p_query: 'Hana' }).throwOnError();

@@ -46,7 +46,7 @@ test('Maya reads why her hours were rejected, corrects them, and Sofia approves'
   const entry = button(page, 'View Meetings & Debriefs timesheet entry');
   await entry.click();
   await expect(
-    page.getByText('Which event was this about? Please add it to the notes.', { exact: true }),
+    page.getByText('The debrief took longer than that. Please correct the end.', { exact: true }),
   ).toBeVisible();
   await picture('timesheet-rejected');
 
@@ -103,7 +103,8 @@ test('Maya hands in forgotten hours: a pass is gone, and with the last one the w
   await page.keyboard.press('Escape');
 
   const maya = await backend.signedIn(MAYA);
-  const start = Date.now() - 9 * 24 * HOUR_MS;
+  // A day on which the demo firm gives her no shift.
+  const start = Date.now() - 7 * 24 * HOUR_MS;
   await maya
     .rpc('submit_missed_timesheet', {
       p_category: 'Load Out',

@@ -59,4 +59,4 @@ create policy "staff see areas, clients where they work" on public.cad_reference
 create policy "dispatch and event staff keep areas" on public.cad_reference_locations for all to authenticated
   using ((select caller.draws_maps()));
 
-alter publication supabase_realtime add table public.incident_locations;
+alter publication supabase_realtime add table public.incident_locations, public.cad_reference_locations;

@@ -28,16 +28,15 @@ create table public.cad_event_activity_log (
 create index on public.cad_event_activity_log (event_id, logged_at desc);
 
 create table public.cad_event_activity_acks (
-  id uuid primary key default gen_random_uuid(),
+  id uuid not null unique default gen_random_uuid(),
   entry_id uuid not null references public.cad_event_activity_log (id) on delete cascade,
   user_id text not null,
   user_name text,
   user_initials text,
   created_at timestamptz not null default now(),
-  unique (entry_id, user_id)
+  -- Of a deleted row only its key is told, and whoever shows the log has to learn who has withdrawn what.
+  primary key (entry_id, user_id)
 );
--- Whoever shows the log has to learn whose acknowledgement was withdrawn.
-alter table public.cad_event_activity_acks replica identity full;
 
 create function caller.runs_units() returns boolean language sql stable set search_path = '' as $$
   select p_dispatch_console or p_event_ops from caller.person()

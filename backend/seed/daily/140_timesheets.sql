@@ -65,7 +65,7 @@ from staff.people where first_name = 'Sofia';
 
 select public.timesheet_reject(t.id, reason)
 from office, public.timesheets t, (values
-  ('Maya', 'Debrief', 'Which event was this about? Please add it to the notes.'),
+  ('Maya', 'Debrief', 'The debrief took longer than that. Please correct the end.'),
   ('Ruben', 'Checked certificates.', 'This overlaps with the interviews of that day.')
 ) rejected (who, notes, reason)
 where office.who = rejected.who and office.notes = rejected.notes and t.bubble_id = 'demo_hours_' || office.number;

@@ -1,5 +1,5 @@
-import { changed } from '../../services/data/reads';
 import { BUBBLE_API_BASE_URL } from '../../services/config';
+import { changed } from '../../services/data/reads';
 import { getAuthHeaders } from '../../services/signIn/legacyAccess';
 
 /** What the unit editor keeps, at the legacy service. */
@@ -11,6 +11,8 @@ export interface UnitRecord {
   status: string;
   post: string;
 }
+
+const LIMIT_MS = 30_000;
 
 const FIELDS: Record<keyof UnitRecord, string> = {
   identifier: 'UnitID_Searchable',
@@ -46,6 +48,7 @@ async function send(method: string, path: string, fields: object, action: string
     method,
     headers: getAuthHeaders(),
     body: JSON.stringify(fields),
+    signal: AbortSignal.timeout(LIMIT_MS),
   });
   if (!response.ok) throw new Error(`${action} failed (${response.status})`);
   changed('units');

@@ -70,10 +70,7 @@ function toCadUnit(row: UnitRow): CadUnit {
 const numberOf = (value: number | string | null) => (value === null ? null : Number(value));
 
 /** The full names of a unit's crew, but for somebody who knows that they are on it. */
-export async function fetchUnitCrew(
-  unitBubbleId: string,
-  leaveOut?: LegacyUserId | null,
-): Promise<string[]> {
+export async function fetchUnitCrew(unitBubbleId: string, leaveOut?: LegacyUserId | null): Promise<string[]> {
   const { data: unit } = await getDataClient()
     .from('cad_units')
     .select('crew_1, crew_2')

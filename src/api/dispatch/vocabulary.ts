@@ -74,8 +74,7 @@ const IDLE_STATUSES = ['Available', 'Start of Shift', 'End of Shift'];
 
 export const getUnitStatusColor = (status: string) => UNIT_STATUS_COLORS[status] ?? colors.greyBorder;
 export const getUnitStatusTextColor = (status: string) => UNIT_STATUS_TEXT_COLORS[status] ?? colors.white;
-export const getIncidentStatusColor = (status: string) =>
-  INCIDENT_STATUS_COLORS[status] ?? colors.mediumGrey;
+export const getIncidentStatusColor = (status: string) => INCIDENT_STATUS_COLORS[status] ?? colors.mediumGrey;
 export const getIncidentStatusTextColor = (status: string) =>
   INCIDENT_STATUS_TEXT_COLORS[status] ?? colors.white;
 

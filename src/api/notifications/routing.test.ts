@@ -105,7 +105,8 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
   ],
   [{ type: 'shift', subtype: 'shift_nudge', shiftId: 's' }, {}, ['EventPage', { shiftId: 's' }]],
   [{ type: 'shift', subtype: 'shift_auto_closed', shiftId: 's' }, {}, ['MyTimesheets']],
-  [{ type: 'shift', subtype: 'timesheet_rejected', entryId: 'e' }, {}, ['ShiftsTab']],
+  [{ type: 'shift', subtype: 'timesheet_rejected' }, {}, ['ShiftsTab']],
+  [{ type: 'shift', subtype: 'timesheet_rejected', entryId: 'e' }, {}, ['TimesheetDetail', { entryId: 'e' }]],
   [
     { type: 'shift_rollover', rolloverId: 'r', nextShiftId: 'n' },
     {},

@@ -131,12 +131,16 @@ function findChat(data: NotificationPayload): Open {
 }
 
 function findShift(data: NotificationPayload, { category }: RoutingOptions): Open {
-  const { type, subtype, shiftId, eventName, scheduledEnd } = data;
+  const { type, subtype, shiftId, entryId, eventName, scheduledEnd } = data;
   if (type === 'shift_digest') {
     return () => navigationRef.navigate('ShiftsTab', { initialCategory: 'open_shifts' });
   }
   if (subtype === 'shift_request') return () => navigationRef.navigate('PendingApprovals');
   if (subtype === 'shift_auto_closed') return () => navigationRef.navigate('MyTimesheets');
+  // It says "Tap to review and resubmit".
+  if (subtype === 'timesheet_rejected' && entryId) {
+    return () => navigationRef.navigate('TimesheetDetail', { entryId });
+  }
   if (!shiftId) return () => navigationRef.navigate('ShiftsTab');
   // Whoever comes in by the push is asked by the app itself.
   if (subtype === 'shift_nudge' && category) {

@@ -64,8 +64,8 @@ export function possibleFinish(nudge: ShiftNudge, picked: Date): Date {
 }
 
 /** "2h 5m ago"; nothing for what is still to come. */
-export function formatElapsed(time: Date): string {
-  const minutes = Math.floor((Date.now() - time.getTime()) / MINUTE_MS);
+export function formatElapsed(time: Date, now = Date.now()): string {
+  const minutes = Math.floor((now - time.getTime()) / MINUTE_MS);
   if (minutes < 0) return '';
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
   return `${[hours > 0 && `${hours}h`, (rest > 0 || hours === 0) && `${rest}m`].filter(Boolean).join(' ')} ago`;

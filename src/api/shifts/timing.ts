@@ -27,35 +27,37 @@ const CONFIRM_ALERT_MS = 24 * HOUR_MS;
 const CHECK_IN_BUTTON_LEAD_MS = 15 * MINUTE_MS;
 const CHECK_OUT_BUTTON_LEAD_MS = 30 * MINUTE_MS;
 
+// Who draws by these gives the time, as `useNow` tells it: what is drawn is kept for as long as nothing given changes.
+
 /** Infinite without a start. One that can't be read is not a number, and so is neither near nor far. */
-export function getMsUntilShiftStart({ startDate }: TimedShift): number {
-  return msUntil(startDate);
+export function getMsUntilShiftStart({ startDate }: TimedShift, now = Date.now()): number {
+  return msUntil(startDate, now);
 }
 
-export function getHoursUntilShiftStart(shift: TimedShift): number {
-  return getMsUntilShiftStart(shift) / HOUR_MS;
+export function getHoursUntilShiftStart(shift: TimedShift, now = Date.now()): number {
+  return getMsUntilShiftStart(shift, now) / HOUR_MS;
 }
 
-export function getMinutesUntilShiftStart(shift: TimedShift): number {
-  return getMsUntilShiftStart(shift) / MINUTE_MS;
+export function getMinutesUntilShiftStart(shift: TimedShift, now = Date.now()): number {
+  return getMsUntilShiftStart(shift, now) / MINUTE_MS;
 }
 
-function msUntil(instant: string | undefined): number {
-  return instant ? Date.parse(instant) - Date.now() : Infinity;
+function msUntil(instant: string | undefined, now: number): number {
+  return instant ? Date.parse(instant) - now : Infinity;
 }
 
-export function isConfirmWindowOpen(shift: TimedShift): boolean {
-  return awaitsConfirmation(shift, confirmationWindowHours(shift) * HOUR_MS);
+export function isConfirmWindowOpen(shift: TimedShift, now = Date.now()): boolean {
+  return awaitsConfirmation(shift, confirmationWindowHours(shift) * HOUR_MS, now);
 }
 
-export function isConfirmAlertRequired(shift: TimedShift): boolean {
-  return awaitsConfirmation(shift, CONFIRM_ALERT_MS);
+export function isConfirmAlertRequired(shift: TimedShift, now = Date.now()): boolean {
+  return awaitsConfirmation(shift, CONFIRM_ALERT_MS, now);
 }
 
 /** Whether the shift starts within this time and the provider has neither confirmed nor set out. */
-function awaitsConfirmation(shift: TimedShift, withinMs: number): boolean {
+function awaitsConfirmation(shift: TimedShift, withinMs: number, now: number): boolean {
   const isAhead = !shift.status || shift.status === 'not_checked_in';
-  const untilStart = getMsUntilShiftStart(shift);
+  const untilStart = getMsUntilShiftStart(shift, now);
   return !shift.confirmed && isAhead && untilStart > 0 && untilStart <= withinMs;
 }
 
@@ -64,9 +66,9 @@ function confirmationWindowHours({ eventConfirmationWindowHours }: TimedShift): 
 }
 
 /** Tells when confirming will open, while it hasn't. */
-export function getPreConfirmLabel(shift: TimedShift): string | null {
+export function getPreConfirmLabel(shift: TimedShift, now = Date.now()): string | null {
   const hours = confirmationWindowHours(shift);
-  if (shift.confirmed || getMsUntilShiftStart(shift) <= hours * HOUR_MS || hasShiftStarted(shift))
+  if (shift.confirmed || getMsUntilShiftStart(shift, now) <= hours * HOUR_MS || hasShiftStarted(shift, now))
     return null;
   return hours < 24 ? `Confirm ${hours}h before` : `Confirm ${counted(Math.floor(hours / 24), 'day')} before`;
 }
@@ -83,8 +85,8 @@ function counted(count: number, unit: string): string {
   return `${count} ${unit}${count === 1 ? '' : 's'}`;
 }
 
-export function getConfirmationUrgency(shift: TimedShift): ConfirmationUrgency {
-  const hours = getHoursUntilShiftStart(shift);
+export function getConfirmationUrgency(shift: TimedShift, now = Date.now()): ConfirmationUrgency {
+  const hours = getHoursUntilShiftStart(shift, now);
   if (shift.confirmed || hours <= 0) return 'none';
   if (hours <= 2) return 'high';
   if (hours <= 24) return 'medium';
@@ -92,8 +94,8 @@ export function getConfirmationUrgency(shift: TimedShift): ConfirmationUrgency {
 }
 
 /** Stays true after the start: who is late is on the way too. */
-export function canMarkEnRoute(shift: TimedShift): boolean {
-  return getMsUntilShiftStart(shift) <= ON_MY_WAY_LEAD_MS;
+export function canMarkEnRoute(shift: TimedShift, now = Date.now()): boolean {
+  return getMsUntilShiftStart(shift, now) <= ON_MY_WAY_LEAD_MS;
 }
 
 export function getOnMyWayLockLabel(): string {
@@ -104,12 +106,12 @@ export function isTooEarlyToCheckIn(shift: TimedShift): boolean {
   return Boolean(shift.startDate) && getMsUntilShiftStart(shift) > EARLY_CHECKIN_CEILING_MS;
 }
 
-function isCheckInButtonDue(shift: TimedShift): boolean {
-  return getMsUntilShiftStart(shift) <= CHECK_IN_BUTTON_LEAD_MS;
+function isCheckInButtonDue(shift: TimedShift, now: number): boolean {
+  return getMsUntilShiftStart(shift, now) <= CHECK_IN_BUTTON_LEAD_MS;
 }
 
-export function hasShiftStarted(shift: TimedShift): boolean {
-  return getMsUntilShiftStart(shift) <= 0;
+export function hasShiftStarted(shift: TimedShift, now = Date.now()): boolean {
+  return getMsUntilShiftStart(shift, now) <= 0;
 }
 
 const NO_ACTIONS: ShiftActionVisibility = {
@@ -120,20 +122,20 @@ const NO_ACTIONS: ShiftActionVisibility = {
   showGetDirections: false,
 };
 
-export function getActionButtonVisibility(shift: TimedShift): ShiftActionVisibility {
+export function getActionButtonVisibility(shift: TimedShift, now = Date.now()): ShiftActionVisibility {
   switch (shift.status) {
     case 'checked_out':
       return NO_ACTIONS;
     case 'checked_in':
-      return { ...NO_ACTIONS, showCheckOut: msUntil(shift.endDate) <= CHECK_OUT_BUTTON_LEAD_MS };
+      return { ...NO_ACTIONS, showCheckOut: msUntil(shift.endDate, now) <= CHECK_OUT_BUTTON_LEAD_MS };
     case 'in_route':
       return { ...NO_ACTIONS, showCheckIn: true, showGetDirections: true };
     default:
       return {
         ...NO_ACTIONS,
-        showConfirm: isConfirmWindowOpen(shift),
-        showOnMyWay: canMarkEnRoute(shift),
-        showCheckIn: isCheckInButtonDue(shift),
+        showConfirm: isConfirmWindowOpen(shift, now),
+        showOnMyWay: canMarkEnRoute(shift, now),
+        showCheckIn: isCheckInButtonDue(shift, now),
       };
   }
 }

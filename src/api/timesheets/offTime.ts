@@ -1,6 +1,8 @@
 import type { LocationFix } from '../../services/location/requiredLocation';
 import { getDataClient } from '../../services/supabaseData';
 
+import { sendNull } from './outcome';
+
 /** The provider works on past the shift's end: the next reminder counts from now. */
 export async function extendShift(
   shiftId: string,
@@ -11,7 +13,7 @@ export async function extendShift(
       p_shift_bubble_id: shiftId,
       p_lat: latitude,
       p_lng: longitude,
-      p_location_accuracy_m: accuracy,
+      p_location_accuracy_m: sendNull(accuracy),
       p_location_source: 'device_gps',
     })
     .throwOnError();

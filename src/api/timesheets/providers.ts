@@ -32,10 +32,10 @@ export async function getPairedContractorId(id: string): Promise<string | null> 
   return (isHosted ? data?.bubble_user_id : data?.auth_user_id) || null;
 }
 
-const selectPeople = () =>
-  getDataClient()
-    .from('chat_users')
-    .select('bubble_user_id, auth_user_id, full_name, first_name, last_name, primary_role, role, avatar_url');
+const PERSON =
+  'bubble_user_id, auth_user_id, full_name, first_name, last_name, primary_role, role, avatar_url' as const;
+
+const selectPeople = () => getDataClient().from('chat_users').select(PERSON);
 
 type PersonRow = QueryData<ReturnType<typeof selectPeople>>[number];
 
@@ -44,7 +44,13 @@ export async function resolveContractors(
   ids: readonly (string | undefined)[],
 ): Promise<Map<string, ProviderSummary>> {
   const rows = await findContractors(ids, (column, some) => selectPeople().in(column, some));
-  return byEitherId(rows, mapUserRowToProvider);
+  const found = byEitherId(rows, mapUserRowToProvider);
+  // Whoever has no hosted account yet stands in the staff's records only.
+  const others = await findContractors(
+    ids.filter((id) => id && !found.has(id)),
+    (column, some) => getDataClient().from('users').select(PERSON).in(column, some),
+  );
+  return new Map([...found, ...byEitherId(others, mapUserRowToProvider)]);
 }
 
 export async function enrichContractorDivisions(entries: readonly Timesheet[]): Promise<void> {

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import type { View } from 'react-native';
+import { useWindowDimensions, type View } from 'react-native';
 
 import { Row } from '../../components/basics/Box';
 import { Icon } from '../../components/basics/Icon';
@@ -9,21 +9,27 @@ import type { ButtonLayout } from '../../components/overlays/ButtonReveal';
 import { DigitalIDModal } from '../../screens/profile/DigitalIDModal';
 import { colors } from '../../theme/tokens';
 
+/** On a narrower window the title needs their place. */
+const ROOM_FOR_WORDS = 340;
+
 /** Opens the signed-in person's card out of itself. */
 export function MyIdButton() {
   const button = useRef<View>(null);
+  const { width, fontScale } = useWindowDimensions();
   const [place, setPlace] = useState<ButtonLayout | null>(null);
   function open() {
     button.current?.measureInWindow((x, y, width, height) => setPlace({ x, y, width, height }));
   }
   return (
     <>
-      <Touchable ref={button} onPress={open}>
+      <Touchable ref={button} accessibilityLabel="My ID" onPress={open}>
         <Row gap={6} padX={12} background={colors.hvRed} style={{ minHeight: 38, borderRadius: 99 }}>
           <Icon name="qr-code" size={16} color={colors.white} />
-          <Text size="label" weight="semiBold" color={colors.white} maxFontSizeMultiplier={1.3}>
-            My ID
-          </Text>
+          {width / fontScale > ROOM_FOR_WORDS && (
+            <Text size="label" weight="semiBold" color={colors.white} maxFontSizeMultiplier={1.3}>
+              My ID
+            </Text>
+          )}
         </Row>
       </Touchable>
       <DigitalIDModal

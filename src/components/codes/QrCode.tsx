@@ -49,8 +49,8 @@ export function QrCode({ text, size, label, logoSize }: QrCodeProps) {
 
 /** All dark squares as one path: those that touch in a row are one stroke of it. */
 function drawn(text: string): { path: string; side: number } {
-  // A quarter of it may be covered: by the mark in its middle, or by a thumb.
-  const { size, data } = create(text, { errorCorrectionLevel: 'Q' }).modules;
+  // Some of it may be covered by the mark in its middle. More would only make its squares smaller.
+  const { size, data } = create(text, { errorCorrectionLevel: 'M' }).modules;
   let path = '';
   for (let y = 0; y < size; y++) {
     for (let x = 0; x < size; x++) {

@@ -64,7 +64,10 @@ export function EditableRow({
         <Text size="caption" weight="semiBold" color="textSecondary" capitals>
           {label}
         </Text>
-        <Text color={present ? 'textPrimary' : 'textSecondary'} numberOfLines={maxPreviewLines}>
+        <Text
+          color={present ? 'textPrimary' : 'textSecondary'}
+          numberOfLines={present ? maxPreviewLines : undefined}
+        >
           {present ? value : placeholder}
         </Text>
         {error && <FieldError message={error} />}

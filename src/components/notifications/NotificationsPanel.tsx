@@ -15,6 +15,7 @@ import { FRAME_WIDTHS } from '../screen/frameWidths';
 import { EmptyState } from '../states/EmptyState';
 import { ErrorState } from '../states/ErrorState';
 import { LoadingState } from '../states/LoadingState';
+import { OldDataLine } from '../states/OldDataLine';
 import { Text } from '../basics/Text';
 import { TextButton } from '../basics/TextButton';
 import { AppNotificationItem } from './AppNotificationItem';
@@ -156,7 +157,7 @@ interface NotificationRowsProps {
 
 function NotificationRows({ list, filter, onPress }: NotificationRowsProps) {
   const insets = useSafeAreaInsets();
-  const { notifications, hasFailed, isRetrying, retry } = list;
+  const { notifications, hasFailed, oldSince, isRetrying, retry } = list;
   if (!notifications)
     return hasFailed ? <ErrorState onRetry={retry} retrying={isRetrying} /> : <LoadingState />;
   return (
@@ -165,6 +166,7 @@ function NotificationRows({ list, filter, onPress }: NotificationRowsProps) {
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => <AppNotificationItem notification={item} onPress={onPress} />}
       ItemSeparatorComponent={Divider}
+      ListHeaderComponent={<OldDataLine since={oldSince} />}
       ListEmptyComponent={<EmptyList filter={filter} />}
       contentContainerStyle={{ flexGrow: 1, paddingBottom: insets.bottom + spacing.md }}
     />

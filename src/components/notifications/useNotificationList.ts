@@ -28,6 +28,7 @@ export function useNotificationList({
 }: NotificationListOptions) {
   const [notifications, setNotifications] = useState<AppNotification[] | null>(null);
   const [hasFailed, setFailed] = useState(false);
+  const [loadedAt, setLoadedAt] = useState<Date | null>(null);
   const [isRetrying, setRetrying] = useState(false);
   /** An answer from before the latest change would take that change back. */
   const changes = useRef(0);
@@ -37,6 +38,7 @@ export function useNotificationList({
     return Promise.all([fetchAppNotifications(), getUnreadAppNotificationCount()]).then(
       ([rows, unread]) => {
         setFailed(false);
+        setLoadedAt(new Date());
         if (changes.current !== changesBefore) return;
         setNotifications(rows);
         onUnreadCountChange?.(unread);
@@ -86,6 +88,8 @@ export function useNotificationList({
   return {
     notifications,
     hasFailed,
+    /** When they were loaded, if there may be others since. */
+    oldSince: hasFailed ? loadedAt : null,
     isRetrying,
     retry,
     hasUnread: unreadRows.length > 0,

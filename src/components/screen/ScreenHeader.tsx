@@ -1,8 +1,9 @@
-import type { ReactNode } from 'react';
-import { View } from 'react-native';
+import { useState, type ReactNode } from 'react';
+import { useWindowDimensions, View } from 'react-native';
 
 import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
 import { spacing } from '../../theme/tokens';
+import { lineHeight, textSizes } from '../../theme/typography';
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
@@ -61,16 +62,7 @@ export function ScreenHeader({
         <EmptySlot />
       )}
       <Column gap={2} fill>
-        <Text
-          size="title"
-          weight="semiBold"
-          align={align}
-          numberOfLines={2}
-          maxFontSizeMultiplier={1.5}
-          heading={1}
-        >
-          {title}
-        </Text>
+        <Title text={title ?? ''} align={align} />
         {subtitle ? (
           <Text size="note" color="textMuted" align={align} numberOfLines={1}>
             {subtitle}
@@ -79,6 +71,32 @@ export function ScreenHeader({
       </Column>
       {actions ?? <RightAction {...right} />}
     </Row>
+  );
+}
+
+const MOST_GROWTH = 1.5;
+/** Of a letter, in proportion to the text's size: rather too wide than too narrow. */
+const LETTER_WIDTH = 0.6;
+
+/** With large text on a narrow phone it is only as large as its longest word can be without a break. */
+function Title({ text, align }: { text: string; align: 'center' | 'left' }) {
+  const [room, setRoom] = useState(Infinity);
+  const growth = Math.min(useWindowDimensions().fontScale, MOST_GROWTH);
+  const longest = Math.max(...text.split(' ').map(({ length }) => length));
+  const fitting = Math.floor(room / (longest * LETTER_WIDTH * growth));
+  const fontSize = Math.min(textSizes.title, Math.max(textSizes.label, fitting));
+  return (
+    <Text
+      weight="semiBold"
+      align={align}
+      numberOfLines={2}
+      maxFontSizeMultiplier={MOST_GROWTH}
+      heading={1}
+      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
+      style={{ fontSize, lineHeight: lineHeight(fontSize) }}
+    >
+      {text}
+    </Text>
   );
 }
 

@@ -80,7 +80,7 @@ function ShownCard({ shift, onPress, ...trade }: ShownCardProps) {
         </Column>
         <ShiftTimes first={firstTimeOf(shift)} last={lastTimeOf(shift)} />
       </Touchable>
-      {shift.status !== 'checked_out' && <Actions shift={shift} {...trade} />}
+      {shift.status !== 'checked_out' && <Actions shift={shift} now={now} {...trade} />}
     </Surface>
   );
 }
@@ -135,10 +135,14 @@ function Header({ shift, now }: { shift: Shift; now: number }) {
   );
 }
 
-function Actions({ shift, onOfferTrade, tradePosted }: Omit<ShownCardProps, 'onPress'>) {
+interface ActionsProps extends Omit<ShownCardProps, 'onPress'> {
+  now: number;
+}
+
+function Actions({ shift, now, onOfferTrade, tradePosted }: ActionsProps) {
   const { isBusy, isConfirming, ...actions } = useShiftActions(shift, 'card');
   const [openSheet, setOpenSheet] = useState<'directions' | 'on my way' | null>(null);
-  const shows = getActionButtonVisibility(shift);
+  const shows = getActionButtonVisibility(shift, now);
   const isBefore = shift.status === 'not_checked_in';
   const hasTime = isBefore && !shows.showOnMyWay;
 
@@ -147,7 +151,7 @@ function Actions({ shift, onOfferTrade, tradePosted }: Omit<ShownCardProps, 'onP
     else showAlert('No Location', 'Location coordinates not available for this shift.');
   }
 
-  const isUrgent = getConfirmationUrgency(shift) === 'high';
+  const isUrgent = getConfirmationUrgency(shift, now) === 'high';
   const items = [
     shows.showConfirm && (
       <ShiftAction
@@ -226,7 +230,7 @@ function Actions({ shift, onOfferTrade, tradePosted }: Omit<ShownCardProps, 'onP
     ),
   ].filter(Boolean);
 
-  if (items.length === 0) return <OpensLater label={getPreConfirmLabel(shift)} />;
+  if (items.length === 0) return <OpensLater label={getPreConfirmLabel(shift, now)} />;
   return (
     <>
       <ShiftActionRow>{items}</ShiftActionRow>

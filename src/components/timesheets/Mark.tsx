@@ -7,6 +7,7 @@ import { tint } from '../../theme/tint';
 import { Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
+import type { ColorValue } from '../basics/useColor';
 import { flagLooksOf, statusLookOf } from './statusLooks';
 
 interface MarkProps {
@@ -14,7 +15,7 @@ interface MarkProps {
   /** The same in both modes; the words are made lighter or darker where they wouldn't read well. */
   color: string;
   /** Without one a tint of the colour. */
-  ground?: string;
+  ground?: ColorValue;
   icon?: IconName;
   isFramed?: boolean;
 }

@@ -2,6 +2,7 @@ import { useIsFocused, useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import { findAdminCategory } from '../../api/timesheets/adminCategories';
+import type { AdminTimesheet } from '../../api/timesheets/adminTimesheets';
 import { useAdminTimesheet } from '../../contexts/timesheets/AdminTimesheetProvider';
 import { formatErrorForUser } from '../../lib/text/errorText';
 import { showAlert } from '../../services/alert';
@@ -10,16 +11,25 @@ import { getRequiredLocation } from '../../services/location/requiredLocation';
 import { AdminTimesheetActionsSheet } from './AdminTimesheetActionsSheet';
 import { AdminTimesheetBanner } from './AdminTimesheetBanner';
 
+interface RunningAdminTimesheetProps {
+  marginTop?: number;
+}
+
 /** The banner of the office work that runs, with everything that one can do about it. Nothing without any. */
-export function RunningAdminTimesheet({ marginTop }: { marginTop?: number }) {
+export function RunningAdminTimesheet({ marginTop }: RunningAdminTimesheetProps) {
+  const { activeAdmin } = useAdminTimesheet();
+  // The sheet of one that ended elsewhere doesn't open again for the next.
+  return activeAdmin && <Running key={activeAdmin.id} entry={activeAdmin} marginTop={marginTop} />;
+}
+
+function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: AdminTimesheet }) {
   const { navigate } = useNavigation();
   const isFocused = useIsFocused();
-  const { activeAdmin: entry, acting, update, end } = useAdminTimesheet();
+  const { acting, update, end } = useAdminTimesheet();
   const [isOpen, setOpen] = useState(false);
-  if (!entry) return null;
 
   async function finish() {
-    const needsPlace = findAdminCategory(entry!.category)?.requiresGps;
+    const needsPlace = findAdminCategory(entry.category)?.requiresGps;
     try {
       await end(needsPlace ? await getRequiredLocation('end your admin timesheet') : null);
       setOpen(false);
@@ -30,7 +40,7 @@ export function RunningAdminTimesheet({ marginTop }: { marginTop?: number }) {
   }
 
   function askToFinish() {
-    const place = findAdminCategory(entry!.category)?.requiresGps ? ' and current location, then' : ' and';
+    const place = findAdminCategory(entry.category)?.requiresGps ? ' and current location, then' : ' and';
     showAlert('End Admin Timesheet?', `This will record your end time${place} submit the entry for review.`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'End', style: 'destructive', onPress: () => void finish() },
@@ -40,7 +50,7 @@ export function RunningAdminTimesheet({ marginTop }: { marginTop?: number }) {
   function editNotes() {
     // The sheet is there again on the way back from the notes.
     setOpen(true);
-    const { id: entryId, notes: currentNotes = null, category } = entry!;
+    const { id: entryId, notes: currentNotes = null, category } = entry;
     navigate('AdminNotes', { entryId, currentNotes, category });
   }
 

@@ -34,7 +34,7 @@ jest.mock('../shell/useUnreadNotifications', () => ({
 jest.mock('../../services/push/devicePush', () => ({ showUnreadOnIcon: jest.fn(async () => {}) }));
 
 test('the icon tells what is unread, once that is known, and nothing after the sign-out', () => {
-  const { result } = renderHook(useChat, { wrapper: ChatProvider });
+  const { result, unmount } = renderHook(useChat, { wrapper: ChatProvider });
   expect(showUnreadOnIcon).not.toHaveBeenCalled();
   act(() => mockState.change({ threadsLoading: false, unreadTotal: 2 }));
   expect(showUnreadOnIcon).toHaveBeenLastCalledWith(5);
@@ -48,6 +48,10 @@ test('the icon tells what is unread, once that is known, and nothing after the s
   act(() => mockSession.change({ user: null, isImpersonating: false }));
   expect(mockFollow).toHaveBeenLastCalledWith(null, true);
   expect(showUnreadOnIcon).toHaveBeenLastCalledWith(0);
+
+  act(() => mockSession.change({ user: MAYA, isImpersonating: false }));
+  unmount();
+  expect(mockFollow).toHaveBeenLastCalledWith(null);
 });
 
 test('it must be there', () => {

@@ -33,6 +33,8 @@ export function ChatProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     if (!isLoading) chats.follow(userId, !isImpersonating);
   }, [chats, isLoading, userId, isImpersonating]);
+  // After an error the app is drawn anew, with chats of its own.
+  useEffect(() => () => chats.follow(null), [chats]);
   useOutbox(isImpersonating ? null : userId);
 
   const isCounted = state.threads.length > 0 || !(state.threadsLoading || state.couldNotLoadThreads);

@@ -19,6 +19,7 @@ import {
   formatTime24,
   formatTime24WithTz,
 } from '../../lib/time/time24';
+import { useNow } from '../../lib/time/useNow';
 import { showAlert } from '../../services/alert';
 import { getRequiredLocation } from '../../services/location/requiredLocation';
 import { spacing } from '../../theme/tokens';
@@ -51,7 +52,7 @@ interface PartProps {
 }
 
 function Reminder({ nudge: { shiftEndIso, eventName, eventTimeZone } }: PartProps) {
-  const elapsed = formatElapsed(new Date(shiftEndIso));
+  const elapsed = formatElapsed(new Date(shiftEndIso), useNow());
   const endTime = eventTimeZone
     ? formatTime24WithTz(shiftEndIso, eventTimeZone)
     : `${formatTime24(shiftEndIso)} (Local)`;

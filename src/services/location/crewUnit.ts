@@ -1,7 +1,7 @@
 import { getDataClient } from '../supabaseData';
 import type { LegacyUserId } from '../../lib/ids';
 
-type CrewSlot = 'crew_1' | 'crew_2';
+export type CrewSlot = 'crew_1' | 'crew_2';
 
 /** The dispatch unit that learns where the crew member is. */
 export interface CrewUnit {
@@ -16,7 +16,7 @@ export interface CrewUnit {
 /** The crew member doesn't work on the shift, or no longer. */
 export const OFF_DUTY = 'off duty';
 
-interface Slots {
+export interface Slots {
   crew_1: string | null;
   crew_2: string | null;
 }
@@ -97,14 +97,14 @@ async function findUnitByCrew(identities: string[]) {
 }
 
 /** A slot holds the crew member's id or that of a shift. */
-function slotOf({ crew_1, crew_2 }: Slots, identities: string[]): CrewSlot | null {
+export function slotOf({ crew_1, crew_2 }: Slots, identities: string[]): CrewSlot | null {
   if (crew_1 && identities.includes(crew_1)) return 'crew_1';
   if (crew_2 && identities.includes(crew_2)) return 'crew_2';
   return null;
 }
 
 /** The slot may hold another shift of the same person. */
-async function findSlotByShift({ crew_1, crew_2 }: Slots, userId: LegacyUserId): Promise<CrewSlot | null> {
+export async function findSlotByShift({ crew_1, crew_2 }: Slots, userId: LegacyUserId): Promise<CrewSlot | null> {
   const shiftIds = [crew_1, crew_2].filter((id) => id !== null);
   if (shiftIds.length === 0) return null;
   const { data } = await getDataClient()

@@ -7,6 +7,7 @@ import { FormField } from '../../../components/fields/FormField';
 import { Columns } from '../../../components/screen/Columns';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import { ChoiceCard } from './ChoiceCard';
+import { spacing } from '../../../theme/tokens';
 import { choose, type GroupDraft } from './groupDraft';
 import { StepTitle } from './StepTitle';
 
@@ -38,8 +39,10 @@ interface ConfigStepProps {
 
 export function ConfigStep({ draft, onChange }: ConfigStepProps) {
   return (
-    <Column gap="md">
-      <StepTitle title="Name & details" />
+    <Column>
+      <Column style={{ marginBottom: spacing.md }}>
+        <StepTitle title="Name & details" />
+      </Column>
       <FormField
         label="Group Name *"
         placeholder={SAMPLE_NAMES[draft.type!]}
@@ -48,7 +51,7 @@ export function ConfigStep({ draft, onChange }: ConfigStepProps) {
         maxLength={80}
       />
       {draft.type === 'event' ? (
-        <>
+        <Column gap="md">
           <Column gap="sm" role="radiogroup" aria-label="Chat Mode">
             <Text size="label" weight="semiBold">
               Chat Mode *
@@ -81,7 +84,7 @@ export function ConfigStep({ draft, onChange }: ConfigStepProps) {
               )}
             </Column>
           </Row>
-        </>
+        </Column>
       ) : (
         <FormField
           label="Description"

@@ -77,36 +77,38 @@ export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'Cre
         />
       }
     >
-      <FormField
-        label="Channel Name *"
-        placeholder="e.g., NYC Operations"
-        value={channel.name}
-        onChangeText={(text) => form.set('name', text)}
-        maxLength={50}
-      />
-      <FormField
-        label="Description"
-        placeholder="What is this channel for?"
-        value={channel.description}
-        onChangeText={(text) => form.set('description', text)}
-        maxLength={200}
-        multiline
-        numberOfLines={3}
-      />
-      <Column role="radiogroup" aria-label="Visibility Type" gap="sm">
-        <Text size="label" weight="semiBold">
-          Visibility Type *
-        </Text>
-        <Columns least={220} most={2} width="text" gapY={12}>
-          {VISIBILITIES.map(({ value, ...card }) => (
-            <ChoiceCard
-              key={value}
-              {...card}
-              isChosen={value === channel.visibilityType}
-              onPress={() => form.set('visibilityType', value)}
-            />
-          ))}
-        </Columns>
+      <Column>
+        <FormField
+          label="Channel Name *"
+          placeholder="e.g., NYC Operations"
+          value={channel.name}
+          onChangeText={(text) => form.set('name', text)}
+          maxLength={50}
+        />
+        <FormField
+          label="Description"
+          placeholder="What is this channel for?"
+          value={channel.description}
+          onChangeText={(text) => form.set('description', text)}
+          maxLength={200}
+          multiline
+          numberOfLines={3}
+        />
+        <Column role="radiogroup" aria-label="Visibility Type" gap="sm">
+          <Text size="label" weight="semiBold">
+            Visibility Type *
+          </Text>
+          <Columns least={220} most={2} width="text" gapY={12}>
+            {VISIBILITIES.map(({ value, ...card }) => (
+              <ChoiceCard
+                key={value}
+                {...card}
+                isChosen={value === channel.visibilityType}
+                onPress={() => form.set('visibilityType', value)}
+              />
+            ))}
+          </Columns>
+        </Column>
       </Column>
       {isRegional && (
         <Regions chosen={channel.regions} onChange={(regions) => form.set('regions', regions)} />

@@ -27,6 +27,8 @@ import type { LegacyUserId } from '../../../lib/ids';
 import { messageOf, formatErrorForUser } from '../../../lib/text/errorText';
 
 const MANUAL_ID_LENGTH = 8;
+/** On a phone on its side the camera stands beside the person. */
+const LEAST_HEIGHT = 480;
 
 interface DMAuthorizationModalProps extends MeetingProps {
   visible: boolean;
@@ -86,8 +88,9 @@ function Meeting({ targetUser, currentUserId, onClose, onAuthorized }: MeetingPr
     setError(null);
   }
 
-  return (
-    <Screen header={<ScreenHeader title="Authorization Required" onClose={onClose} />}>
+  const isLow = useResponsive().height < LEAST_HEIGHT;
+  const about = (
+    <Column gap="md" fill={isLow}>
       <Column align="center" gap="sm">
         <PersonPicture name={targetUser.displayName} avatarUrl={targetUser.avatarUrl} size={72} />
         <Text size="title" weight="semiBold" align="center" heading={2}>
@@ -114,16 +117,32 @@ function Meeting({ targetUser, currentUserId, onClose, onAuthorized }: MeetingPr
         />
       </Row>
       <ErrorBanner message={error} />
-      {tab === 'scan' ? (
-        <ScanTab firstName={firstName} isVerifying={isVerifying} onCode={scan} />
+    </Column>
+  );
+  const check =
+    tab === 'scan' ? (
+      <ScanTab firstName={firstName} isVerifying={isVerifying} onCode={scan} />
+    ) : (
+      <ManualTab
+        firstName={firstName}
+        hasError={error !== null}
+        isVerifying={isVerifying}
+        onChange={() => setError(null)}
+        onSubmit={submit}
+      />
+    );
+  return (
+    <Screen header={<ScreenHeader title="Authorization Required" onClose={onClose} />}>
+      {isLow ? (
+        <Row gap="md" align="start">
+          {about}
+          <Column fill>{check}</Column>
+        </Row>
       ) : (
-        <ManualTab
-          firstName={firstName}
-          hasError={error !== null}
-          isVerifying={isVerifying}
-          onChange={() => setError(null)}
-          onSubmit={submit}
-        />
+        <>
+          {about}
+          {check}
+        </>
       )}
     </Screen>
   );
@@ -138,7 +157,7 @@ interface ScanTabProps {
 function ScanTab({ firstName, isVerifying, onCode }: ScanTabProps) {
   const access = useCameraAccess();
   const { width, height } = useResponsive();
-  const side = Math.min(width - 64, height * 0.4, 340);
+  const side = Math.min(width - 64, height * (height < LEAST_HEIGHT ? 0.6 : 0.4), 340);
   if (access.isGranted === null) return <LoadingState label="Opening the camera" />;
   if (!access.isGranted) {
     return (

@@ -1,7 +1,8 @@
 import { BottomSheetFlatList } from '@gorhom/bottom-sheet';
 import { useState } from 'react';
+import { View } from 'react-native';
 
-import { Column } from '../../../components/basics/Box';
+import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Text } from '../../../components/basics/Text';
 import { toggled } from '../../../components/fields/ChoicesField';
@@ -70,25 +71,29 @@ function Choices({
   );
   return (
     <Column fill pad="md" gap="md">
-      <Column gap="xs">
-        <Text size="title" weight="semiBold" heading={1}>
-          {title}
-        </Text>
-        <Text size="label" color="textSecondary">
-          {text}
-        </Text>
-      </Column>
-      {searchHint && <SearchField value={search} onChangeText={setSearch} placeholder={searchHint} />}
-      {countedAs && values.length > 0 && (
-        <Text size="label" weight="semiBold" aria-live="polite">
-          {`${values.length} ${countedAs}${values.length === 1 ? '' : 's'} selected`}
-        </Text>
-      )}
       <BottomSheetFlatList
         data={found}
         keyExtractor={({ value }: Option) => value}
         keyboardShouldPersistTaps="handled"
         style={{ flex: 1 }}
+        ListHeaderComponent={
+          <Column gap="md">
+            <Column gap="xs">
+              <Text size="title" weight="semiBold" heading={1}>
+                {title}
+              </Text>
+              <Text size="label" color="textSecondary">
+                {text}
+              </Text>
+            </Column>
+            {searchHint && <SearchField value={search} onChangeText={setSearch} placeholder={searchHint} />}
+            {countedAs && values.length > 0 && (
+              <Text size="label" weight="semiBold" aria-live="polite">
+                {`${values.length} ${countedAs}${values.length === 1 ? '' : 's'} selected`}
+              </Text>
+            )}
+          </Column>
+        }
         renderItem={({ item: { value, label, note } }: { item: Option }) => (
           <OptionRow
             isOneOfMany
@@ -98,8 +103,12 @@ function Choices({
           />
         )}
       />
-      <Button label={saveLabel} busy={isSaving} onPress={() => onSave(values)} />
-      <Button kind="plain" label="Cancel" onPress={onClose} />
+      <Row gap="sm">
+        <Button kind="secondary" label="Cancel" onPress={onClose} />
+        <View style={{ flex: 1 }}>
+          <Button label={saveLabel} busy={isSaving} onPress={() => onSave(values)} />
+        </View>
+      </Row>
     </Column>
   );
 }

@@ -184,6 +184,8 @@ function MemberRow({ member, isSelf, onLeave, onRemove, onChangeRole }: MemberRo
             size="caption"
             color={color}
             onPress={() => onChangeRole(member)}
+            // The row is as tall as those without a button.
+            style={{ marginVertical: -12 }}
           />
         ) : (
           <Text size="caption" weight="semiBold" color={color}>

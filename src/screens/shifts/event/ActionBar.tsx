@@ -8,6 +8,7 @@ import { Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Icon, type IconName } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
+import { useNow } from '../../../lib/time/useNow';
 import { colors } from '../../../theme/tokens';
 
 interface ActionBarProps {
@@ -47,13 +48,14 @@ function OpenCharts({ count }: { count: number }) {
 }
 
 function MainAction({ shift, phase, actionLoading, canCheckOut, ...on }: ActionBarProps) {
+  const now = useNow();
   if (actionLoading) return <Working />;
   if (shift.bubbleStatus === 'Cancelled') return <Plate icon="close-circle" label="Cancelled" />;
   switch (phase) {
     case 'upcoming':
     case 'confirmed': {
-      if (isPastGrace(shift)) return <Plate icon="time-outline" label="This shift has ended" />;
-      if (canMarkEnRoute(shift))
+      if (isPastGrace(shift, now)) return <Plate icon="time-outline" label="This shift has ended" />;
+      if (canMarkEnRoute(shift, now))
         return <Button kind="go" icon="car" label="On My Way" onPress={on.onMarkInRoute} />;
       const opens = getOnMyWayLockLabel();
       return <Plate icon="time-outline" label={opens} lockedAction={`On My Way — ${opens}`} />;

@@ -40,7 +40,12 @@ export function AdminNotesScreen({
   );
   const notes = form.values?.notes ?? '';
   const setNotes = (text: string) => form.set('notes', text);
-  const dropDraft = useDraft(`notes of ${entryId}`, notes, setNotes);
+  // Only what was written here: notes that arrive from elsewhere are nobody's draft.
+  const dropDraft = useDraft(
+    `notes of ${entryId}`,
+    form.changes.notes ?? null,
+    (draft) => draft !== null && setNotes(draft),
+  );
   const leave = useLeaveGuard(form.hasChanges, { onDiscard: dropDraft });
   useBlockAutoReload();
 

@@ -10,6 +10,7 @@ import { useColor, type ColorValue } from '../../../components/basics/useColor';
 import { adminIconOf } from '../../../components/timesheets/adminLooks';
 import { DayHeader } from '../../../components/timesheets/DayHeader';
 import { StatusBadge } from '../../../components/timesheets/Mark';
+import { useTextRoom } from '../../../components/timesheets/useTextRoom';
 import { useNow } from '../../../lib/time/useNow';
 import { tint } from '../../../theme/tint';
 import { colors } from '../../../theme/tokens';
@@ -62,10 +63,11 @@ function EntryOfDay({ entry, onPress, onMissedCheckoutPress }: EntryOfDayProps) 
 
 function Facts({ entry, status }: { entry: Timesheet; status: string }) {
   const { type, venueName, durationSeconds } = entry;
+  const titleRoom = useTextRoom(130);
   return (
     <Column fill gap="xs">
-      <Row gap="sm" align="start">
-        <Text fill size="action" weight="semiBold" numberOfLines={2}>
+      <Row wrap gap="sm" align="start">
+        <Text size="action" weight="semiBold" numberOfLines={2} style={titleRoom}>
           {titleOf(entry)}
         </Text>
         <StatusBadge status={status} />

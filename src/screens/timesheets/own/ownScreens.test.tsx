@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { drafts } from '../../../services/drafts';
 import { backend } from '../../../testing/backend';
 import { openScreen } from '../../../testing/openScreen';
 
@@ -59,6 +60,16 @@ test('office work that was never ended gets its end afterwards', async () => {
   await press('Save');
   await screen.findByText('30h');
   expect(screen.queryByText('Checkout Not Recorded')).toBeNull();
+});
+
+test('notes that somebody changed elsewhere are shown, and are nobody’s draft', async () => {
+  const { id, notes } = await entryWith('Went through the charts');
+  const params = { entryId: id, currentNotes: 'Before', category: null };
+  await openScreen(MAYA, 'AdminNotes', params);
+  await screen.findByDisplayValue(notes);
+  await press('Back');
+  await waitFor(() => expect(screen.queryByDisplayValue(notes)).toBeNull());
+  expect(await drafts.read(`notes of ${id}`)).toBeNull();
 });
 
 test('notes that could not be saved stay where they were written', async () => {

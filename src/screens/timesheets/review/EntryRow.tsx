@@ -1,5 +1,3 @@
-import { useWindowDimensions } from 'react-native';
-
 import { formatDuration } from '../../../api/timesheets/duration';
 import { isPendingStatus } from '../../../api/timesheets/status';
 import { parseRejectionReason, type Timesheet } from '../../../api/timesheets/timesheet';
@@ -12,6 +10,7 @@ import { EntryIcon } from '../../../components/timesheets/EntryIcon';
 import { entryTimes, entryTitle, firstLine } from '../../../components/timesheets/entryTexts';
 import { FlagChips, Mark, StatusBadge, useMarkInk } from '../../../components/timesheets/Mark';
 import { PENDING_COLOR, statusLookOf } from '../../../components/timesheets/statusLooks';
+import { useTextRoom } from '../../../components/timesheets/useTextRoom';
 import { Dot } from '../../../components/timesheets/WeekStrip';
 import { tint } from '../../../theme/tint';
 import { colors, radii } from '../../../theme/tokens';
@@ -27,7 +26,7 @@ interface EntryRowProps {
 
 /** One entry on the card of its provider, with the decision beside it. */
 export function EntryRow({ entry, isSelected, onPress, onApprove, onReject }: EntryRowProps) {
-  const { fontScale } = useWindowDimensions();
+  const textRoom = useTextRoom(150);
   const isPending = isPendingStatus(entry.status);
   const isSelecting = isSelected !== undefined;
   const title = titleOf(entry);
@@ -48,7 +47,7 @@ export function EntryRow({ entry, isSelected, onPress, onApprove, onReject }: En
         disabledOpacity={1}
         pressedOpacity={isPending ? 0.75 : 0.5}
         onPress={onPress}
-        style={{ flexGrow: 1, flexShrink: 1, flexBasis: TEXT_WIDTH * Math.max(1, fontScale) }}
+        style={textRoom}
       >
         <Row gap={10} align="start" padY="xs">
           {isSelecting && isPending && <CheckBox isChecked={isSelected} />}
@@ -70,9 +69,6 @@ export function EntryRow({ entry, isSelected, onPress, onApprove, onReject }: En
     </Row>
   );
 }
-
-/** What the texts need beside the buttons. */
-const TEXT_WIDTH = 150;
 
 interface FactsProps {
   entry: Timesheet;

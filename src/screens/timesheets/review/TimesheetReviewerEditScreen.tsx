@@ -19,6 +19,7 @@ import { EmptyState } from '../../../components/states/EmptyState';
 import { ErrorState } from '../../../components/states/ErrorState';
 import { LoadingState } from '../../../components/states/LoadingState';
 import { firstLine } from '../../../components/timesheets/entryTexts';
+import { useTextRoom } from '../../../components/timesheets/useTextRoom';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { isBefore } from '../../../lib/time/instants';
@@ -185,6 +186,7 @@ const TIME_FIELDS = {
 function TimeField({ form, name, value, zone, empty, openAt }: TimeFieldProps) {
   const { navigate } = useNavigation();
   const { label, title, fieldKey } = TIME_FIELDS[name];
+  const rowRoom = useTextRoom(200);
   useEditedField(fieldKey, (time) => form.set(name, time));
   const edit = () =>
     navigate('DateTimeEditor', {
@@ -194,12 +196,13 @@ function TimeField({ form, name, value, zone, empty, openAt }: TimeFieldProps) {
       timeZone: zone ?? undefined,
     });
   return (
-    <Row gap="sm">
-      <Column fill>
+    <Row wrap gap="sm">
+      <Column style={rowRoom}>
         <EditableRow
           label={label}
           icon="time-outline"
           value={value && stamp(value, zone)}
+          maxPreviewLines={4}
           placeholder={empty}
           onPress={edit}
         />

@@ -1,0 +1,230 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { randomUuid } from '../../lib/randomUuid';
+import { backend, signIn } from '../../testing/backend';
+
+import { generateFlagdown, regenerateIncidentLocation, type FlagdownRequest } from './flagdown';
+import {
+  addIncidentNote,
+  appendMdtStatusLog,
+  fetchActiveIncident,
+  fetchActiveIncidentsWithUnits,
+  fetchIncidentLogs,
+} from './incident';
+import { fetchPostLocation } from './post';
+import { fetchFacilityAssignment, fetchTentCrew, fetchTentCrewCandidates, seedTentGhostUnits } from './tent';
+import { resolveUserCadUnit, updateUnitStatusMdt } from './unit';
+
+const MAYA = '1700000000000x000000000000000001';
+const OWEN = '1700000000000x000000000000000002';
+const GRACE = '1700000000000x000000000000000003';
+const service = backend.serviceClient();
+const EVENT = 'fair';
+const UNIT = 'maya-unit';
+const TENT = 'main-tent';
+const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
+
+const insert = (table: string, rows: object | object[]) => service.from(table).insert(rows).throwOnError();
+const setUnit = (bubbleId: string, changes: object) =>
+  service.from('cad_units').update(changes).eq('bubble_id', bubbleId).throwOnError();
+const readUnit = async (bubbleId: string) =>
+  (await service.from('cad_units').select().eq('bubble_id', bubbleId).single().throwOnError()).data;
+
+beforeAll(async () => {
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  await insert('events', { bubble_id: EVENT, event_name: 'Fair', use_cad: true });
+  await insert('medical_facilities', { bubble_id: TENT, facility_name: 'Main Tent', event: EVENT });
+  await insert('incident_locations', [
+    { event: EVENT, name: 'Gate 4', lat: 40, lng: -74, location_type: 'access' },
+    { event: EVENT, name: 'Post 1', lat: 40.001, lng: -74, location_type: 'staging' },
+  ]);
+  const shift = {
+    event: EVENT,
+    status: 'In Progress',
+    type: 'EMT',
+    shift_start_date: fromNow(-2),
+    shift_end_date: fromNow(6),
+    clock_in: fromNow(-2),
+  };
+  await insert('shifts', [
+    { ...shift, bubble_id: 'maya', provider: MAYA, assigned_unit: UNIT, assigned_facility: ' ' },
+    { ...shift, bubble_id: 'owen', provider: OWEN, assigned_facility: TENT, assigned_unit: null },
+    { ...shift, bubble_id: 'grace', provider: GRACE, assigned_facility: TENT, assigned_unit: null },
+  ]);
+  // A slot may hold a shift's id in place of a person's.
+  await insert('cad_units', {
+    bubble_id: UNIT,
+    event_id: EVENT,
+    unit_id_searchable: 'CART 9',
+    status: 'Start of Shift',
+    crew_2: 'maya',
+  });
+  await signIn('maya@sentrova.test');
+});
+
+const flagdown = (fields: Partial<FlagdownRequest> = {}) =>
+  generateFlagdown({
+    eventId: EVENT,
+    userId: MAYA,
+    userInitials: 'MA',
+    latitude: 40.0004,
+    longitude: -74,
+    unitBubbleId: UNIT,
+    ...fields,
+  });
+
+test('somebody finds their unit by its slot, and readies it', async () => {
+  expect(await resolveUserCadUnit(MAYA, 'maya')).toMatchObject({
+    bubbleId: UNIT,
+    unitIdSearchable: 'CART 9',
+    status: 'Start of Shift',
+    crewSlot: 'crew_2',
+  });
+  expect(await updateUnitStatusMdt(UNIT, 'Available')).toMatchObject({
+    ok: true,
+    unit: { status: 'Available' },
+  });
+  expect(await updateUnitStatusMdt(UNIT, 'On Scene')).toMatchObject({ ok: false, code: '23514' });
+});
+
+test('a reported patient is one call, however often it is sent, and the next patient there is another', async () => {
+  const phases: string[] = [];
+  const [first, again] = await Promise.all([
+    flagdown({ arrivalMode: 'escorting', onPhase: (phase) => phases.push(phase) }),
+    flagdown({ arrivalMode: 'escorting' }),
+  ]);
+  expect(again.id).toBe(first.id);
+  expect(phases).toEqual(['describing', 'creating']);
+  expect(first).toMatchObject({
+    callType: 'FLAG',
+    location: 'Flag Down — 40 m north of Gate 4',
+    locationAiSource: 'nearest_place',
+    status: 'In Progress',
+    involvedUnits: ['CART 9'],
+  });
+  expect(await readUnit(UNIT)).toMatchObject({ status: 'On Scene', active_incident_id: first.id });
+
+  await updateUnitStatusMdt(UNIT, 'Available');
+  const next = await flagdown();
+  expect(next.incidentNum).toBe(first.incidentNum + 1);
+  await updateUnitStatusMdt(UNIT, 'Available');
+});
+
+test('the call is made without a description, and while dispatch sends the unit elsewhere', async () => {
+  const heat = { id: randomUuid(), event_id: EVENT, call_type: 'HEAT' };
+  await insert('cad_incidents', heat);
+  await setUnit(UNIT, { status: 'Assigned', active_incident_id: heat.id });
+  await backend.fault({ kind: 'fail', path: 'cad-describe-location', times: null });
+  const call = await flagdown({ latitude: 41, longitude: -75 });
+  await backend.liftFaults();
+  expect(call).toMatchObject({
+    location: 'Flag Down at 41.00000, -75.00000',
+    status: 'Pending',
+    involvedUnits: [],
+  });
+  expect((await flagdown({ latitude: 41, longitude: -75 })).id).toBe(call.id);
+  expect(await readUnit(UNIT)).toMatchObject({ status: 'Assigned', active_incident_id: heat.id });
+
+  // Whoever taps "Available" at this moment hasn't seen the call yet.
+  expect(await updateUnitStatusMdt(UNIT, 'Available')).toMatchObject({ ok: false, code: 'P0001' });
+});
+
+test('a step is logged once, in order, whatever the phone repeats', async () => {
+  const { active_incident_id: callId } = await readUnit(UNIT);
+  const note = {
+    id: randomUuid(),
+    incidentId: callId,
+    text: 'Awake',
+    unitIdSearchable: 'CART 9',
+    actorInitials: 'MA',
+  };
+  for (const status of ['En Route', 'On Scene']) {
+    await updateUnitStatusMdt(UNIT, status);
+    if (status === 'En Route') await addIncidentNote(note);
+  }
+  await appendMdtStatusLog(callId, 'CART 9', 'En Route', 'MA');
+  await appendMdtStatusLog(callId, 'CART 9', 'On Scene', 'MA');
+  await addIncidentNote(note);
+  const log = (await fetchIncidentLogs(callId)).reverse();
+  expect(log.map(({ action }) => action)).toEqual([
+    'UNIT CART 9 ▶ ASSIGNED',
+    'UNIT CART 9 ▶ EN ROUTE',
+    'UNIT CART 9: Awake',
+    'UNIT CART 9 ▶ ON SCENE',
+  ]);
+  expect(log[1]).toMatchObject({
+    actorInitials: 'MA',
+    actionType: 'unit_status',
+    unitIdSearchable: 'CART 9',
+  });
+
+  const place = { incidentId: callId, eventId: EVENT, lat: 40.001, lng: -74, actorInitials: 'M' };
+  expect(await regenerateIncidentLocation(place)).toMatchObject({ location: 'Flag Down — At Post 1' });
+  expect((await fetchActiveIncident(callId))?.location).toBe('Flag Down — At Post 1');
+  expect((await fetchIncidentLogs(callId))[0]!.action).toBe(
+    '📍 Geocode: At Post 1 (1.00) — regenerated by M',
+  );
+  expect(await fetchActiveIncidentsWithUnits(EVENT)).toContainEqual(
+    expect.objectContaining({ id: callId, involvedUnits: ['CART 9'], hasChart: false }),
+  );
+});
+
+test('somebody from a tent goes out with its unit, which rests again afterwards', async () => {
+  await signIn('owen@sentrova.test');
+  expect(await fetchFacilityAssignment(OWEN)).toMatchObject({ shiftId: 'owen', facilityName: 'Main Tent' });
+  expect((await fetchTentCrew(TENT)).map(({ fullName }) => fullName).sort()).toEqual([
+    'Grace Lin',
+    'Owen Reid',
+  ]);
+  expect(await fetchTentCrewCandidates(TENT, OWEN)).toEqual([
+    { bubbleUserId: GRACE, fullName: 'Grace Lin', clockedIn: true },
+  ]);
+  expect([await seedTentGhostUnits(EVENT), await seedTentGhostUnits(EVENT)]).toEqual([1, 0]);
+  expect(await resolveUserCadUnit(OWEN, 'owen')).toBeNull();
+
+  const request = {
+    userId: OWEN,
+    unitBubbleId: undefined,
+    facilityBubbleId: TENT,
+    additionalCrew: [GRACE, MAYA],
+  };
+  const call = await flagdown({ ...request, arrivalMode: 'with_patient' });
+  expect(await resolveUserCadUnit(OWEN, 'owen')).toMatchObject({
+    status: 'Patient Contact',
+    activeIncidentId: call.id,
+    crewSlot: 'crew_1',
+  });
+  expect(await readUnit(`tent-ghost-${TENT}`)).toMatchObject({
+    crew_names: 'Owen Reid, Grace Lin',
+    crew_2: GRACE,
+  });
+  expect(await updateUnitStatusMdt(`tent-ghost-${TENT}`, 'Available')).toMatchObject({ ok: true });
+  expect(await resolveUserCadUnit(OWEN, 'owen')).toBeNull();
+});
+
+test('crews act for their own unit only, and see the calls of their events', async () => {
+  await signIn('owen@sentrova.test');
+  const refused = { code: '42501' };
+  expect(await updateUnitStatusMdt(UNIT, 'Patient Contact')).toMatchObject({ ok: false, ...refused });
+  await expect(flagdown()).rejects.toMatchObject(refused);
+  await signIn('hana@sentrova.test');
+  const { active_incident_id: callId } = await readUnit(UNIT);
+  expect(await fetchActiveIncident(callId)).toBeNull();
+  expect(await fetchIncidentLogs(callId)).toEqual([]);
+  await expect(flagdown({ unitBubbleId: undefined, facilityBubbleId: TENT })).rejects.toMatchObject(refused);
+});
+
+test('a post lies where the map says', async () => {
+  await signIn('maya@sentrova.test');
+  await insert('cad_reference_locations', {
+    event_id: EVENT,
+    name: 'Lawn',
+    geometry_type: 'Polygon',
+    coordinates: [
+      [-74, 40],
+      [-76, 42],
+    ],
+  });
+  expect(await fetchPostLocation('Post 1', EVENT)).toEqual({ lat: 40.001, lng: -74, name: 'Post 1' });
+  expect(await fetchPostLocation('Lawn', EVENT)).toEqual({ lat: 41, lng: -75, name: 'Lawn' });
+  expect(await fetchPostLocation('Nowhere', EVENT)).toBeNull();
+});

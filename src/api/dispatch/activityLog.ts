@@ -1,0 +1,119 @@
+import type { LegacyUserId } from '../../lib/ids';
+import { getDataClient } from '../../services/supabaseData';
+
+/** A line of an event's running log. */
+export interface EventActivityEntry {
+  id: string;
+  event_id: string;
+  body: string;
+  /** Written by a person, or by the server about a unit. */
+  source: 'manual' | 'system';
+  /** Where a manual entry comes from. */
+  source_type: string | null;
+  actor_id: LegacyUserId | null;
+  actor_initials: string | null;
+  actor_name: string | null;
+  logged_at: string;
+}
+
+export interface EventActivityAck {
+  id: string;
+  entry_id: string;
+  user_id: LegacyUserId;
+  user_name: string | null;
+  user_initials: string | null;
+}
+
+const PAGE_SIZE = 1000;
+/** A longer list of ids makes an address that servers refuse. */
+const IDS_AT_ONCE = 200;
+
+const entries = () => getDataClient().from('cad_event_activity_log');
+const acks = () => getDataClient().from('cad_event_activity_acks');
+
+/** The newest first. */
+export async function fetchEventActivityLog(eventId: string): Promise<EventActivityEntry[]> {
+  const found: EventActivityEntry[] = [];
+  let isMore = true;
+  while (isMore) {
+    const { data } = await entries()
+      .select()
+      .eq('event_id', eventId)
+      .order('logged_at', { ascending: false })
+      .order('id')
+      .range(found.length, found.length + PAGE_SIZE - 1)
+      .throwOnError();
+    found.push(...(data as EventActivityEntry[]));
+    isMore = data.length === PAGE_SIZE;
+  }
+  return found;
+}
+
+export async function fetchEventActivityAcks(entryIds: string[]): Promise<EventActivityAck[]> {
+  const parts = Array.from({ length: Math.ceil(entryIds.length / IDS_AT_ONCE) }, (_, part) =>
+    entryIds.slice(part * IDS_AT_ONCE, (part + 1) * IDS_AT_ONCE),
+  );
+  const answers = await Promise.all(
+    parts.map((ids) => acks().select().in('entry_id', ids).order('created_at').throwOnError()),
+  );
+  return answers.flatMap(({ data }) => data);
+}
+
+export interface NewActivityEntry {
+  /** Made once for the text: sent again, it stays one entry. */
+  id: string;
+  eventId: string;
+  body: string;
+  actorId: LegacyUserId;
+  actorInitials: string;
+  actorName: string;
+  sourceType?: string;
+}
+
+export async function appendEventActivityLogEntry({
+  id,
+  eventId,
+  body,
+  actorId,
+  actorInitials,
+  actorName,
+  sourceType = 'field_ops',
+}: NewActivityEntry): Promise<EventActivityEntry> {
+  const row = {
+    id,
+    event_id: eventId,
+    body,
+    source: 'manual',
+    source_type: sourceType,
+    actor_id: actorId,
+    actor_initials: actorInitials,
+    actor_name: actorName,
+  };
+  const { data } = await entries()
+    .upsert(row, { onConflict: 'id', ignoreDuplicates: true })
+    .select()
+    .maybeSingle()
+    .throwOnError();
+  return (data ?? (await entries().select().eq('id', id).single().throwOnError()).data) as EventActivityEntry;
+}
+
+/** Whoever has acknowledged the entry before gets what is stored. */
+export async function acknowledgeLogEntry(
+  entryId: string,
+  userId: LegacyUserId,
+  userName: string,
+  userInitials: string,
+): Promise<EventActivityAck> {
+  const row = { entry_id: entryId, user_id: userId, user_name: userName, user_initials: userInitials };
+  const { data } = await acks()
+    .upsert(row, { onConflict: 'entry_id,user_id', ignoreDuplicates: true })
+    .select()
+    .maybeSingle()
+    .throwOnError();
+  if (data) return data;
+  return (await acks().select().match({ entry_id: entryId, user_id: userId }).single().throwOnError()).data;
+}
+
+export async function unacknowledgeLogEntry(entryId: string, userId: LegacyUserId): Promise<void> {
+  await acks().delete().match({ entry_id: entryId, user_id: userId }).throwOnError();
+}

@@ -1,0 +1,125 @@
+import { getDataClient } from '../../services/supabaseData';
+
+import type { CadIncidentRow, CadUnitRow } from './board';
+import { BoardFailure, orTell, unitMoved } from './boardFailure';
+
+/** What a unit may wait in to be sent to a call. */
+const FREE_STATUSES = ['Available', 'Start of Shift'];
+const MOST_TRIES = 5;
+
+/**
+ * Sends a unit to a call, from its old call or from where it waits. Only one writer wins: the unit moves if it is still
+ * where this board saw it.
+ */
+export async function assignUnit(
+  unit: CadUnitRow,
+  incident: CadIncidentRow,
+): Promise<{ unit: CadUnitRow; incident: CadIncidentRow }> {
+  const { active_incident_id: seen, unit_id_searchable: callSign } = unit;
+  const isElsewhere = seen !== null && seen !== incident.id;
+  const failures = {
+    title: 'Unable to assign unit',
+    refused: {
+      title: 'Cannot assign unit',
+      message: `Couldn't link ${callSign} to that incident — it may have just closed. Refreshing the board.`,
+    },
+    isExplained: true,
+    isStale: true,
+  };
+  return orTell(failures, async () => {
+    const moved = await claim(unit, incident);
+    if (!moved) throw isElsewhere ? unitMoved(callSign) : unitTaken(callSign);
+    return {
+      unit: moved,
+      incident: await changeInvolved(incident, (units) =>
+        units.includes(callSign!) ? units : [...units, callSign!],
+      ),
+    };
+  });
+}
+
+async function claim(unit: CadUnitRow, incident: CadIncidentRow): Promise<CadUnitRow | null> {
+  if (unit.active_incident_id === incident.id) return null;
+  const update = getDataClient()
+    .from('cad_units')
+    .update({
+      status: 'Assigned',
+      active_incident_id: incident.id,
+      active_incident_bubble_id: incident.bubble_id,
+      sync_source: 'local',
+    })
+    .eq('id', unit.id);
+  const expected = unit.active_incident_id
+    ? update.eq('active_incident_id', unit.active_incident_id)
+    : update.is('active_incident_id', null).in('status', FREE_STATUSES);
+  const { data } = await expected.select().maybeSingle().throwOnError();
+  return data as CadUnitRow | null;
+}
+
+const unitTaken = (callSign: string | null) =>
+  new BoardFailure(
+    'Unit unavailable',
+    `${callSign} was taken by another call — it wasn't assigned. Refreshing the board.`,
+    true,
+  );
+
+/** Takes a unit off the call that the board shows it on, which may be none that the board holds. */
+export async function unassignUnit(
+  unit: CadUnitRow,
+  incident: CadIncidentRow | null,
+): Promise<{ unit: CadUnitRow; incident: CadIncidentRow | null }> {
+  const { active_incident_id: seen, unit_id_searchable: callSign } = unit;
+  if (!seen) return { unit, incident };
+  const failures = {
+    title: 'Unable to unassign unit',
+    refused: { message: `Couldn't clear ${callSign}. Refreshing the board.` },
+    isExplained: true,
+  };
+  return orTell(failures, async () => {
+    const { data: cleared } = await getDataClient()
+      .from('cad_units')
+      .update({
+        status: 'Available',
+        active_incident_id: null,
+        active_incident_bubble_id: null,
+        sync_source: 'local',
+      })
+      .eq('id', unit.id)
+      .eq('active_incident_id', seen)
+      .select()
+      .maybeSingle()
+      .throwOnError();
+    if (!cleared) throw unitMoved(callSign);
+    return {
+      unit: cleared as CadUnitRow,
+      incident:
+        incident && (await changeInvolved(incident, (units) => units.filter((one) => one !== callSign))),
+    };
+  });
+}
+
+/** Two dispatchers may change the list at once: it is written only while it is the one that was read. */
+async function changeInvolved(
+  incident: CadIncidentRow,
+  change: (units: string[]) => string[],
+): Promise<CadIncidentRow> {
+  const incidents = () => getDataClient().from('cad_incidents');
+  for (let tries = 0; tries < MOST_TRIES; tries++) {
+    const { data: now } = await incidents().select().eq('id', incident.id).single().throwOnError();
+    const seen = now.involved_units as string[] | null;
+    const wanted = change(seen ?? []);
+    // The server lists a unit by itself when it is sent.
+    if (wanted.length === seen?.length) return now;
+    const update = incidents().update({ involved_units: wanted }).eq('id', incident.id);
+    const { data: written } = await (
+      seen ? update.filter('involved_units', 'eq', arrayLiteral(seen)) : update.is('involved_units', null)
+    )
+      .select()
+      .maybeSingle()
+      .throwOnError();
+    if (written) return written;
+  }
+  throw new Error('The list of units kept changing');
+}
+
+const arrayLiteral = (texts: string[]) => `{${texts.map((text) => JSON.stringify(text)).join()}}`;

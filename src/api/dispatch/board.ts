@@ -1,0 +1,152 @@
+import type { LegacyUserId } from '../../lib/ids';
+import type { Feed } from '../../services/data/live';
+import { getDataClient } from '../../services/supabaseData';
+
+/** The rows of an event's dispatch board, with every column as stored. */
+export type CadIncidentRow = Awaited<ReturnType<typeof fetchIncidentRows>>[number];
+export type CadUnitRow = Omit<Awaited<ReturnType<typeof fetchUnitRows>>[number], 'crew_data'> & {
+  crew_data: CrewDataEntry[] | null;
+};
+
+export interface CrewDataEntry {
+  bubble_user_id: LegacyUserId;
+  name: string;
+  checked_in: boolean;
+  shift_start: string | null;
+  shift_end: string | null;
+}
+
+export interface IncidentLocationRow {
+  id: string;
+  bubble_id: string;
+  name: string;
+  lat: number | null;
+  lng: number | null;
+  zone_grid: string | null;
+  description: string | null;
+  location_type: string | null;
+}
+
+export interface IncidentLogRow {
+  id: string;
+  incident_id: string;
+  action: string;
+  actor_initials: string | null;
+  logged_at: string;
+  /** 'field_note' for what a crew has noted. */
+  action_type: string | null;
+}
+
+/** An event that can be dispatched. */
+export interface CadEventChoice {
+  id: string;
+  /** The event's key everywhere on the board. */
+  bubble_id: string;
+  name: string;
+}
+
+export interface Board {
+  incidents: CadIncidentRow[];
+  units: CadUnitRow[];
+  /** Null when they couldn't be read: the board works without them. */
+  locations: IncidentLocationRow[] | null;
+}
+
+/** The server gives no more at once. */
+const PAGE_SIZE = 1000;
+
+/** The first to start comes first. */
+export async function fetchDispatchEvents(): Promise<CadEventChoice[]> {
+  const { data } = await getDataClient()
+    .from('events')
+    .select('id, bubble_id, event_name, end_date')
+    .eq('use_cad', true)
+    .gte('end_date', new Date().toISOString())
+    .order('start_date')
+    .throwOnError();
+  return data
+    .filter(({ bubble_id }) => bubble_id)
+    .map(({ id, bubble_id, event_name }) => ({ id, bubble_id, name: event_name || 'Untitled Event' }));
+}
+
+export async function fetchBoard(eventKey: string): Promise<Board> {
+  const [incidents, units, locations] = await Promise.all([
+    fetchIncidentRows(eventKey),
+    fetchUnitRows(eventKey),
+    fetchLocations(eventKey),
+  ]);
+  return { incidents, units: units as CadUnitRow[], locations };
+}
+
+/** Asks the server to look up who is on the units now. The board works without an answer. */
+export async function refreshEventCrews(eventKey: string): Promise<void> {
+  await getDataClient().rpc('refresh_all_event_unit_crew', { p_event_id: eventKey });
+}
+
+export const boardFeeds = (eventKey: string): Feed[] => [
+  { table: 'cad_incidents', filter: `event_id=eq.${eventKey}` },
+  { table: 'cad_units', filter: `event_id=eq.${eventKey}` },
+  { table: 'incident_locations', filter: `event=eq.${eventKey}` },
+];
+
+/** The newest first. */
+export async function fetchIncidentHistory(incidentId: string): Promise<IncidentLogRow[]> {
+  const { data } = await getDataClient()
+    .from('cad_incident_logs')
+    .select('id, incident_id, action, actor_initials, logged_at, action_type')
+    .eq('incident_id', incidentId)
+    .order('logged_at', { ascending: false })
+    .throwOnError();
+  return data;
+}
+
+function fetchIncidentRows(eventKey: string) {
+  return fetchAll((first, last) =>
+    getDataClient()
+      .from('cad_incidents')
+      .select('*')
+      .eq('event_id', eventKey)
+      .order('incident_num', { ascending: false })
+      .order('id')
+      .range(first, last)
+      .throwOnError(),
+  );
+}
+
+function fetchUnitRows(eventKey: string) {
+  return fetchAll((first, last) =>
+    getDataClient()
+      .from('cad_units')
+      .select('*')
+      .eq('event_id', eventKey)
+      .order('unit_id_searchable')
+      .order('id')
+      .range(first, last)
+      .throwOnError(),
+  );
+}
+
+async function fetchLocations(eventKey: string): Promise<IncidentLocationRow[] | null> {
+  const { data } = await getDataClient()
+    .from('incident_locations')
+    .select('id, bubble_id, name, lat, lng, zone_grid, description, location_type')
+    .eq('event', eventKey)
+    .order('name');
+  return (
+    data?.flatMap((row) => (row.bubble_id && row.name?.trim() ? { ...row, name: row.name.trim() } : [])) ??
+    null
+  );
+}
+
+async function fetchAll<Row>(
+  readPage: (first: number, last: number) => PromiseLike<{ data: Row[] }>,
+): Promise<Row[]> {
+  const rows: Row[] = [];
+  let isMore = true;
+  while (isMore) {
+    const { data } = await readPage(rows.length, rows.length + PAGE_SIZE - 1);
+    rows.push(...data);
+    isMore = data.length === PAGE_SIZE;
+  }
+  return rows;
+}

@@ -1,0 +1,50 @@
+import { formatErrorForUser } from '../../lib/text/errorText';
+
+/** What a dispatcher is told when something couldn't be done. */
+export class BoardFailure extends Error {
+  override name = 'BoardFailure';
+
+  constructor(
+    readonly title: string,
+    message: string,
+    /** The board shows something that has changed meanwhile. */
+    readonly isStale = false,
+    options?: ErrorOptions,
+  ) {
+    super(message, options);
+  }
+}
+
+const TRY_AGAIN = 'Please try again.';
+/** The database has refused a status or a link between a unit and its call. */
+const REFUSED = '23514';
+
+interface Failures {
+  title: string;
+  /** Where the database's refusal has a reason of its own. */
+  refused?: { title?: string; message: string };
+  /** Whether the reason is told, such as a lost connection. */
+  isExplained?: boolean;
+  isStale?: boolean;
+}
+
+/** Does the work and turns what goes wrong into words for the dispatcher. */
+export async function orTell<Result>(
+  { title, refused, isExplained, isStale }: Failures,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  try {
+    return await work();
+  } catch (cause) {
+    if (cause instanceof BoardFailure) throw cause;
+    if (refused && (cause as { code?: unknown }).code === REFUSED) {
+      throw new BoardFailure(refused.title ?? title, refused.message, true, { cause });
+    }
+    const message = isExplained ? formatErrorForUser(cause, TRY_AGAIN) : TRY_AGAIN;
+    throw new BoardFailure(title, message, isStale, { cause });
+  }
+}
+
+/** Somebody else was faster. */
+export const unitMoved = (callSign: string | null) =>
+  new BoardFailure('Unit moved', `${callSign} is no longer on the call you saw. Refreshing the board.`, true);

@@ -1,0 +1,123 @@
+import { getCurrentAuthUserId, getDataClient } from '../../services/supabaseData';
+
+import type { CadIncidentRow, CadUnitRow } from './board';
+import { orTell, unitMoved } from './boardFailure';
+import { isUnitOOS } from './vocabulary';
+
+/** On these a unit has no call. */
+const endsCall = (status: string) =>
+  status === 'Available' || status === 'Start of Shift' || isUnitOOS(status);
+
+/** Only while the unit is on the call that the board shows, or on none: it may have been sent to the next one. */
+export async function updateUnitStatus(unit: CadUnitRow, status: string): Promise<CadUnitRow> {
+  const { active_incident_id: seen, unit_id_searchable: callSign } = unit;
+  const failures = {
+    title: 'Unable to update unit status',
+    refused: {
+      title: 'Cannot set that status',
+      message: `${callSign} has no active incident, so it can't move to "${status}". Assign it to an incident first.`,
+    },
+    isExplained: true,
+  };
+  return orTell(failures, async () => {
+    const keepsCall = !endsCall(status);
+    const update = getDataClient()
+      .from('cad_units')
+      .update({
+        status,
+        active_incident_id: keepsCall ? seen : null,
+        active_incident_bubble_id: keepsCall ? unit.active_incident_bubble_id : null,
+        sync_source: 'local',
+      })
+      .eq('id', unit.id);
+    const { data } = await (
+      seen ? update.eq('active_incident_id', seen) : update.is('active_incident_id', null)
+    )
+      .select()
+      .maybeSingle()
+      .throwOnError();
+    if (!data) throw unitMoved(callSign);
+    return data as CadUnitRow;
+  });
+}
+
+export function updateUnitPost(unit: CadUnitRow, text: string): Promise<CadUnitRow> {
+  return orTell({ title: 'Unable to update unit post' }, () =>
+    changeUnit(unit, { post: text.trim() || null }),
+  );
+}
+
+/** Choosing the current mode again clears it. */
+export function toggleTransportMode(unit: CadUnitRow, mode: 'supine' | 'seated'): Promise<CadUnitRow> {
+  return orTell({ title: 'Unable to update transport mode' }, () =>
+    changeUnit(unit, { transport_mode: unit.transport_mode === mode ? null : mode }),
+  );
+}
+
+async function changeUnit(
+  unit: CadUnitRow,
+  changes: { post: string | null } | { transport_mode: string | null },
+): Promise<CadUnitRow> {
+  const { data } = await getDataClient()
+    .from('cad_units')
+    .update(changes)
+    .eq('id', unit.id)
+    .select()
+    .single()
+    .throwOnError();
+  return data as CadUnitRow;
+}
+
+/** Its units stay on it until they are done. */
+export function closeIncident(incident: CadIncidentRow): Promise<CadIncidentRow> {
+  return orTell({ title: 'Unable to close incident' }, async () => {
+    const { data } = await getDataClient()
+      .from('cad_incidents')
+      .update({ status: 'Completed' })
+      .eq('id', incident.id)
+      .select()
+      .single()
+      .throwOnError();
+    return data;
+  });
+}
+
+interface DispatchNote {
+  /** Made once for the note, however often it is sent. */
+  id: string;
+  incidentId: string;
+  note: string;
+  initials: string;
+}
+
+export function addDispatchNote({ id, incidentId, note, initials }: DispatchNote): Promise<void> {
+  return orTell({ title: 'Unable to add note', isExplained: true }, () =>
+    logByDispatch({ id, incidentId, initials, action: `NOTES: ${note.trim()}`, type: 'notes' }),
+  );
+}
+
+interface LogLine {
+  id: string;
+  incidentId: string;
+  initials: string;
+  action: string;
+  type: 'notes' | 'generated';
+}
+
+export async function logByDispatch({ id, incidentId, initials, action, type }: LogLine): Promise<void> {
+  await getDataClient()
+    .from('cad_incident_logs')
+    .upsert(
+      {
+        id,
+        incident_id: incidentId,
+        action,
+        actor_initials: initials,
+        actor_id: await getCurrentAuthUserId(),
+        action_type: type,
+        bubble_synced: false,
+      },
+      { onConflict: 'id', ignoreDuplicates: true },
+    )
+    .throwOnError();
+}

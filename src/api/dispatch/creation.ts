@@ -1,0 +1,183 @@
+import { messageOf } from '../../lib/text/errorText';
+import { changed } from '../../services/data/reads';
+import { getCurrentAuthUserId, getDataClient } from '../../services/supabaseData';
+
+import type { CadIncidentRow, IncidentLocationRow } from './board';
+import { orTell } from './boardFailure';
+import { logByDispatch } from './boardWrites';
+
+/** What every form of the board sends. */
+interface NewRecord {
+  /** Made once for the form: sent again after a lost answer, it gives the same record and no second one. */
+  id: string;
+  /** The event's legacy id. */
+  eventKey: string;
+}
+
+const ONCE = { onConflict: 'id', ignoreDuplicates: true };
+
+export interface NewIncident extends NewRecord {
+  callType: string;
+  location: string;
+  source: string;
+  details: string;
+  /** Of the dispatcher. */
+  initials: string;
+  name: string;
+}
+
+/** `isLogged` is false when its history lacks the first line. The call stands all the same. */
+export function createIncident(
+  form: NewIncident,
+  locations: IncidentLocationRow[],
+): Promise<{ incident: CadIncidentRow; isLogged: boolean }> {
+  const { id, initials } = form;
+  return orTell({ title: 'Unable to create incident', isExplained: true }, async () => {
+    const incident = await insertIncident(form, findLocation(form.location, locations));
+    const line = {
+      id,
+      incidentId: id,
+      initials,
+      action: 'GENERATED THIS INCIDENT.',
+      type: 'generated',
+    } as const;
+    const isLogged = await logByDispatch(line).then(
+      () => true,
+      (error) => {
+        console.warn('[Dispatch] Incident without its first log line:', messageOf(error));
+        return false;
+      },
+    );
+    changed('incidents', form.eventKey);
+    return { incident, isLogged };
+  });
+}
+
+async function insertIncident(form: NewIncident, place?: IncidentLocationRow): Promise<CadIncidentRow> {
+  const client = getDataClient();
+  const userId = await getCurrentAuthUserId();
+  const { data: number } = await client
+    .rpc('next_incident_num', { p_event_id: form.eventKey })
+    .throwOnError();
+  const { data: inserted } = await client
+    .from('cad_incidents')
+    .upsert(
+      {
+        id: form.id,
+        incident_num: number,
+        event_id: form.eventKey,
+        call_type: form.callType.trim().toUpperCase(),
+        location: form.location,
+        location_id: place?.bubble_id ?? null,
+        location_lat: place?.lat ?? null,
+        location_lng: place?.lng ?? null,
+        source: form.source || null,
+        details: form.details || null,
+        status: 'Pending',
+        involved_units: [],
+        created_by: userId,
+        created_by_initials: form.initials,
+        created_by_name: form.name,
+      },
+      ONCE,
+    )
+    .select()
+    .maybeSingle()
+    .throwOnError();
+  if (inserted) return inserted;
+  return (await client.from('cad_incidents').select().eq('id', form.id).single().throwOnError()).data;
+}
+
+function findLocation(text: string, locations: IncidentLocationRow[]): IncidentLocationRow | undefined {
+  const wanted = text.trim().toLowerCase();
+  return locations.find(({ name }) => name.toLowerCase() === wanted);
+}
+
+/** By its legacy id and the hosted row's. */
+export interface Created {
+  bubbleId: string;
+  supabaseId: string;
+}
+
+export interface NewUnit extends NewRecord {
+  /** The call sign. */
+  unitId: string;
+  unitType: string;
+  assetType: string;
+}
+
+/** It starts logged off. */
+export function createCadUnit({ id, eventKey, unitId, unitType, assetType }: NewUnit): Promise<Created> {
+  return orTell({ title: 'Unable to create unit' }, async () => {
+    const row = {
+      id,
+      bubble_id: localId('unit'),
+      unit_id_searchable: unitId.trim(),
+      unit_type: unitType,
+      asset_type: assetType || null,
+      event_id: eventKey,
+      status: 'OOS - Logged Off',
+      status_changed_at: new Date().toISOString(),
+      sync_source: 'local',
+    };
+    const table = () => getDataClient().from('cad_units');
+    await table().upsert(row, ONCE).throwOnError();
+    const { data } = await table().select('id, bubble_id').eq('id', id).single().throwOnError();
+    changed('units', eventKey);
+    return { bubbleId: data.bubble_id, supabaseId: data.id };
+  });
+}
+
+export interface NewLocation extends NewRecord {
+  name: string;
+  lat: number;
+  lng: number;
+  zoneGrid?: string;
+  description?: string;
+}
+
+export function createIncidentLocation(form: NewLocation): Promise<Created> {
+  return orTell({ title: 'Unable to create location' }, async () => {
+    const row = {
+      id: form.id,
+      bubble_id: localId('loc'),
+      name: form.name.trim(),
+      event: form.eventKey,
+      lat: form.lat,
+      lng: form.lng,
+      zone_grid: form.zoneGrid?.trim() || null,
+      description: form.description?.trim() || null,
+      location_type: null,
+      sync_source: 'local',
+    };
+    const table = () => getDataClient().from('incident_locations');
+    await table().upsert(row, ONCE).throwOnError();
+    const { data } = await table().select('id, bubble_id').eq('id', form.id).single().throwOnError();
+    return { bubbleId: data.bubble_id, supabaseId: data.id };
+  });
+}
+
+/** Marks what has no legacy record yet. */
+function localId(kind: 'unit' | 'loc'): string {
+  return `local_${kind}_${Date.now()}_${Math.random().toString(36).slice(2, 8)}`;
+}
+
+export function parseCoordinateInput(text: string): number | null {
+  const value = text.trim() === '' ? NaN : Number(text);
+  return Number.isFinite(value) ? value : null;
+}
+
+export const isLatitude = (value: number | null): value is number => value !== null && Math.abs(value) <= 90;
+export const isLongitude = (value: number | null): value is number =>
+  value !== null && Math.abs(value) <= 180;
+
+/** Two letters for a log: of a full name, or of an e-mail address such as jo.lee@… */
+export function deriveInitials(text: string): string {
+  const words = text.trim().split(/\s+/);
+  if (words.length > 1) return (words[0]![0]! + words.at(-1)![0]!).toUpperCase();
+  const parts = text
+    .split('@')[0]!
+    .split(/[._-]+/)
+    .filter(Boolean);
+  return (parts.length > 1 ? parts[0]![0]! + parts[1]![0]! : text.slice(0, 2)).toUpperCase();
+}

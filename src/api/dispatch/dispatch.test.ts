@@ -1,0 +1,223 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { randomUuid } from '../../lib/randomUuid';
+import { backend, signIn } from '../../testing/backend';
+
+import { fetchActiveEventIncidents } from './activeIncident';
+import { assignUnit, unassignUnit } from './assignment';
+import { fetchBoard, fetchDispatchEvents, fetchIncidentHistory, type CadUnitRow } from './board';
+import {
+  addDispatchNote,
+  closeIncident,
+  toggleTransportMode,
+  updateUnitPost,
+  updateUnitStatus,
+} from './boardWrites';
+import { createCadUnit, createIncident, createIncidentLocation } from './creation';
+
+const service = backend.serviceClient();
+const EVENT = 'fair';
+
+beforeAll(async () => {
+  const end_date = new Date(Date.now() + 3_600_000).toISOString();
+  await service
+    .from('events')
+    .insert({ bubble_id: EVENT, event_name: 'Fair', use_cad: true, end_date })
+    .throwOnError();
+  await signIn('dario@sentrova.test');
+});
+
+let made = 0;
+async function addUnit(status = 'Available'): Promise<CadUnitRow> {
+  const sign = `CART "${++made}", A`;
+  const row = { bubble_id: `unit-${made}`, event_id: EVENT, unit_id_searchable: sign, status };
+  return (await service.from('cad_units').insert(row).select().single().throwOnError()).data;
+}
+
+const callOf = (fields: object = {}) => ({
+  id: randomUuid(),
+  eventKey: EVENT,
+  callType: 'sick',
+  location: 'gate 4',
+  source: '',
+  details: '',
+  initials: 'DP',
+  name: 'Dario Petrov',
+  ...fields,
+});
+const addCall = async () => (await createIncident(callOf(), [])).incident;
+
+const readUnit = async ({ id }: CadUnitRow) =>
+  (await service.from('cad_units').select().eq('id', id).single().throwOnError()).data;
+const readCall = async ({ id }: { id: string }) =>
+  (await service.from('cad_incidents').select().eq('id', id).single().throwOnError()).data;
+const stepsOf = async ({ id }: CadUnitRow) =>
+  (
+    await service.from('cad_unit_history_log').select().eq('unit_id', id).order('logged_at').throwOnError()
+  ).data!.map(({ entry_type, body }) => `${entry_type}: ${body}`);
+
+test('two dispatchers send one unit to two calls: one wins, the other is told', async () => {
+  const [unit, first, second] = [await addUnit(), await addCall(), await addCall()];
+  const outcomes = await Promise.allSettled([assignUnit(unit, first), assignUnit(unit, second)]);
+  const won = outcomes.findIndex(({ status }) => status === 'fulfilled');
+  expect(outcomes[1 - won]).toMatchObject({
+    status: 'rejected',
+    reason: { title: 'Unit unavailable', isStale: true },
+  });
+  const [winner, loser] = won === 0 ? [first, second] : [second, first];
+  expect(await readUnit(unit)).toMatchObject({ status: 'Assigned', active_incident_id: winner.id });
+  expect(await readCall(winner)).toMatchObject({
+    status: 'In Progress',
+    involved_units: [unit.unit_id_searchable],
+  });
+  expect(await readCall(loser)).toMatchObject({ status: 'Pending', involved_units: [] });
+});
+
+test('a unit moves from the call that the board saw, or not at all', async () => {
+  const unit = await addUnit();
+  const [a, b, c] = [await addCall(), await addCall(), await addCall()];
+  const onA = (await assignUnit(unit, a)).unit;
+  const onB = (await assignUnit(onA, b)).unit;
+  expect(onB).toMatchObject({ status: 'Assigned', active_incident_id: b.id });
+  expect(await readCall(a)).toMatchObject({ status: 'Pending', involved_units: [unit.unit_id_searchable] });
+
+  const stale = { title: 'Unit moved', isStale: true };
+  await expect(assignUnit(onA, c)).rejects.toMatchObject(stale);
+  await expect(unassignUnit(onA, a)).rejects.toMatchObject(stale);
+  await expect(updateUnitStatus(onA, 'Available')).rejects.toMatchObject(stale);
+  await expect(updateUnitStatus(unit, 'OOS - Meal Break')).rejects.toMatchObject(stale);
+  await expect(assignUnit(onB, b)).rejects.toMatchObject({ title: 'Unit unavailable' });
+  expect(await readUnit(unit)).toMatchObject({ active_incident_id: b.id });
+
+  const cleared = await unassignUnit(onB, b);
+  expect(cleared.unit).toMatchObject({ status: 'Available', active_incident_id: null });
+  expect(cleared.incident).toMatchObject({ involved_units: [] });
+});
+
+test('many units are sent to one call and taken off it at once, and its list is right', async () => {
+  const call = await addCall();
+  const units = await Promise.all(Array.from({ length: 6 }, () => addUnit()));
+  const sent = await Promise.all(units.map((unit) => assignUnit(unit, call)));
+  expect((await readCall(call)).involved_units.sort()).toEqual(
+    units.map((unit) => unit.unit_id_searchable).sort(),
+  );
+  await Promise.all(sent.slice(0, 4).map(({ unit }) => unassignUnit(unit, call)));
+  expect((await readCall(call)).involved_units).toHaveLength(2);
+});
+
+test('every step of a unit stands in its history, in its call and in the log of the event, in order', async () => {
+  const [unit, call] = [await addUnit(), await addCall()];
+  let now = (await assignUnit(unit, call)).unit;
+  for (const status of ['En Route', 'On Scene', 'OOS - Meal Break'])
+    now = await updateUnitStatus(now, status);
+  await updateUnitPost(now, ' Post 1 ');
+  const title = `#${call.incident_num} SICK`;
+  const steps = [
+    `incident_assigned: Assigned to ${title}`,
+    'status_change: En Route',
+    'status_change: On Scene',
+    `incident_cleared: Cleared from ${title}`,
+    'meal_start: OOS - Meal Break',
+    'post_change: Post: Post 1',
+  ];
+  expect(await stepsOf(unit)).toEqual(steps);
+  const { data } = await service.from('cad_event_activity_log').select().order('logged_at').throwOnError();
+  const ofUnit = data.filter(({ body }) => body.startsWith(`${unit.unit_id_searchable}: `));
+  expect(ofUnit.map(({ body }) => body)).toEqual(
+    steps.map((step) => `${unit.unit_id_searchable}: ${step.slice(step.indexOf(':') + 2)}`),
+  );
+  expect(ofUnit[0]).toMatchObject({ source: 'system', actor_initials: 'DP', actor_name: 'Dario' });
+
+  const history = (await fetchIncidentHistory(call.id)).reverse();
+  expect(history.map(({ action }) => action)).toEqual([
+    'GENERATED THIS INCIDENT.',
+    ...['ASSIGNED', 'EN ROUTE', 'ON SCENE', 'OOS - MEAL BREAK'].map(
+      (step) => `UNIT ${unit.unit_id_searchable} ▶ ${step}`,
+    ),
+  ]);
+});
+
+test('what the database refuses is told in the words of the board', async () => {
+  const [unit, closed] = [await addUnit(), await addCall()];
+  await expect(updateUnitStatus(unit, 'On Scene')).rejects.toMatchObject({
+    title: 'Cannot set that status',
+    message: `${unit.unit_id_searchable} has no active incident, so it can't move to "On Scene". Assign it to an incident first.`,
+  });
+  await closeIncident(closed);
+  await expect(assignUnit(unit, closed)).rejects.toMatchObject({
+    title: 'Cannot assign unit',
+    isStale: true,
+  });
+  await expect(assignUnit(await addUnit('OOS - Admin'), await addCall())).rejects.toMatchObject({
+    title: 'Unit unavailable',
+  });
+});
+
+test('closing a call leaves its units on it, and they go on', async () => {
+  const call = await addCall();
+  const { unit } = await assignUnit(await addUnit(), call);
+  await closeIncident(call);
+  expect(await updateUnitStatus(unit, 'En Route')).toMatchObject({ active_incident_id: call.id });
+  expect(await readCall(call)).toMatchObject({ status: 'Completed' });
+});
+
+test('what is sent twice exists once, and calls made at once have numbers of their own', async () => {
+  const place = { name: 'Gate 4', bubble_id: 'gate', lat: 1, lng: 2 } as never;
+  const form = callOf({ callType: 'heat' });
+  const first = await createIncident(form, [place]);
+  const again = await createIncident(form, [place]);
+  expect(again).toEqual({ ...first, isLogged: true });
+  expect(first.incident).toMatchObject({
+    call_type: 'HEAT',
+    location_id: 'gate',
+    location_lat: 1,
+    status: 'Pending',
+  });
+  const note = { id: randomUuid(), incidentId: form.id, note: ' Two patients ', initials: 'DP' };
+  await addDispatchNote(note);
+  await addDispatchNote(note);
+  expect((await fetchIncidentHistory(form.id)).map(({ action }) => action)).toEqual([
+    'NOTES: Two patients',
+    'GENERATED THIS INCIDENT.',
+  ]);
+
+  const unit = { id: randomUuid(), unitId: ' R-25 ', unitType: 'Operations', assetType: '', eventKey: EVENT };
+  expect(await createCadUnit(unit)).toEqual(await createCadUnit(unit));
+  const location = { id: randomUuid(), name: 'Bar', eventKey: EVENT, lat: 1, lng: 2 };
+  expect(await createIncidentLocation(location)).toEqual(await createIncidentLocation(location));
+
+  const calls = await Promise.all([addCall(), addCall(), addCall(), addCall()]);
+  expect(new Set(calls.map((call) => call.incident_num)).size).toBe(4);
+
+  const board = await fetchBoard(EVENT);
+  expect(board.incidents[0]!.incident_num).toBe(board.incidents.length);
+  expect(board.units).toContainEqual(
+    expect.objectContaining({ unit_id_searchable: 'R-25', status: 'OOS - Logged Off' }),
+  );
+  expect(board.locations).toEqual([expect.objectContaining({ name: 'Bar' })]);
+  expect(await fetchDispatchEvents()).toContainEqual(expect.objectContaining({ bubble_id: EVENT }));
+  expect((await fetchActiveEventIncidents(EVENT, 1))[0]).toMatchObject({
+    incidentNum: board.incidents.length,
+  });
+});
+
+test('a transport mode is chosen and taken back', async () => {
+  const unit = await toggleTransportMode(await addUnit(), 'supine');
+  expect(unit.transport_mode).toBe('supine');
+  expect((await toggleTransportMode(unit, 'supine')).transport_mode).toBeNull();
+});
+
+test('only dispatchers lead units and calls', async () => {
+  const [unit, call] = [await addUnit(), await addCall()];
+  for (const email of ['maya@sentrova.test', 'sofia@sentrova.test', 'vera@sentrova.test']) {
+    await signIn(email);
+    await expect(assignUnit(unit, call)).rejects.toMatchObject({ isStale: true });
+    await expect(closeIncident(call)).rejects.toMatchObject({ title: 'Unable to close incident' });
+    await expect(createIncident(callOf(), [])).rejects.toMatchObject({
+      message: "You don't have permission to do that.",
+    });
+  }
+  expect(await fetchBoard(EVENT)).toEqual({ incidents: [], units: [], locations: [] });
+  await signIn('dario@sentrova.test');
+  expect(await readUnit(unit)).toMatchObject({ status: 'Available' });
+  expect(await readCall(call)).toMatchObject({ status: 'Pending' });
+});

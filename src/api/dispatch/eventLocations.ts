@@ -1,0 +1,129 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import { messageOf } from '../../lib/text/errorText';
+import type { Read } from '../../services/data/reads';
+import { readStoredJson, storeJson } from '../../services/storedJson';
+import { getDataClient } from '../../services/supabaseData';
+
+/** A named point on an event's map. */
+export interface EventLocation {
+  id: string;
+  name: string;
+  lat: number | null;
+  lng: number | null;
+  location_type: string | null;
+  location_subtype: string | null;
+  zone_grid: string | null;
+  description: string | null;
+  fill_color: string | null;
+  stroke_color: string | null;
+}
+
+/** An area, line or point that is drawn over it. */
+export interface EventZone {
+  id: string;
+  name: string | null;
+  location_subtype: string | null;
+  /** Pairs of longitude and latitude. */
+  coordinates: [number, number][];
+  fill_color: string | null;
+  fill_opacity: number | null;
+  stroke_color: string | null;
+  stroke_width: number | null;
+  stroke_dash: string | null;
+  geometry_type: string;
+}
+
+export interface EventMap {
+  locations: EventLocation[];
+  zones: EventZone[];
+}
+
+const LOCATIONS_KEY = 'sentrova_event_locations_';
+const ZONES_KEY = 'sentrova_event_zones_';
+const SHIFT_KEY = 'sentrova_event_shift_';
+
+/** The phone keeps what was read last, for where there is no network. */
+export const eventMap = (eventId: string): Read<EventMap> => ({
+  name: ['event-map', eventId],
+  async load() {
+    const map = await fetchEventMap(eventId);
+    void cacheEventLocations(eventId, map.locations, map.zones);
+    return map;
+  },
+  follows: [
+    { table: 'incident_locations', filter: `event=eq.${eventId}` },
+    { table: 'cad_reference_locations', filter: `event_id=eq.${eventId}` },
+  ],
+});
+
+/** All or nothing: half a map would replace a whole one. */
+async function fetchEventMap(eventId: string): Promise<EventMap> {
+  const client = getDataClient();
+  const [{ data: locations }, { data: zones }] = await Promise.all([
+    client
+      .from('incident_locations')
+      .select(
+        'id, name, lat, lng, location_type, location_subtype, zone_grid, description, fill_color, stroke_color',
+      )
+      .eq('event', eventId)
+      .neq('location_type', 'reference')
+      .not('lat', 'is', null)
+      .not('lng', 'is', null)
+      .order('name')
+      .throwOnError(),
+    client
+      .from('cad_reference_locations')
+      .select(
+        `id, name, coordinates, fill_color, fill_opacity, stroke_color, stroke_width, stroke_dash, geometry_type,
+        location_subtype`,
+      )
+      .eq('event_id', eventId)
+      .throwOnError(),
+  ]);
+  return {
+    locations: locations.flatMap((row) => {
+      const name = row.name?.trim();
+      return name ? { ...row, name, lat: Number(row.lat), lng: Number(row.lng) } : [];
+    }),
+    zones: zones.flatMap((row) => {
+      const coordinates = Array.isArray(row.coordinates) ? (row.coordinates as [number, number][]) : [];
+      return coordinates.length > 0
+        ? { ...row, coordinates, geometry_type: row.geometry_type ?? 'Polygon' }
+        : [];
+    }),
+  };
+}
+
+export async function cacheEventLocations(
+  eventId: string,
+  locations: EventLocation[],
+  zones: EventZone[],
+): Promise<void> {
+  const failure = '[LocationCache] Failed to cache locations';
+  await Promise.all([
+    storeJson(LOCATIONS_KEY + eventId, locations, failure),
+    storeJson(ZONES_KEY + eventId, zones, failure),
+  ]);
+}
+
+export async function loadCachedLocations(eventId: string): Promise<EventMap | null> {
+  const failure = '[LocationCache] Failed to load cached locations';
+  const [locations, zones] = await Promise.all([
+    readStoredJson<EventLocation[]>(LOCATIONS_KEY + eventId, failure),
+    readStoredJson<EventZone[]>(ZONES_KEY + eventId, failure),
+  ]);
+  return locations && { locations, zones: zones ?? [] };
+}
+
+export async function clearCachedLocations(eventId: string): Promise<void> {
+  await AsyncStorage.multiRemove([LOCATIONS_KEY + eventId, ZONES_KEY + eventId]).catch((error) =>
+    console.warn('[LocationCache] Failed to clear cache:', messageOf(error)),
+  );
+}
+
+export const cacheEventShift = (eventId: string, shift: object): Promise<void> =>
+  storeJson(SHIFT_KEY + eventId, shift, '[LocationCache] Failed to cache shift');
+
+export const loadCachedEventShift = <Shift>(eventId: string): Promise<Shift | null> =>
+  readStoredJson<Shift>(SHIFT_KEY + eventId, '[LocationCache] Failed to load cached shift');

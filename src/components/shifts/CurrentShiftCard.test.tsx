@@ -1,0 +1,21 @@
+import { act, screen } from '@testing-library/react-native';
+
+import type { Shift } from '../../api/shifts/shift';
+import { renderInApp } from '../../testing/render';
+
+import { CurrentShiftCard } from './CurrentShiftCard';
+
+const MINUTE = 60_000;
+
+jest.mock('../../contexts/shifts/useShiftActions', () => ({ useShiftActions: () => ({}) }));
+
+test('the check-in is offered as soon as it is time, without news from the server', async () => {
+  jest.useFakeTimers();
+  const inMinutes = (minutes: number) => new Date(Date.now() + minutes * MINUTE).toISOString();
+  const times = { startDate: inMinutes(17), endDate: inMinutes(500) };
+  const shift = { shiftId: '1', eventName: 'Tip-Off', status: 'not_checked_in', ...times } as Shift;
+  await renderInApp(<CurrentShiftCard shift={shift} loading={false} onPress={() => {}} />);
+  expect(screen.queryByRole('button', { name: 'Check In' })).toBeNull();
+  act(() => jest.advanceTimersByTime(3 * MINUTE));
+  screen.getByRole('button', { name: 'Check In' });
+});

@@ -1,0 +1,7 @@
+import { useWindowDimensions } from 'react-native';
+
+/** For a text in a row that wraps: large text sends what stands beside it to the next line, and isn't squeezed. */
+export function useTextRoom(width: number) {
+  const { fontScale } = useWindowDimensions();
+  return { flexGrow: 1, flexShrink: 1, flexBasis: width * Math.max(1, fontScale) };
+}
