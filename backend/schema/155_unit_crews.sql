@@ -1,4 +1,4 @@
--- Who works on a unit, as their shifts say. Units without such shifts keep the crew that they were given.
+-- Who works on a unit, as their shifts say. A unit that never had such shifts keeps the crew that it was given.
 
 -- Changes only what has changed: every change of a unit is told to all boards.
 create function dispatch.refresh_crews(event text, only_unit text default null) returns void
@@ -29,9 +29,11 @@ language sql security definer set search_path = '' as $$
   update public.cad_units unit
   set crew_1 = crews.crew_1, crew_2 = crews.crew_2, crew_names = crews.crew_names, crew_data = crews.crew_data,
     shift_end = crews.shift_end, next_shift_start = next_shifts.begins
-  from crews join public.cad_units crewed on crewed.id = crews.unit_id
-  left join next_shifts on next_shifts.assigned_unit = crewed.bubble_id
-  where unit.id = crews.unit_id
+  from public.cad_units known left join crews on crews.unit_id = known.id
+  left join next_shifts on next_shifts.assigned_unit = known.bubble_id
+  where unit.id = known.id and known.event_id = refresh_crews.event
+    and (only_unit is null or known.bubble_id = only_unit)
+    and (crews.unit_id is not null or known.crew_data is not null)
     and (unit.crew_1, unit.crew_2, unit.crew_names, unit.crew_data, unit.shift_end, unit.next_shift_start) is distinct from
       (crews.crew_1, crews.crew_2, crews.crew_names, crews.crew_data, crews.shift_end, next_shifts.begins)
 $$;

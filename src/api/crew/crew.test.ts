@@ -113,7 +113,7 @@ test('the call is made without a description, and while dispatch sends the unit 
   const heat = { id: randomUuid(), event_id: EVENT, call_type: 'HEAT' };
   await insert('cad_incidents', heat);
   await setUnit(UNIT, { status: 'Assigned', active_incident_id: heat.id });
-  await backend.fault({ kind: 'fail', path: 'cad-describe-location', times: null });
+  await backend.fault({ kind: 'silent', path: 'cad-describe-location', times: null });
   const call = await flagdown({ latitude: 41, longitude: -75 });
   await backend.liftFaults();
   expect(call).toMatchObject({

@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { randomUuid } from '../../lib/randomUuid';
-import { followLive, type LiveChange } from '../../services/data/live';
+import { followLive, type Follower, type LiveChange } from '../../services/data/live';
 import { setUserToken } from '../../services/signIn/legacyAccess';
 import { backend, signIn } from '../../testing/backend';
 
@@ -45,8 +45,9 @@ test('entries and acknowledgements exist once, and a withdrawal is told to other
   expect((await fetchEventActivityLog(EVENT)).map(({ body }) => body)).toEqual(['Gate closed', 'Doors open']);
 
   const changes: LiveChange[] = [];
+  let follower!: Follower;
   const isLive = new Promise<void>((done) => {
-    followLive({
+    follower = followLive({
       name: 'event-log:fair',
       feeds: [{ table: 'cad_event_activity_acks' }],
       onEvent: (change) => changes.push(change),
@@ -59,6 +60,7 @@ test('entries and acknowledgements exist once, and a withdrawal is told to other
   expect(await fetchEventActivityAcks([stored.id])).toEqual([ack]);
   await unacknowledgeLogEntry(stored.id, DARIO);
   while (changes.length < 2) await new Promise((done) => setTimeout(done, 20));
+  follower.stop();
   expect(changes).toMatchObject([
     { event: 'INSERT', row: { entry_id: stored.id } },
     { event: 'DELETE', old: { entry_id: stored.id, user_id: DARIO } },
@@ -164,7 +166,13 @@ test('a crew checks in, and the board knows', async () => {
     crew_names: 'Maya Torres',
     crew_data: [{ bubble_user_id: MAYA, name: 'Maya Torres', checked_in: true }],
   });
-  expect((await fetchUnitHistoryLog(data.id)).map(({ body }) => body)).toEqual(['Maya Torres checked in']);
+  await service.from('shifts').update({ clock_out: times.shift_end_date }).eq('bubble_id', 's').throwOnError();
+  const later = await service.from('cad_units').select().eq('id', data.id).single().throwOnError();
+  expect(later.data).toMatchObject({ crew_1: null, crew_data: null });
+  expect((await fetchUnitHistoryLog(data.id)).map(({ body }) => body)).toEqual([
+    'Maya Torres checked out',
+    'Maya Torres checked in',
+  ]);
 });
 
 test('calls are listed as texts, and times in the zone of the event', async () => {

@@ -21,7 +21,7 @@ import { useAuth } from '../../../contexts/session/AuthProvider';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 
 import type { TimesheetRoutes } from '../routes';
-import { DayCard } from './DayCard';
+import { ProviderDayCard } from './ProviderDayCard';
 import { summarize } from './ownEntries';
 
 /** A provider's own hours, week by week. */
@@ -69,7 +69,7 @@ export function MyTimesheetsScreen({ navigation }: ScreenProps<TimesheetRoutes, 
         maxWidth={FRAME_WIDTHS.wide}
         failedMessage="Could not load timesheets. Please try again."
         keyOf={({ dateKey }) => dateKey}
-        renderItem={(day) => <DayCard {...day} onEntryPress={open} onMissedCheckoutPress={enterEnd} />}
+        renderItem={(day) => <ProviderDayCard {...day} onEntryPress={open} onMissedCheckoutPress={enterEnd} />}
         placeholder={<LoadingState label="Loading timesheets…" />}
         empty={
           <EmptyState
@@ -85,14 +85,14 @@ export function MyTimesheetsScreen({ navigation }: ScreenProps<TimesheetRoutes, 
             onChange={setWeekStart}
             daySummary={computeDaySummary(entries)}
           />
-          {entries.length > 0 && <Totals entries={entries} />}
+          {entries.length > 0 && <ProviderStatsBar entries={entries} />}
         </Column>
       </LoadedList>
     </Screen>
   );
 }
 
-function Totals({ entries }: { entries: readonly Timesheet[] }) {
+function ProviderStatsBar({ entries }: { entries: readonly Timesheet[] }) {
   const { totalSeconds, approvedCount, pendingCount, entryCount } = summarize(entries);
   return (
     <FiguresBar

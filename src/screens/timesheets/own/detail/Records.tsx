@@ -13,7 +13,7 @@ import { CheckInMap } from '../../../../components/maps/CheckInMap';
 import { Block } from './Block';
 import { ConfidenceBar } from './ConfidenceBar';
 import { formatPhone, withoutMarks } from './detailTexts';
-import { HistorySection } from './HistorySection';
+import { TimesheetHistorySection } from './TimesheetHistorySection';
 import type { Viewer } from './rights';
 
 interface RecordsProps {
@@ -27,17 +27,17 @@ export function Records({ entry, viewer }: RecordsProps) {
   const isOwnShift = type === 'shift' && viewer === 'owner';
   return (
     <>
-      <Places entry={entry} />
+      <TimesheetMapBlock entry={entry} />
       {type === 'call' && viewer === 'reviewer' && isPendingStatus(status) && <Caller entry={entry} />}
       {type === 'call' && notes && <Summary text={withoutMarks(notes)} />}
       {type !== 'call' && !isOwnShift && notes && <Notes text={withoutMarks(notes)} />}
-      <HistorySection timesheetId={id} zone={eventTimeZone} />
+      <TimesheetHistorySection timesheetId={id} zone={eventTimeZone} />
       {isOwnShift && <OwnNotes entry={entry} />}
     </>
   );
 }
 
-function Places({ entry: { checkInLat, checkInLng, checkOutLat, checkOutLng } }: { entry: Timesheet }) {
+function TimesheetMapBlock({ entry: { checkInLat, checkInLng, checkOutLat, checkOutLng } }: { entry: Timesheet }) {
   if (checkInLat === null || checkInLng === null) return null;
   const hasCheckOut = checkOutLat !== null && checkOutLng !== null;
   return (

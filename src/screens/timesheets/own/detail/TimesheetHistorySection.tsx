@@ -13,14 +13,14 @@ import { shortZoneNameAt, type Zone } from '../../../../lib/time/zoneTime';
 import { Block } from './Block';
 import { actorLabel, fieldLabel, formatValue, groupChanges } from './changes';
 
-interface HistorySectionProps {
+interface TimesheetHistorySectionProps {
   timesheetId: string;
   /** Of the event, whose clocks count. */
   zone: Zone;
 }
 
 /** Who changed what, when and why. Nothing where nobody did. */
-export function HistorySection({ timesheetId, zone }: HistorySectionProps) {
+export function TimesheetHistorySection({ timesheetId, zone }: TimesheetHistorySectionProps) {
   const { data: rows, failed, refresh } = useLoaded(timesheetHistory(timesheetId));
   const spinner = useColor('textSecondary');
   if (rows?.length === 0) return null;

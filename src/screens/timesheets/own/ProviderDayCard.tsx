@@ -17,13 +17,13 @@ import { colors } from '../../../theme/tokens';
 
 import { isEndOverdue, lacksEnd, timesInList, titleOf } from './ownEntries';
 
-interface DayCardProps extends Pick<TimesheetDayGroup, 'displayDate' | 'totalSeconds' | 'entries'> {
+interface ProviderDayCardProps extends Pick<TimesheetDayGroup, 'displayDate' | 'totalSeconds' | 'entries'> {
   onEntryPress: (entry: Timesheet) => void;
   onMissedCheckoutPress: (entry: Timesheet) => void;
 }
 
 /** A day of somebody's own hours. */
-export function DayCard({ entries, onEntryPress, onMissedCheckoutPress, ...day }: DayCardProps) {
+export function ProviderDayCard({ entries, onEntryPress, onMissedCheckoutPress, ...day }: ProviderDayCardProps) {
   return (
     <Column gap="sm">
       <DayHeader {...day} />
