@@ -1,3 +1,10 @@
+const { transform } = require('jest-expo/jest-preset');
+
+const SCRIPTS = '\\.[jt]sx?$';
+const [babel, options] = transform[SCRIPTS];
+/** React's compiler keeps what was drawn until something given changes. Tests must find what it keeps too long. */
+const asShipped = { ...options, caller: { ...options.caller, supportsReactCompiler: true } };
+
 /** Two kinds of tests: those of the app run as on a phone, those of the back end as on a server. */
 module.exports = {
   testTimeout: 30_000,
@@ -7,6 +14,7 @@ module.exports = {
     {
       displayName: 'app',
       preset: 'jest-expo',
+      transform: { [SCRIPTS]: [babel, asShipped] },
       setupFilesAfterEnv: ['<rootDir>/src/testing/patience.ts'],
       testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}'],
     },

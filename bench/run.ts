@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs';
 import path from 'node:path';
 
-import { chromium, type Browser, type BrowserContext } from '@playwright/test';
+import { chromium, type Browser, type BrowserContext, type Locator, type Page } from '@playwright/test';
 
 import { startTestBackend, type TestBackend } from '../backend/testing';
 import { buildForBrowser } from '../e2e/build';
@@ -17,6 +17,9 @@ const THIS_APP = path.join(__dirname, '..');
 /** The demo firm always has a shift for Maya at this event, which runs now. */
 const NEXT_SHIFT = 'Ironbridge Tip-Off Classic';
 
+/** Among the newest of a long conversation, but not the last, which the lists show too. */
+const SAID_THERE = 'It was 17:00 last week.';
+
 interface Start {
   name: string;
   app: string;
@@ -24,6 +27,8 @@ interface Start {
   firstText: string;
   /** Leaves in the browser what it remembers from earlier, such as a signed-in person. */
   prepare?(context: BrowserContext): Promise<void>;
+  /** For something inside the app: goes there, and gives what is left to be tapped. */
+  goTo?(page: Page): Promise<Locator>;
 }
 
 async function main(): Promise<void> {
@@ -34,16 +39,13 @@ async function main(): Promise<void> {
   const args = ['--js-flags=--no-enable-lazy-source-positions'];
   const browser = await chromium.launch({ executablePath: chromiumPath(), args });
   try {
+    const prepare = await rememberSignedIn(browser, backends.get(THIS_APP)!);
     /** The first is what the others are compared with. */
     const starts: Start[] = [
       { name: 'An empty app', app: EMPTY_APP, firstText: 'Hello' },
       { name: 'Signed out', app: THIS_APP, firstText: 'LOG IN', prepare: skipFirstRun },
-      {
-        name: 'Signed in',
-        app: THIS_APP,
-        firstText: NEXT_SHIFT,
-        prepare: await rememberSignedIn(browser, backends.get(THIS_APP)!),
-      },
+      { name: 'Signed in', app: THIS_APP, firstText: NEXT_SHIFT, prepare },
+      { name: 'A conversation', app: THIS_APP, firstText: SAID_THERE, prepare, goTo: goToConversation },
     ];
     const times = new Map<Start, Times[]>(starts.map((start) => [start, []]));
     // The first round warms up and is not counted. Taking turns, first one way, then the other, keeps it fair.
@@ -85,6 +87,18 @@ async function rememberSignedIn(browser: Browser, { url }: TestBackend): Promise
   };
 }
 
+/** Most conversations have been open before. */
+async function goToConversation(page: Page): Promise<Locator> {
+  await page.getByRole('button', { name: /^Comms/ }).click();
+  const thread = page.getByText('field-ops', { exact: true }).filter({ visible: true }).first();
+  await thread.click();
+  await page.getByText(SAID_THERE).first().waitFor();
+  await page.getByRole('button', { name: /^Back/ }).click();
+  await page.getByText(SAID_THERE).first().waitFor({ state: 'detached' });
+  await page.waitForLoadState('networkidle');
+  return thread;
+}
+
 async function measure(browser: Browser, start: Start, backend: TestBackend): Promise<Times> {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 } });
   try {
@@ -92,8 +106,15 @@ async function measure(browser: Browser, start: Start, backend: TestBackend): Pr
     const page = await context.newPage();
     const session = await context.newCDPSession(page);
     await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
-    await page.addInitScript(watchStart, start.firstText);
-    await page.goto(backend.url, { waitUntil: 'commit' });
+    if (start.goTo) {
+      await page.goto(backend.url);
+      const tapped = await start.goTo(page);
+      await page.evaluate(watchStart, start.firstText);
+      await tapped.click();
+    } else {
+      await page.addInitScript(watchStart, start.firstText);
+      await page.goto(backend.url, { waitUntil: 'commit' });
+    }
     const times = await page.waitForFunction(() => (window as { startTimes?: Times }).startTimes);
     return (await times.jsonValue())!;
   } finally {
@@ -109,7 +130,7 @@ function report(times: Map<Start, Times[]>): void {
   }));
   const base = medians[0]!.opened;
   console.log(
-    `\nProcessor slowed ${SLOWED} times, medians of ${ROUNDS}, from opening until the first screen can be used:`,
+    `\nProcessor slowed ${SLOWED} times, medians of ${ROUNDS}, from opening, or from the tap, until the screen can be used:`,
   );
   for (const { name, opened, wait } of medians) {
     const ratio = (opened / base).toFixed(2);

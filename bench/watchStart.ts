@@ -1,4 +1,4 @@
-/** Milliseconds from opening the address. */
+/** Milliseconds from opening the address, or from the tap that came since. */
 export interface Times {
   /** Until the first screen is painted and a tap would be answered. */
   openedAfter: number;
@@ -9,6 +9,8 @@ export interface Times {
 /** Runs in the page. Once the text is there, a task queued after the next frame runs when a tap's would. */
 export function watchStart(firstText: string): void {
   let splashPlayedAfter: number | undefined;
+  let tappedAt = 0;
+  document.addEventListener('pointerdown', () => (tappedAt = performance.now()), { capture: true });
   const observer = new MutationObserver((changes) => {
     if (changes.some(({ target }) => (target as Element).ariaLabel === 'Sentrova')) {
       splashPlayedAfter = performance.now();
@@ -21,7 +23,7 @@ export function watchStart(firstText: string): void {
     requestAnimationFrame(() => {
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = () => {
-        const times: Times = { openedAfter: performance.now(), splashPlayedAfter };
+        const times: Times = { openedAfter: performance.now() - tappedAt, splashPlayedAfter };
         Object.assign(window, { startTimes: times });
       };
       port2.postMessage(null);

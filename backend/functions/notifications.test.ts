@@ -38,9 +38,14 @@ async function call(client: SupabaseClient, name: string, body: object) {
   return error ? error.context.status : data.sent;
 }
 
-async function write(client: SupabaseClient, thread_id: string, text: string): Promise<string> {
+async function write(
+  client: SupabaseClient,
+  thread_id: string,
+  text: string,
+  reply_to_id?: string,
+): Promise<string> {
   const sender_id = (await client.auth.getUser()).data.user!.id;
-  const message = { thread_id, sender_id, text };
+  const message = { thread_id, sender_id, text, reply_to_id };
   return (await client.from('messages').insert(message).select('id').single().throwOnError()).data.id;
 }
 
@@ -88,6 +93,26 @@ test('people hear of a channel as much as they want', async () => {
   await backend.serviceClient().from('thread_members').update({ muted: false }).eq('user_id', mayaId);
 });
 
+test('supervisors are heard and can be asked for, and who is answered hears of it', async () => {
+  const group = '7d000000-0000-4000-8000-000000000006';
+  const hana = await backend.signedIn('hana@sentrova.test');
+  const hanaId = (await hana.auth.getUser()).data.user!.id;
+  const say = async (details: object = {}, answered?: string) =>
+    call(hana, 'send_push_notification', { messageId: await write(hana, group, 'Hi', answered), ...details });
+  const runs = (user_id: string, role: string) =>
+    backend.serviceClient().from('thread_members').update({ role }).match({ thread_id: group, user_id });
+  await maya.rpc('update_my_notification_prefs', { p_prefs: { channel_alerts: 'mentions_only' } });
+
+  expect(await say({ notifyModerators: true })).toBe(0);
+  expect(await say({}, await write(maya, group, 'Who drives?'))).toBe(1);
+  await runs(mayaId, 'admin');
+  expect(await say()).toBe(0);
+  expect(await say({ notifyModerators: true })).toBe(1);
+  await runs(mayaId, 'member');
+  await runs(hanaId, 'admin');
+  expect(await say()).toBe(1);
+});
+
 test('a reaction reaches the author', async () => {
   const messageId = await write(maya, OWEN_AND_MAYA, 'We won');
   const reaction = { messageId, emoji: '🎉' };
@@ -99,6 +124,13 @@ test('a reaction reaches the author', async () => {
   expect(pushes).toMatchObject([
     { title: 'Owen Reid reacted', body: '🎉 to your message', data: { type: 'reaction' } },
   ]);
+
+  await maya
+    .from('thread_members')
+    .update({ muted: true })
+    .match({ thread_id: OWEN_AND_MAYA, user_id: mayaId });
+  await owen.from('message_reactions').insert({ message_id: messageId, user_id: owenId, emoji: '👍' });
+  expect(await call(owen, 'send_reaction_notification', { messageId, emoji: '👍' })).toBe(0);
 });
 
 test('a notice finds people by either id, and only those', async () => {

@@ -20,14 +20,21 @@ const MESSAGE = `
   join chat_users sender on sender.id = message.sender_id
   where message.id = caller.uuid_in($1) and sender.id = $2 and not message.is_deleted`;
 
-/** Whoever is checked in gets every direct message, and a mute counts for more than any other choice. */
+/**
+ * Whoever is checked in gets every direct message, and a mute counts for more than any other choice. Managers and those
+ * who run a group are its supervisors: they are heard by all, and reached by who asks for them.
+ */
 const LISTENERS = `
   select member.user_id
-  from thread_members member
-  join threads thread on thread.id = member.thread_id
+  from messages message
+  join threads thread on thread.id = message.thread_id
+  join chat_users sender on sender.id = message.sender_id
+  left join thread_members writer on writer.thread_id = thread.id and writer.user_id = sender.id
+  left join messages answered on answered.id = message.reply_to_id
+  join thread_members member on member.thread_id = thread.id and member.user_id <> sender.id
   join chat_users reader on reader.id = member.user_id
   left join staff.people person on person.auth_user_id = member.user_id
-  where thread.id = $1 and member.user_id <> $2 and not reader.disabled
+  where message.id = caller.uuid_in($1) and not reader.disabled
     and not (member.muted and coalesce(member.muted_until > now(), true))
     and case
       when member.notification_pref = 'all' then true
@@ -35,7 +42,9 @@ const LISTENERS = `
         or exists (select from shifts where provider = person.bubble_user_id and clock_in is not null and clock_out is null)
       else case coalesce(person.notification_prefs ->> 'channel_alerts', 'mentions_only')
         when 'instant' then true
-        when 'mentions_only' then $3 or member.user_id::text = any ($4) or ($5 and reader.user_level >= 6)
+        when 'mentions_only' then $2 or member.user_id::text = any ($3) or member.user_id = answered.sender_id
+          or writer.role = 'admin' or sender.user_level >= 6
+          or ($4 and (member.role = 'admin' or reader.user_level >= 6))
         else false
       end
     end`;
@@ -57,8 +66,7 @@ export default async function sendMessageNotification(call: FunctionCall) {
     );
     if (announced.rows.length === 0) return { message, to: [] };
     const listeners = await sql.query<{ user_id: string }>(LISTENERS, [
-      message.thread_id,
-      sender,
+      messageId,
       body.hasChannelMention === true,
       mentioned,
       body.notifyModerators === true,

@@ -10,13 +10,16 @@ interface Reaction {
   reactor: string;
 }
 
+/** An author who has muted the thread, or left it, isn't told. */
 const REACTION = `
-  select thread.id as thread_id, thread.name, thread.type, message.sender_id as author_id,
+  select thread.id as thread_id, thread.name, thread.type, author.user_id as author_id,
     coalesce(reactor.display_name, 'Someone') as reactor
   from message_reactions reaction
   join messages message on message.id = reaction.message_id
   join threads thread on thread.id = message.thread_id
   join chat_users reactor on reactor.id = reaction.user_id
+  left join thread_members author on author.thread_id = thread.id and author.user_id = message.sender_id
+    and not (author.muted and coalesce(author.muted_until > now(), true))
   where message.id = caller.uuid_in($1) and reactor.id = $2 and reaction.emoji = $3`;
 
 /** Tells the author of a message that somebody reacted to it, once for each emoji. */

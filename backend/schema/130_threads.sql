@@ -85,3 +85,12 @@ begin
 end $$;
 create trigger keep_read_mark before update of last_read_at on public.thread_members
   for each row execute function public.keep_read_mark();
+
+-- For the same reason the eight hours of a mute begin when the server hears of it.
+create function public.time_mute() returns trigger language plpgsql set search_path = '' as $$
+begin
+  new.muted_until := now() + interval '8 hours';
+  return new;
+end $$;
+create trigger time_mute before update of muted_until on public.thread_members
+  for each row when (new.muted_until is not null) execute function public.time_mute();

@@ -50,7 +50,9 @@ language plpgsql security definer set search_path = '' as $$
 declare chart text[] := chat.cared_chart(p_chart_id);
 begin
   perform caller.must(chart is not null);
-  insert into public.threads (type, chart_id, name, created_by) values ('chart', chart[1], p_thread_name, caller.account())
+  insert into public.threads (type, chart_id, name, created_by)
+  select 'chart', chart[1], p_thread_name, caller.account()
+  where not exists (select from public.threads where type = 'chart' and chart_id = any (chart))
   on conflict do nothing;
   thread_id := chat.enter_chart_thread(p_chart_id, 'chart');
   perform public.add_chart_thread_member(p_chart_id, member) from unnest(p_member_ids) member;

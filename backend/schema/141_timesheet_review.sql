@@ -179,9 +179,9 @@ begin
   perform hours.must_be_times(p_time_start, p_time_end);
 
   select * into entry from public.timesheets
-  where contractor in (person.auth_user_id::text, person.bubble_user_id) and status <> 'Discarded' and type = p_type
-    and time_start = p_time_start and time_end is not distinct from p_time_end and task is not distinct from p_task
-    and source_shift is not distinct from p_source_shift;
+  where contractor in (person.auth_user_id::text, person.bubble_user_id) and status not in ('Discarded', 'Rejected')
+    and type = p_type and time_start = p_time_start and time_end is not distinct from p_time_end
+    and task is not distinct from p_task and source_shift is not distinct from p_source_shift;
   if found then
     return jsonb_build_object('ok', true, 'id', entry.id);
   end if;

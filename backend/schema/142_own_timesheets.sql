@@ -136,8 +136,8 @@ begin
   perform from staff.people where id = me.id for update;
 
   select id into found_id from public.timesheets
-  where contractor = any (own_ids) and 'missed' = any (flags) and status <> 'Discarded' and category = p_category
-    and time_start = p_time_start and time_end = p_time_end;
+  where contractor = any (own_ids) and 'missed' = any (flags) and status not in ('Discarded', 'Rejected')
+    and category = p_category and time_start = p_time_start and time_end = p_time_end;
   if found then
     return jsonb_build_object('ok', true, 'id', found_id);
   end if;

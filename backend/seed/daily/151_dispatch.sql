@@ -7,6 +7,9 @@ from events e join venues v on v.bubble_id = e.venue, staff.people dario
 where e.use_cad and now() between e.start_date and e.end_date and dario.email = 'dario@sentrova.test'
   and not exists (select from cad_incidents where event_id = e.bubble_id);
 
+-- The logs say that he did it.
+select set_config('legacy.user_id', dispatcher, true) from board;
+
 insert into cad_units (bubble_id, event_id, unit_id_searchable, unit_type, asset_type, status, post, crew_names, shift_end,
   current_latitude, current_longitude, last_gps_update, status_changed_at)
 select concat('demo_unit_', event, '_', sign), event, sign, type, asset, status, post, crew, now() + interval '5 hours',
@@ -20,9 +23,9 @@ from board, (values
 ) unit (sign, type, asset, status, post, crew, north, east, seen);
 
 insert into cad_incidents (event_id, incident_num, call_type, status, priority, source, details, location, location_id,
-  location_lat, location_lng, created_by, created_by_initials, created_by_name, created_at)
-select board.event, number, type, status, priority, source, details, place, l.bubble_id, l.lat, l.lng, account, 'DP', 'Dario Petrov',
-  now() - ago
+  location_lat, location_lng, involved_units, created_by, created_by_initials, created_by_name, created_at)
+select board.event, number, type, status, priority, source, details, place, l.bubble_id, l.lat, l.lng,
+  case when status = 'Completed' then '{BIKE 4}' else '{}' end::text[], account, 'DP', 'Dario Petrov', now() - ago
 from board cross join (values
   (1, 'INJURY', 'Completed', 3, 'Security', 'Cut on the hand, bandaged', 'Post 1', interval '2 hours 20 minutes'),
   (2, 'HEAT', 'Completed', 2, 'Guest Services', 'Dizzy after queuing', 'Post 2', interval '95 minutes'),
@@ -68,3 +71,5 @@ with entry as (
 insert into cad_event_activity_acks (entry_id, user_id, user_name, user_initials)
 select entry.id, p.bubble_user_id, p.first_name, 'MA' from entry, staff.people p
 where starts_with(entry.body, 'North gate') and p.email = 'marcus@sentrova.test';
+
+select set_config('legacy.user_id', '', true);

@@ -1,7 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { generateQRData } from '../../lib/digitalId';
+import { loginWithEmail } from '../../services/signIn/legacySignIn';
 import { getDataClient } from '../../services/supabaseData';
 import { backend, signIn } from '../../testing/backend';
+import { sendConnectionRequest } from '../digitalId';
 
 import { findOrCreateDM } from './channels';
 import {
@@ -34,22 +36,22 @@ const isFree = (from: Person, to: Person) => isDMAuthorized(from.legacy, to.lega
 
 test('two juniors write to each other once they have met, on any phone', async () => {
   const { maya, grace, hana, owen } = people as Record<'maya' | 'grace' | 'hana' | 'owen', Person>;
-  await signIn('maya@sentrova.test');
-  expect(await isFree(maya, grace)).toBe(false);
-  const refusal = await findOrCreateDM(grace.account).catch((error: unknown) => error);
+  await signIn('grace@sentrova.test');
+  expect(await isFree(grace, hana)).toBe(false);
+  const refusal = await findOrCreateDM(hana.account).catch((error: unknown) => error);
   expect(isMeetingWanted(refusal)).toBe(true);
   expect((await findOrCreateDM(owen.account)).threadId).toBeTruthy();
 
-  await syncConnectionToSupabase(grace.account, 'qr_scan');
-  await syncConnectionToSupabase(grace.account, 'manual_id');
-  await authorizeDMPair(maya.legacy, grace.legacy, 'qr_scan');
-  expect(await isDMAuthorized(grace.legacy, maya.legacy)).toBe(true);
-  await findOrCreateDM(grace.account);
+  await syncConnectionToSupabase(hana.account, 'qr_scan');
+  await syncConnectionToSupabase(hana.account, 'manual_id');
+  await authorizeDMPair(grace.legacy, hana.legacy, 'qr_scan');
+  expect(await isDMAuthorized(hana.legacy, grace.legacy)).toBe(true);
+  await findOrCreateDM(hana.account);
   await clearAllAuthorizations();
 
-  await signIn('grace@sentrova.test');
-  expect(await isFree(grace, maya)).toBe(true);
-  expect(await isFree(grace, hana)).toBe(false);
+  await signIn('hana@sentrova.test');
+  expect(await isFree(hana, grace)).toBe(true);
+  expect(await isFree(hana, maya)).toBe(false);
 });
 
 test('who takes messages from everybody is written to without a meeting', async () => {
@@ -92,4 +94,19 @@ test('a card and a typed number only stand for their owner', () => {
     false,
   ]);
   expect(validateManualId('', '')).toBe(false);
+});
+
+test('whoever asks back to connect has accepted', async () => {
+  const { maya, grace, nico } = people as Record<'maya' | 'grace' | 'nico', Person>;
+  const tokenOf = async (name: string) =>
+    (await loginWithEmail(`${name}@sentrova.test`, 'night-shift')).token;
+  const [asGrace, asMaya] = [await tokenOf('grace'), await tokenOf('maya')];
+  await expect(sendConnectionRequest('', grace.legacy, maya.legacy)).rejects.toThrow(/token/);
+  await expect(sendConnectionRequest(asGrace, grace.legacy, nico.legacy)).rejects.toThrow(/not at the firm/);
+
+  await signIn('grace@sentrova.test');
+  await sendConnectionRequest(asGrace, grace.legacy, maya.legacy);
+  await expect(findOrCreateDM(maya.account)).rejects.toMatchObject({ code: '42501' });
+  await sendConnectionRequest(asMaya, maya.legacy, grace.legacy);
+  expect((await findOrCreateDM(maya.account)).isNew).toBe(true);
 });

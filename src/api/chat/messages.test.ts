@@ -6,6 +6,7 @@ import { backend, signIn } from '../../testing/backend';
 import {
   deleteMessage,
   fetchMessageById,
+  findMessage,
   listMessages,
   listReplies,
   sendMessage,
@@ -120,6 +121,7 @@ test('answers, reactions, edits and a deletion show with the message', async () 
   await expect(updateMessage(id, 'Still here')).rejects.toThrow('This message was deleted');
   expect(await shown()).toMatchObject({ text: 'Message deleted', isDeleted: true, editHistory: [] });
   expect(await fetchMessageById(id)).toBeNull();
+  expect(await findMessage(id)).toMatchObject({ text: 'Message deleted', senderName: 'Maya Torres' });
   expect((await listReplies(id)).map(({ replyTo }) => replyTo!.text)).toEqual(['Message deleted']);
 });
 

@@ -29,11 +29,13 @@ export async function listReplies(parentMessageId: string): Promise<ChatMessage[
 
 /** Null when the message is gone. */
 export async function fetchMessageById(messageId: string): Promise<ChatMessage | null> {
-  const { data } = await selectMessages()
-    .eq('id', messageId)
-    .is('is_deleted', false)
-    .maybeSingle()
-    .throwOnError();
+  const message = await findMessage(messageId);
+  return message?.isDeleted ? null : message;
+}
+
+/** Gives a deleted message too, without what it said. */
+export async function findMessage(messageId: string): Promise<ChatMessage | null> {
+  const { data } = await selectMessages().eq('id', messageId).maybeSingle().throwOnError();
   return data && mapMessage(data);
 }
 

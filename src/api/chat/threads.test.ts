@@ -123,11 +123,14 @@ test('eight direct messages can be pinned, and the others close up behind one th
   expect(order).toEqual([...threads.slice(0, 2), ...threads.slice(3)]);
 });
 
-test('a mute ends by itself', async () => {
+test('a mute ends by itself, eight hours after it was asked for on a phone with any clock', async () => {
   const maya = await signIn('maya@sentrova.test');
+  const lastYear = jest.spyOn(Date, 'now').mockReturnValue(Date.now() - 365 * 24 * 3_600_000);
   await setThreadNotificationPref(maya, FIELD_OPS, 'muted_8h');
+  lastYear.mockRestore();
   const { pref, mutedUntil } = await getThreadNotificationPref(maya, FIELD_OPS);
   expect(pref).toBe('muted_8h');
+  expect((Date.parse(mutedUntil!) - Date.now()) / 3_600_000).toBeCloseTo(8, 1);
   const later = jest.spyOn(Date, 'now').mockReturnValue(Date.parse(mutedUntil!) + 1);
   expect(await getThreadNotificationPref(maya, FIELD_OPS)).toMatchObject({
     pref: 'default',

@@ -40,8 +40,8 @@ export async function assignUnit(
 
 async function claim(unit: CadUnitRow, incident: CadIncidentRow): Promise<CadUnitRow | null> {
   if (unit.active_incident_id === incident.id) return null;
-  const update = getDataClient()
-    .from('cad_units')
+  const units = () => getDataClient().from('cad_units');
+  const update = units()
     .update({
       status: 'Assigned',
       active_incident_id: incident.id,
@@ -52,8 +52,11 @@ async function claim(unit: CadUnitRow, incident: CadIncidentRow): Promise<CadUni
   const expected = unit.active_incident_id
     ? update.eq('active_incident_id', unit.active_incident_id)
     : update.is('active_incident_id', null).in('status', FREE_STATUSES);
-  const { data } = await expected.select().maybeSingle().throwOnError();
-  return data as CadUnitRow | null;
+  const { data: sent } = await expected.select().maybeSingle().throwOnError();
+  if (sent) return sent as CadUnitRow;
+  // It may be there already: an answer was lost, or a colleague had the same idea.
+  const there = units().select().eq('id', unit.id).eq('active_incident_id', incident.id);
+  return (await there.maybeSingle().throwOnError()).data as CadUnitRow | null;
 }
 
 const unitTaken = (callSign: string | null) =>

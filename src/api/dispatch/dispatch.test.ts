@@ -77,6 +77,7 @@ test('a unit moves from the call that the board saw, or not at all', async () =>
   const [a, b, c] = [await addCall(), await addCall(), await addCall()];
   const onA = (await assignUnit(unit, a)).unit;
   const onB = (await assignUnit(onA, b)).unit;
+  expect((await assignUnit(onA, b)).unit).toEqual(onB);
   expect(onB).toMatchObject({ status: 'Assigned', active_incident_id: b.id });
   expect(await readCall(a)).toMatchObject({ status: 'Pending', involved_units: [unit.unit_id_searchable] });
 

@@ -107,6 +107,7 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
   [{ type: 'shift', subtype: 'shift_auto_closed', shiftId: 's' }, {}, ['MyTimesheets']],
   [{ type: 'shift', subtype: 'timesheet_rejected' }, {}, ['ShiftsTab']],
   [{ type: 'shift', subtype: 'timesheet_rejected', entryId: 'e' }, {}, ['TimesheetDetail', { entryId: 'e' }]],
+  [{ subtype: 'timesheet_updated', entryId: 'e' }, shift, ['TimesheetDetail', { entryId: 'e' }]],
   [
     { type: 'shift_rollover', rolloverId: 'r', nextShiftId: 'n' },
     {},

@@ -137,8 +137,8 @@ function findShift(data: NotificationPayload, { category }: RoutingOptions): Ope
   }
   if (subtype === 'shift_request') return () => navigationRef.navigate('PendingApprovals');
   if (subtype === 'shift_auto_closed') return () => navigationRef.navigate('MyTimesheets');
-  // It says "Tap to review and resubmit".
-  if (subtype === 'timesheet_rejected' && entryId) {
+  // They say "Tap to review and resubmit" and "Its history shows what changed".
+  if (entryId && (subtype === 'timesheet_rejected' || subtype === 'timesheet_updated')) {
     return () => navigationRef.navigate('TimesheetDetail', { entryId });
   }
   if (!shiftId) return () => navigationRef.navigate('ShiftsTab');

@@ -1,4 +1,5 @@
 import type { LocationFix } from '../../services/location/requiredLocation';
+import { changed } from '../../services/data/reads';
 import { getDataClient } from '../../services/supabaseData';
 
 import { sendNull } from './outcome';
@@ -40,4 +41,5 @@ export async function enterOffTime(timesheetId: string, offTime: Date, explanati
   await getDataClient()
     .rpc('timesheet_enter_off_time', { ts_id: timesheetId, off_time: offTime.toISOString(), explanation })
     .throwOnError();
+  changed('timesheets');
 }

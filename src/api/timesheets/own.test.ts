@@ -108,6 +108,9 @@ describe('forgotten hours', () => {
     const answer = await submitMissedTimesheet(first);
     expect(await submitMissedTimesheet(first)).toEqual(answer);
     expect(await getMissedTimesheetPasses()).toMatchObject({ used: 1, remaining: 1 });
+    // What was rejected isn't handed in by sending it once more.
+    await service.from('timesheets').update({ status: 'Rejected' }).eq('category', 'Load Out').throwOnError();
+    await expect(submitMissedTimesheet(first)).rejects.toThrow('overlaps');
     // One pass is left, and two ask for it at once.
     const outcomes = await Promise.allSettled([
       submitMissedTimesheet(hours(10, 9)),

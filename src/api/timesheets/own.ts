@@ -43,5 +43,4 @@ export async function updateShiftNotes(timesheetId: string, notes: string): Prom
 /** The end of hours that no shift's schedule bounds. */
 export async function logMissedCheckout(timesheetId: string, end: Date): Promise<void> {
   await enterOffTime(timesheetId, end, '');
-  changed('timesheets');
 }

@@ -7,6 +7,7 @@ import {
   fetchProviderWeeklyChart,
   fetchTimesheetById,
 } from './queries';
+import { resolveContractors } from './providers';
 import { ownWeek, reviewWeek } from './reads';
 import { getWeekEnd, getWeekStart } from './timesheet';
 
@@ -106,6 +107,18 @@ test('a reviewer’s week is complete however long it is, and without their own 
     entries: [{ status: 'Rejected', contractorDivision: 'Halvoric' }],
   });
   expect(summary).toMatchObject({ approvedCount: 1, days: [{ pending: 1101, approved: 1 }] });
+});
+
+test('whoever has no hosted account yet is known by name', async () => {
+  await signIn('sofia@sentrova.test');
+  const { data: milo } = await service
+    .from('users')
+    .select('bubble_user_id')
+    .eq('first_name', 'Milo')
+    .single<{ bubble_user_id: string }>()
+    .throwOnError();
+  const people = await resolveContractors([milo.bubble_user_id, 'nobody']);
+  expect([...people.values()]).toMatchObject([{ name: 'Milo Grant', authUserId: null }]);
 });
 
 test('only those who see a call’s hours learn who called', async () => {

@@ -33,6 +33,7 @@ export function Chip({
       aria-selected={role === 'tab' ? selected : undefined}
       aria-checked={role === 'radio' || role === 'checkbox' ? selected : undefined}
       onPress={onPress}
+      style={{ maxWidth: '100%' }}
     >
       <Row
         gap="xs"
@@ -42,7 +43,7 @@ export function Chip({
         style={{ minHeight: small ? 34 : 38, borderRadius: 99 }}
       >
         {icon && <Icon name={icon} size={14} color={ink} />}
-        <Text size={small ? 'note' : 'label'} weight="semiBold" color={ink}>
+        <Text shrink size={small ? 'note' : 'label'} weight="semiBold" color={ink}>
           {label}
         </Text>
       </Row>

@@ -15,10 +15,15 @@ export const MessageBubble = memo(function MessageBubble({
   ...bubble
 }: MessageBubbleProps) {
   const { message, isOwnMessage, currentUserId, onLongPress } = bubble;
-  const Layout = threadType === 'dm' ? DirectMessage : ChannelMessage;
+  const isDm = threadType === 'dm';
+  const Layout = isDm ? DirectMessage : ChannelMessage;
   const openActions = onLongPress && asHold(() => onLongPress(message));
   return (
-    <BubbleRow isSaved={message.savedByUserIds.includes(currentUserId)} onHold={openActions}>
+    <BubbleRow
+      isSaved={message.savedByUserIds.includes(currentUserId)}
+      freeSide={isDm && isOwnMessage ? 'left' : 'right'}
+      onHold={openActions}
+    >
       <Layout
         message={message}
         isOwnMessage={isOwnMessage}

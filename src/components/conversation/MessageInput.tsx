@@ -15,6 +15,7 @@ import { MentionPopover } from './composer/MentionPopover';
 import { NotifySupervisors } from './composer/NotifySupervisors';
 import { ReplyBar } from './composer/ReplyBar';
 import { SendRow } from './composer/SendRow';
+import { useAttachments } from './composer/useAttachments';
 import { useMentions, type MentionSelection } from './composer/useMentions';
 import type { MessageInputProps, MessageSendOptions } from './types';
 
@@ -31,7 +32,7 @@ export function MessageInput({
   currentUserId,
 }: MessageInputProps) {
   const [text, setText] = useState('');
-  const [attachments, setAttachments] = useState<PendingAttachment[]>([]);
+  const { attachments, add, ...files } = useAttachments();
   const [notifyModerators, setNotifyModerators] = useState(false);
   const field = useRef<TextInput>(null);
   const caret = useRef(0);
@@ -42,11 +43,11 @@ export function MessageInput({
   const { selectedMentions, restoreMentions } = mentions;
   const canSend = text.trim() !== '' || attachments.length > 0;
 
-  const add = (added: PendingAttachment[]) => setAttachments((before) => [...before, ...added]);
   usePastes(field, add);
-  useDraft(draftKey, { text, mentions: selectedMentions }, (draft) => {
+  useDraft(draftKey, { text, mentions: selectedMentions, attachments }, (draft) => {
     setText(draft.text);
     restoreMentions(draft.mentions);
+    void files.restore(draft.attachments);
   });
 
   function handleChange(changed: string) {
@@ -87,7 +88,7 @@ export function MessageInput({
     };
     onSend(text.trim(), options);
     setText('');
-    setAttachments([]);
+    files.handOver();
     setNotifyModerators(false);
     mentions.clearMentions();
     onClearReply?.();
@@ -96,12 +97,7 @@ export function MessageInput({
   return (
     <Column gap="sm">
       {replyTarget && <ReplyBar target={replyTarget} onClose={onClearReply} />}
-      {attachments.length > 0 && (
-        <AttachmentStrip
-          attachments={attachments}
-          onRemove={({ id }) => setAttachments((before) => before.filter((other) => other.id !== id))}
-        />
-      )}
+      {attachments.length > 0 && <AttachmentStrip attachments={attachments} onRemove={files.remove} />}
       {showNotifyModeratorsToggle && (
         <NotifySupervisors value={notifyModerators} onValueChange={setNotifyModerators} />
       )}

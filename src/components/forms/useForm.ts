@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { explainError } from '../../lib/text/errorText';
 import { showAlert } from '../../services/alert';
 
+import { useDraft } from './useDraft';
 import { useLeaveGuard } from './useLeaveGuard';
 
 export interface Form<Values extends object> {
@@ -24,6 +25,8 @@ interface FormOptions {
   failureMessage?: string;
   /** For forms that save each field by itself, and so never hold anything back. */
   asksBeforeLeaving?: boolean;
+  /** For forms with long texts: what isn't saved stays on the phone under this name, also over the end of the app. */
+  draftKey?: string;
 }
 
 /**
@@ -33,7 +36,7 @@ interface FormOptions {
 export function useForm<Values extends object>(
   record: Values | null | undefined,
   send: (changes: Partial<Values>, before: Values) => Promise<unknown>,
-  { failureTitle = 'Not saved', failureMessage, asksBeforeLeaving = true }: FormOptions = {},
+  { failureTitle = 'Not saved', failureMessage, asksBeforeLeaving = true, draftKey }: FormOptions = {},
 ): Form<Values> {
   const [changes, setChanges] = useState<Partial<Values>>({});
   const [isSaving, setSaving] = useState(false);
@@ -41,7 +44,10 @@ export function useForm<Values extends object>(
   const before = useRef<Partial<Values>>({});
   const saving = useRef(false);
   const hasChanges = Object.keys(changes).length > 0;
-  const leave = useLeaveGuard(hasChanges && asksBeforeLeaving);
+  const dropDraft = useDraft(record ? draftKey : undefined, changes, (draft) => {
+    for (const name of Object.keys(draft) as (keyof Values)[]) set(name, draft[name]!);
+  });
+  const leave = useLeaveGuard(hasChanges && asksBeforeLeaving, { onDiscard: dropDraft });
 
   function set<Name extends keyof Values>(name: Name, value: Values[Name]): void {
     if (!record) return;
@@ -61,6 +67,7 @@ export function useForm<Values extends object>(
     setSaving(true);
     try {
       await send(changes, record);
+      dropDraft();
       before.current = {};
       setChanges({});
       return true;

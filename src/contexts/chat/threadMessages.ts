@@ -78,6 +78,9 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   const drop = (id: string) =>
     change({ messages: current().messages.filter((message) => message.id !== id) });
 
+  /** So that it shows without a network too. */
+  const keep = (message: ChatMessage) => void cacheMessages(threadId, [message]).catch(() => {});
+
   function asShown(message: ChatMessage): ChatMessage {
     const isOwn = message.senderId === userId;
     const named = isOwn
@@ -96,6 +99,8 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
 
   const load = shareNextRun(async () => {
     clearTimeout(nextTry);
+    // Who isn't signed in to the chat would be told that there is nothing.
+    if (!userId) return change({ isOffline: true, isLoading: false });
     void showKept();
     try {
       const listed = await listMessages(threadId);
@@ -180,7 +185,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     const message = await fetchLatest(id);
     if (!message || find(id)) return;
     put(asShown(message));
-    void cacheMessages(threadId, [message]).catch(() => {});
+    keep(message);
     markRead([message]);
   }
 
@@ -191,7 +196,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     if (message === undefined || !shown) return;
     const { savedByUserIds, localDeliveryStatus } = shown;
     put(message ? { ...asShown(message), savedByUserIds, localDeliveryStatus } : asDeleted(shown));
-    void cacheMessages(threadId, [message ?? asDeleted(shown)]).catch(() => {});
+    keep(message ?? asDeleted(shown));
   }
 
   /** Null when it was deleted; undefined when that isn't known, or a later answer is on its way. */
@@ -284,6 +289,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
         if (find(message.id) === edited) put(message);
         throw error;
       }
+      keep(edited);
     },
 
     /** The same for a deletion. What is only on this phone goes without a trace. */
@@ -300,6 +306,9 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
         if (find(id) === deleted) put(message);
         throw error;
       }
+      // Meanwhile one of its files may have arrived.
+      put(deleted);
+      keep(deleted);
       const listed = now.chat.threads.find((thread) => thread.id === threadId);
       if (listed?.lastMessage === text) now.chat.updateThreadLastMessage(threadId, deleted.text);
     },

@@ -101,7 +101,7 @@ function Owner() {
       style={{ borderRadius: radii.lg, padding: spacing.md, alignItems: 'center', gap: spacing.xs }}
     >
       <Column background={white} style={{ borderRadius: 99, padding: 3 }}>
-        <Column background={colors.hvRed} style={{ borderRadius: 99 }}>
+        <Column background="surface" style={{ borderRadius: 99 }}>
           <Avatar name={name} photo={userProfile?.profilePhoto} size={72} />
         </Column>
       </Column>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { fetchScannedPerson, type ScannedPerson } from '../../api/digitalId';
@@ -12,7 +12,6 @@ import { CodeCamera, ScanFrame } from '../../components/codes/CodeCamera';
 import { useCameraAccess } from '../../components/codes/useCameraAccess';
 import { Screen } from '../../components/screen/Screen';
 import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { useResponsive } from '../../components/screen/useResponsive';
 import { LoadingState } from '../../components/states/LoadingState';
 import { useAuth } from '../../contexts/session/AuthProvider';
 import { readDigitalId } from '../../lib/digitalId';
@@ -71,7 +70,7 @@ interface ScanViewProps {
 
 function ScanView({ onCode, onLeave }: ScanViewProps) {
   const insets = useSafeAreaInsets();
-  const { width, height } = useResponsive();
+  const { width, height, fontScale } = useWindowDimensions();
   const [isBusy, setBusy] = useState(false);
 
   async function read(code: string) {
@@ -99,7 +98,7 @@ function ScanView({ onCode, onLeave }: ScanViewProps) {
           </Text>
         </Row>
         <Column align="center">
-          <ScanFrame size={Math.min(width - 80, height * 0.45, 420)} />
+          <ScanFrame size={Math.min(width - 80, (height * 0.45) / fontScale, 420)} />
         </Column>
         <Column gap="sm" maxWidth={480}>
           <Text weight="semiBold" color={colors.white} align="center">

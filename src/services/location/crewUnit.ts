@@ -104,7 +104,10 @@ export function slotOf({ crew_1, crew_2 }: Slots, identities: string[]): CrewSlo
 }
 
 /** The slot may hold another shift of the same person. */
-export async function findSlotByShift({ crew_1, crew_2 }: Slots, userId: LegacyUserId): Promise<CrewSlot | null> {
+export async function findSlotByShift(
+  { crew_1, crew_2 }: Slots,
+  userId: LegacyUserId,
+): Promise<CrewSlot | null> {
   const shiftIds = [crew_1, crew_2].filter((id) => id !== null);
   if (shiftIds.length === 0) return null;
   const { data } = await getDataClient()

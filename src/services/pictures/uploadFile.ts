@@ -9,6 +9,7 @@ export interface FileRequest {
   uri: string;
   headers: Record<string, string>;
   onProgress?: (part: number) => void;
+  signal: AbortSignal;
 }
 
 export interface FileAnswer {
@@ -28,6 +29,8 @@ interface Upload {
 }
 
 const ALREADY_THERE = 409;
+/** A bad signal may take a file and never answer. As long as some of it goes out, it may take its time. */
+const STANDSTILL_MS = 60_000;
 
 /**
  * Puts a file into a bucket. A file that lies there already counts as sent: the path is the caller's own, and the answer
@@ -45,7 +48,7 @@ export async function uploadFile({
   const token = data.session?.access_token;
   if (!token) throw new Error('Not signed in to complete this action — please log out and back in.');
   const place = [bucket, ...path.split('/')].map(encodeURIComponent).join('/');
-  const answer = await sendFile({
+  const answer = await unlessItStops(onProgress, {
     url: `${SUPABASE_URL}/storage/v1/object/${place}`,
     uri,
     headers: {
@@ -55,7 +58,6 @@ export async function uploadFile({
       'cache-control': `max-age=${cacheSeconds}`,
       'x-upsert': 'false',
     },
-    onProgress,
   });
   if (answer.status < 300) {
     // Other files are too large to stay on the device.
@@ -67,6 +69,31 @@ export async function uploadFile({
   throw Object.assign(new Error(refusal.message ?? `The file was refused (${answer.status})`), {
     status: answer.status,
   });
+}
+
+async function unlessItStops(
+  onProgress: Upload['onProgress'],
+  request: Omit<FileRequest, 'signal' | 'onProgress'>,
+): Promise<FileAnswer> {
+  const stop = new AbortController();
+  let limit: ReturnType<typeof setTimeout>;
+  function waitAgain() {
+    clearTimeout(limit);
+    limit = setTimeout(() => stop.abort(), STANDSTILL_MS);
+  }
+  waitAgain();
+  try {
+    return await sendFile({
+      ...request,
+      signal: stop.signal,
+      onProgress(part) {
+        waitAgain();
+        onProgress?.(part);
+      },
+    });
+  } finally {
+    clearTimeout(limit!);
+  }
 }
 
 function readRefusal(body: string): { statusCode?: string; message?: string } {

@@ -11,7 +11,7 @@ import type {
   UploadPayload,
 } from '../types';
 
-import { markMessage, replaceMessage } from './messages';
+import { getCachedMessage, markMessage, replaceMessage } from './messages';
 import { forgetOperation, keepOperation, markOutboxCompleted, takeUpOperation } from './outbox';
 import { settleMessage, tellMessage } from './outcomes';
 import { isStoreOf, openStore, waitingFiles } from './storage';
@@ -65,7 +65,8 @@ async function deliverMessage(
 }
 
 async function deliverFile({ id }: OutboxOperation, { messageId, file }: UploadPayload): Promise<void> {
-  const attachment = await uploadKeptFile(messageId, file);
+  const isDeleted = (await getCachedMessage(messageId))?.isDeleted;
+  const attachment = isDeleted ? undefined : await uploadKeptFile(messageId, file);
   await settleMessage(messageId, id, attachment);
   await forgetFile(file);
 }
@@ -84,11 +85,7 @@ function isMessage({ localMessageId, text }: Partial<SendMessagePayload>): boole
   return Boolean(localMessageId) && typeof text === 'string';
 }
 
-function isReaction({
-  messageId,
-  emoji,
-  messageAuthorId,
-  reactorName,
-}: Partial<ToggleReactionPayload>): boolean {
-  return Boolean(messageId && emoji && messageAuthorId && reactorName);
+/** The author may have left the firm since. */
+function isReaction({ messageId, emoji, reactorName }: Partial<ToggleReactionPayload>): boolean {
+  return Boolean(messageId && emoji && reactorName);
 }

@@ -188,6 +188,20 @@ test('a large file holds up nobody, and one that is refused is told', async () =
   expect(await shown(app)).toEqual(['watch: synced', 'meanwhile: synced']);
 });
 
+test('the files of a message that was deleted meanwhile stay here', async () => {
+  const app = startApp();
+  server.answer = (what) => (what === 'photo.jpg' ? unreachable() : undefined);
+  const { id } = app.postMessage(MAYA, { threadId: 'team', text: 'oops', attachments: [photo] });
+  await pass();
+  const deleted = { ...(await app.getCachedMessage(id))!, text: 'Message deleted', isDeleted: true };
+  await app.cacheMessages('team', [deleted]);
+  server.answer = null;
+  await pass(MINUTE);
+  expect(texts()).toEqual([['oops']]);
+  expect(await shown(app)).toEqual(['Message deleted: synced']);
+  expect(filesOnPhone()).toEqual([]);
+});
+
 test('reactions keep their place, and one that is refused is taken from the screen', async () => {
   const app = startApp();
   const refused: object[] = [];
@@ -196,7 +210,8 @@ test('reactions keep their place, and one that is refused is taken from the scre
   );
   server.answer = unreachable;
   const { id: messageId } = app.postMessage(MAYA, { threadId: 'team', text: 'mine' });
-  const reaction = { messageId, currentUserIds: [], messageAuthorId: 'maya', reactorName: 'Maya' };
+  // Its author may be gone.
+  const reaction = { messageId, currentUserIds: [], messageAuthorId: '', reactorName: 'Maya' };
   app.postReaction('maya', 'team', { ...reaction, emoji: '👍' });
   app.postReaction('maya', 'team', { ...reaction, emoji: '💣' });
   await pass(1000);

@@ -25,7 +25,7 @@ export async function settleMessage(
     ? [
         [
           `UPDATE messages_local SET payload = json_insert(payload, '$.attachments[#]', json(?1))
-           WHERE id = ?2
+           WHERE id = ?2 AND NOT ifnull(payload ->> '$.isDeleted', 0)
              AND NOT EXISTS (SELECT 1 FROM json_each(payload, '$.attachments') WHERE value ->> 'id' = ?3)`,
           ...[JSON.stringify(attachment), messageId, attachment.id],
         ],

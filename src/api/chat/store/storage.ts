@@ -13,7 +13,11 @@ const OWNER_KEY = 'chat_cache_owner_user_id';
 /** Photos and papers of messages that wait. */
 export const waitingFiles = keptFiles('chat');
 
+/** A browser first fetches what reads the database. No message waits longer for that. */
+const OPENS_WITHIN_MS = 8_000;
+
 let opening: Promise<Database | null> | undefined;
+let isLate: Promise<null>;
 /** Whose store it is in this run: until that is known, and after a sign-out, it shows nothing. */
 let owner: AccountId | null = null;
 let signOuts = 0;
@@ -28,12 +32,16 @@ takenOver.listen((userId) => {
   isTakenOver = true;
 });
 
+/** Null without a database, and until it opens when that takes long. */
 function open(): Promise<Database | null> {
-  opening ??= openDatabase(NAME, SCHEMA).catch((error) => {
-    console.warn('[ChatOffline] SQLite unavailable; offline cache disabled:', messageOf(error));
-    return null;
-  });
-  return opening;
+  if (!opening) {
+    opening = openDatabase(NAME, SCHEMA).catch((error) => {
+      console.warn('[ChatOffline] SQLite unavailable; offline cache disabled:', messageOf(error));
+      return null;
+    });
+    isLate = new Promise((resolve) => setTimeout(() => resolve(null), OPENS_WITHIN_MS));
+  }
+  return Promise.race([opening, isLate]);
 }
 
 /** Null where there is no database, and while nobody owns what it holds. */

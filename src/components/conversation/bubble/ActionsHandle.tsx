@@ -1,6 +1,7 @@
 interface ActionsHandleProps {
   /** While a mouse is over the message. */
   visible: boolean;
+  side: 'left' | 'right';
   onPress: () => void;
 }
 

@@ -6,11 +6,12 @@ import { Touchable } from '../../basics/Touchable';
 
 interface ActionsHandleProps {
   visible: boolean;
+  side: 'left' | 'right';
   onPress: () => void;
 }
 
 /** For a mouse, a keyboard and screen readers, which have no long press. */
-export function ActionsHandle({ visible, onPress }: ActionsHandleProps) {
+export function ActionsHandle({ visible, side, onPress }: ActionsHandleProps) {
   const [hasFocus, setFocus] = useState(false);
   const isShown = visible || hasFocus;
   return (
@@ -22,7 +23,7 @@ export function ActionsHandle({ visible, onPress }: ActionsHandleProps) {
       style={{
         position: 'absolute',
         top: 0,
-        right: 8,
+        [side]: 8,
         alignItems: 'center',
         opacity: isShown ? 1 : 0,
         // A tap must not meet what nobody sees.

@@ -11,12 +11,14 @@ const LONG_PRESS_MS = 300;
 
 interface BubbleRowProps {
   isSaved: boolean;
+  /** Where marks cover the least of the message. */
+  freeSide: 'left' | 'right';
   onHold?: () => void;
   children: ReactNode;
 }
 
 /** The whole width of a message, to be pressed long anywhere. */
-export function BubbleRow({ isSaved, onHold, children }: BubbleRowProps) {
+export function BubbleRow({ isSaved, freeSide, onHold, children }: BubbleRowProps) {
   const pressed = useColor('hover');
   return (
     <Pressable
@@ -34,21 +36,21 @@ export function BubbleRow({ isSaved, onHold, children }: BubbleRowProps) {
       {({ hovered = false }: PressableStateCallbackType & { hovered?: boolean }) => (
         <>
           {children}
-          {isSaved && <SavedMark />}
-          {onHold && <ActionsHandle visible={hovered} onPress={onHold} />}
+          {isSaved && <SavedMark side={freeSide} />}
+          {onHold && <ActionsHandle visible={hovered} side={freeSide} onPress={onHold} />}
         </>
       )}
     </Pressable>
   );
 }
 
-function SavedMark() {
+function SavedMark({ side }: { side: BubbleRowProps['freeSide'] }) {
   return (
     <View
       accessible
       accessibilityLabel="Saved"
       accessibilityRole="image"
-      style={{ position: 'absolute', top: 4, right: 8 }}
+      style={{ position: 'absolute', top: 4, [side]: 8 }}
     >
       <Icon name="bookmark" size={14} color="primary" />
     </View>

@@ -46,7 +46,7 @@ export function ChannelMessage({
           <Column
             radius="sm"
             background={isOwnMessage ? tint(colors.hvRed, '14') : undefined}
-            style={isOwnMessage && { paddingHorizontal: 8, paddingVertical: 4 }}
+            style={[{ maxWidth: '100%' }, isOwnMessage && { paddingHorizontal: 8, paddingVertical: 4 }]}
           >
             <MessageText text={text} isEdited={isEdited} />
           </Column>

@@ -1,7 +1,8 @@
 import { useState, type ReactNode, type Ref } from 'react';
-import type { TextInput, TextInputProps } from 'react-native';
+import { useWindowDimensions, type TextInput, type TextInputProps } from 'react-native';
 
 import { spacing } from '../../../theme/tokens';
+import { lineHeight, textSizes } from '../../../theme/typography';
 import { Disc, Row } from '../../basics/Box';
 import { Icon } from '../../basics/Icon';
 import { Touchable } from '../../basics/Touchable';
@@ -10,9 +11,12 @@ import { TextField } from '../../fields/TextField';
 
 /** As high as the button beside it: both are hit with a gloved thumb. */
 const HEIGHT = 56;
+const PAD_Y = 17;
 const MOST_LETTERS = 4000;
 /** A browser's field grows with its text only when told to; a phone's does by itself. */
 const GROWS_WITH_TEXT = { fieldSizing: 'content' } as object;
+/** A long name in the placeholder is no reason to grow. */
+const ON_ONE_LINE = { whiteSpace: 'nowrap', textOverflow: 'ellipsis', overflow: 'hidden' } as object;
 
 interface SendRowProps extends Pick<
   TextInputProps,
@@ -30,6 +34,8 @@ export function SendRow({ ref, canSend, onSend, left, placeholder, ...field }: S
   const [hasFocus, setFocus] = useState(false);
   const backgroundColor = useColor('inputBackground');
   const borderColor = useColor(hasFocus ? 'textSecondary' : 'inputBorder');
+  const { fontScale } = useWindowDimensions();
+  const oneLine = Math.max(HEIGHT, 2 * PAD_Y + lineHeight(textSizes.body) * fontScale);
   return (
     <Row align="end" gap="sm">
       {left}
@@ -46,15 +52,16 @@ export function SendRow({ ref, canSend, onSend, left, placeholder, ...field }: S
             flex: 1,
             minWidth: 0,
             minHeight: HEIGHT,
-            maxHeight: HEIGHT * 3,
+            maxHeight: field.value ? HEIGHT * 3 : oneLine,
             paddingHorizontal: spacing.md,
-            paddingVertical: 17,
+            paddingVertical: PAD_Y,
             borderWidth: 1,
             borderRadius: HEIGHT / 2,
             borderColor,
             backgroundColor,
           },
           GROWS_WITH_TEXT,
+          !field.value && ON_ONE_LINE,
         ]}
         {...field}
       />

@@ -1,13 +1,13 @@
 import { useMemo } from 'react';
 
-import { fetchMessageById } from '../../../api/chat/messages';
+import { findMessage } from '../../../api/chat/messages';
 import type { ChatMessage } from '../../../api/chat/types';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import type { Read } from '../../../services/data/reads';
 
 const oneMessage = (id: string): Read<ChatMessage | null> => ({
   name: ['messages', id],
-  load: () => fetchMessageById(id),
+  load: () => findMessage(id),
 });
 
 /** The message whose replies are looked at. It may be older than those on the screen. */

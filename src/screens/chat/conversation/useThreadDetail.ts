@@ -8,6 +8,7 @@ import { useChat } from '../../../contexts/chat/ChatProvider';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import { useAuth } from '../../../contexts/session/AuthProvider';
 import { messageOf } from '../../../lib/text/errorText';
+import { changed } from '../../../services/data/reads';
 import type { ChatRoutes } from '../routes';
 
 type Marks = Partial<Pick<ThreadDetail, 'isStarred' | 'isPinned' | 'notificationPref'>>;
@@ -52,6 +53,8 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
     setMarks({ ...set, ...change });
     try {
       await save();
+      // The next visit begins with what is known from this one.
+      changed('threads', threadId, 'alerts');
     } catch (error) {
       console.warn(`[Chat] Failed to ${what}:`, messageOf(error));
       setMarks((now) => {

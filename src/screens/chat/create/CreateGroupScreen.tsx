@@ -9,6 +9,7 @@ import type { IconName } from '../../../components/basics/Icon';
 import { useColor } from '../../../components/basics/useColor';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { UserSearchPicker } from '../../../components/people/UserSearchPicker';
+import { Columns } from '../../../components/screen/Columns';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { useChat } from '../../../contexts/chat/ChatProvider';
@@ -103,6 +104,7 @@ export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes,
     }
   }
 
+  const skip = skipLabel(step, draft);
   const frame = {
     header: (
       <>
@@ -116,17 +118,16 @@ export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes,
       </>
     ),
     footer: (
-      <>
+      // Below each other, or side by side where that leaves the step more room.
+      <Columns least={340} most={skip ? 2 : 1} width="text" gapY={0}>
         <Button
           label={!isLast ? 'Next' : draft.type === 'event' ? 'Create Chat' : 'Create Group'}
           busy={isCreating}
           disabled={!isComplete(step, draft)}
           onPress={isLast ? create : () => setStep(steps[place + 1]!)}
         />
-        {skipLabel(step, draft) && !isCreating && (
-          <Button kind="plain" label={skipLabel(step, draft)!} onPress={create} />
-        )}
-      </>
+        {skip && !isCreating && <Button kind="plain" label={skip} onPress={create} />}
+      </Columns>
     ),
   };
 

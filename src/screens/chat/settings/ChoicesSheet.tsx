@@ -103,9 +103,11 @@ function Choices({
           />
         )}
       />
-      <Row gap="sm">
-        <Button kind="secondary" label="Cancel" onPress={onClose} />
-        <View style={{ flex: 1 }}>
+      <Row gap="sm" wrap>
+        <View style={{ flexGrow: 1 }}>
+          <Button kind="secondary" label="Cancel" onPress={onClose} />
+        </View>
+        <View style={{ flexGrow: 3 }}>
           <Button label={saveLabel} busy={isSaving} onPress={() => onSave(values)} />
         </View>
       </Row>

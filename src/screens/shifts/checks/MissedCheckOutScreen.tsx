@@ -54,7 +54,6 @@ export function MissedCheckOutScreen({
     setSaving(true);
     try {
       await enterOffTime(timesheetId, offTime, explanation);
-      changed('timesheets');
       changed('shifts');
       void refreshCurrentShift();
       dropDraft();

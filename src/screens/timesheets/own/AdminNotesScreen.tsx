@@ -5,9 +5,7 @@ import { Column } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
 import { FormField } from '../../../components/fields/FormField';
 import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
-import { useDraft } from '../../../components/forms/useDraft';
 import { useForm } from '../../../components/forms/useForm';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { useLoaded } from '../../../contexts/data/useLoaded';
@@ -35,24 +33,13 @@ export function AdminNotesScreen({
     {
       failureTitle: 'Error',
       failureMessage: 'Could not save notes. Please try again.',
-      asksBeforeLeaving: false,
+      draftKey: `notes of ${entryId}`,
     },
   );
-  const notes = form.values?.notes ?? '';
-  const setNotes = (text: string) => form.set('notes', text);
-  // Only what was written here: notes that arrive from elsewhere are nobody's draft.
-  const dropDraft = useDraft(
-    `notes of ${entryId}`,
-    form.changes.notes ?? null,
-    (draft) => draft !== null && setNotes(draft),
-  );
-  const leave = useLeaveGuard(form.hasChanges, { onDiscard: dropDraft });
   useBlockAutoReload();
 
   async function save() {
-    if (form.hasChanges && !(await form.save())) return;
-    dropDraft();
-    leave(navigation.goBack);
+    if (!form.hasChanges || (await form.save())) form.leave(navigation.goBack);
   }
 
   return (
@@ -81,8 +68,8 @@ export function AdminNotesScreen({
         label="Notes"
         hidesLabel
         multiline
-        value={notes}
-        onChangeText={setNotes}
+        value={form.values?.notes}
+        onChangeText={(text) => form.set('notes', text)}
         disabled={form.isSaving}
         placeholder="e.g. Went through the Q1 schedule conflicts with Priya and updated four shifts"
         style={{ minHeight: 200 }}

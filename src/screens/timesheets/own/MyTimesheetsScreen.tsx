@@ -69,7 +69,9 @@ export function MyTimesheetsScreen({ navigation }: ScreenProps<TimesheetRoutes, 
         maxWidth={FRAME_WIDTHS.wide}
         failedMessage="Could not load timesheets. Please try again."
         keyOf={({ dateKey }) => dateKey}
-        renderItem={(day) => <ProviderDayCard {...day} onEntryPress={open} onMissedCheckoutPress={enterEnd} />}
+        renderItem={(day) => (
+          <ProviderDayCard {...day} onEntryPress={open} onMissedCheckoutPress={enterEnd} />
+        )}
         placeholder={<LoadingState label="Loading timesheets…" />}
         empty={
           <EmptyState

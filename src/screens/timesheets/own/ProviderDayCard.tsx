@@ -23,7 +23,12 @@ interface ProviderDayCardProps extends Pick<TimesheetDayGroup, 'displayDate' | '
 }
 
 /** A day of somebody's own hours. */
-export function ProviderDayCard({ entries, onEntryPress, onMissedCheckoutPress, ...day }: ProviderDayCardProps) {
+export function ProviderDayCard({
+  entries,
+  onEntryPress,
+  onMissedCheckoutPress,
+  ...day
+}: ProviderDayCardProps) {
   return (
     <Column gap="sm">
       <DayHeader {...day} />

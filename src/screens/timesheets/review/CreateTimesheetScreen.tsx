@@ -66,7 +66,7 @@ function NewTimesheetForm() {
         bubbleUserId: user!.userId,
         authUserId: user!.chatUserId,
       }),
-    { failureTitle: 'Create failed' },
+    { failureTitle: 'Create failed', draftKey: 'new timesheet' },
   );
   const draft = form.values!;
 

@@ -40,8 +40,10 @@ export function ReviewSheets({ week, questions }: ReviewSheetsProps) {
   const close = () => questions.change(NOTHING);
 
   async function run(decision: Promise<boolean>) {
+    const asked = questions.current();
     setActing(true);
-    if (await decision) close();
+    // Whoever has closed the sheet meanwhile may have opened it for something else.
+    if ((await decision) && questions.current() === asked) close();
     setActing(false);
   }
   return (

@@ -46,6 +46,7 @@ export function TimesheetReviewerEditScreen({
   const form = useForm<Correction>(entry && correctionOf(entry), (changes) => send(entryId, changes), {
     failureTitle: 'Could not save',
     failureMessage: 'Could not save the changes.',
+    draftKey: `correction of ${entryId}`,
   });
   const { reason: _, ...corrected } = form.changes;
   const isChanged = Object.keys(corrected).length > 0;

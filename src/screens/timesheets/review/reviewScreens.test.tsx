@@ -74,6 +74,31 @@ test('a correction changes only what was touched, with its reason', async () => 
   expect((await history).data).toEqual([{ field: 'notes', reason: 'Agreed with Owen' }]);
 });
 
+test('an approval that takes long doesn’t close what was asked after it', async () => {
+  const uma = service.from('users').select('auth_user_id').eq('first_name', 'Uma');
+  const { auth_user_id: contractor } = (await uma.single<{ auth_user_id: string }>().throwOnError()).data;
+  const { data: hours } = await service
+    .from('timesheets')
+    .update({ timesheet_date: new Date().toISOString() })
+    .eq('contractor', contractor)
+    .select('id, time_end')
+    .throwOnError();
+  const [first, second] = hours.filter(({ time_end }) => time_end);
+  const decide = async (id: string, name: string) =>
+    fireEvent.press(within(await screen.findByTestId(id)).getByRole('button', { name }));
+  await openScreen(SOFIA, 'TimesheetReview');
+  await decide(first!.id, 'Approve');
+  await screen.findByText('Approve timesheet?');
+  await backend.fault({ kind: 'slow', path: 'timesheet-approve', delayMs: 1000 });
+  fireEvent.press(screen.getAllByRole('button', { name: 'Approve' }).at(-1)!);
+  await press('Close');
+  await decide(second!.id, 'Reject');
+  fireEvent.press(await screen.findByRole('radio', { name: /Other/ }));
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Send rejection' })).toBeEnabled());
+  const { data: approved } = await service.from('timesheets').select('status').eq('id', first!.id).single();
+  expect(approved).toEqual({ status: 'Approved' });
+});
+
 test('providers are told that reviewing is not for them', async () => {
   await openScreen('maya@sentrova.test', 'TimesheetReview');
   await screen.findByText('You do not have permission to review timesheets.');

@@ -37,7 +37,8 @@ export function Records({ entry, viewer }: RecordsProps) {
   );
 }
 
-function TimesheetMapBlock({ entry: { checkInLat, checkInLng, checkOutLat, checkOutLng } }: { entry: Timesheet }) {
+function TimesheetMapBlock({ entry }: { entry: Timesheet }) {
+  const { checkInLat, checkInLng, checkOutLat, checkOutLng } = entry;
   if (checkInLat === null || checkInLng === null) return null;
   const hasCheckOut = checkOutLat !== null && checkOutLng !== null;
   return (

@@ -11,6 +11,7 @@ import {
   fetchEventActivityLog,
   unacknowledgeLogEntry,
 } from './activityLog';
+import { eventMap, loadCachedLocations } from './eventLocations';
 import { fetchEventTimeZone, fetchIncidents } from './incidents';
 import { appendUnitHistoryNote, fetchUnitHistoryLog, findUnitRowId } from './unitHistory';
 import { createUnitRecord, updateUnitRecord } from './unitRecords';
@@ -166,7 +167,11 @@ test('a crew checks in, and the board knows', async () => {
     crew_names: 'Maya Torres',
     crew_data: [{ bubble_user_id: MAYA, name: 'Maya Torres', checked_in: true }],
   });
-  await service.from('shifts').update({ clock_out: times.shift_end_date }).eq('bubble_id', 's').throwOnError();
+  await service
+    .from('shifts')
+    .update({ clock_out: times.shift_end_date })
+    .eq('bubble_id', 's')
+    .throwOnError();
   const later = await service.from('cad_units').select().eq('id', data.id).single().throwOnError();
   expect(later.data).toMatchObject({ crew_1: null, crew_data: null });
   expect((await fetchUnitHistoryLog(data.id)).map(({ body }) => body)).toEqual([
@@ -192,4 +197,28 @@ test('calls are listed as texts, and times in the zone of the event', async () =
     'America/Chicago',
     null,
   ]);
+});
+
+test('a map that is read only in part replaces nothing', async () => {
+  const places = [
+    { event: EVENT, name: ' Gate 4 ', lat: 1, lng: 2, location_type: 'access' },
+    { event: EVENT, name: 'Oak', lat: 1, lng: 2, location_type: 'reference' },
+    { event: EVENT, name: 'Nowhere', location_type: 'access' },
+  ];
+  await service.from('incident_locations').insert(places).throwOnError();
+  const zones = [
+    { event_id: EVENT, name: 'Lawn', coordinates: [[2, 1]] },
+    { event_id: EVENT, coordinates: [] },
+  ];
+  await service.from('cad_reference_locations').insert(zones).throwOnError();
+  expect(await loadCachedLocations(EVENT)).toBeNull();
+  const map = await eventMap(EVENT).load();
+  expect(map).toMatchObject({
+    locations: [{ name: 'Gate 4', lat: 1 }],
+    zones: [{ name: 'Lawn', geometry_type: 'Polygon' }],
+  });
+
+  await backend.fault({ kind: 'refuse', path: 'cad_reference_locations' });
+  await expect(eventMap(EVENT).load()).rejects.toThrow();
+  expect(await loadCachedLocations(EVENT)).toEqual(map);
 });

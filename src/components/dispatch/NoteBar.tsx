@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { ActivityIndicator, Keyboard } from 'react-native';
+
+import { explainError } from '../../lib/text/errorText';
+import { showAlert } from '../../services/alert';
+import { colors } from '../../theme/tokens';
+import { Row } from '../basics/Box';
+import { IconButton } from '../basics/IconButton';
+import { useColor } from '../basics/useColor';
+import { FramedTextField } from '../fields/TextField';
+import { useDraft } from '../forms/useDraft';
+
+import { useSendId } from './useSendId';
+
+interface NoteBarProps {
+  placeholder: string;
+  /** Of the send button. */
+  sendLabel: string;
+  /** What isn't sent yet stays on the phone under this name. */
+  draftKey: string;
+  /** The id stays the same when the same text is tried again. Throws when it isn't stored; the text then stays. */
+  onSend: (text: string, id: string) => Promise<void>;
+  /** Of the alert. */
+  failureTitle?: string;
+  disabled?: boolean;
+}
+
+/** One line for a log, with its send button. */
+export function NoteBar({
+  placeholder,
+  sendLabel,
+  draftKey,
+  onSend,
+  failureTitle = 'Not saved',
+  disabled = false,
+}: NoteBarProps) {
+  const [text, setText] = useState('');
+  const [isSending, setSending] = useState(false);
+  const dropDraft = useDraft(draftKey, text, setText);
+  const sendId = useSendId();
+  const spinner = useColor('textSecondary');
+  const note = text.trim();
+  const canSend = note !== '' && !isSending && !disabled;
+
+  async function send() {
+    if (!canSend) return;
+    setSending(true);
+    Keyboard.dismiss();
+    try {
+      await onSend(note, sendId.idFor(note));
+      sendId.hasArrived();
+      dropDraft();
+      setText('');
+    } catch (error) {
+      const { title, message } = error as { title?: string; message: string };
+      showAlert(title ?? failureTitle, title ? message : explainError(error, 'Please try again.'));
+    }
+    setSending(false);
+  }
+
+  return (
+    <Row gap="sm">
+      <FramedTextField
+        accessibilityLabel={placeholder}
+        placeholder={placeholder}
+        value={text}
+        editable={!isSending}
+        onChangeText={setText}
+        onSubmitEditing={send}
+        submitBehavior="submit"
+        returnKeyType="send"
+        style={{ flex: 1, minWidth: 0 }}
+      />
+      {isSending ? (
+        <ActivityIndicator color={spinner} style={{ width: 48, height: 48 }} />
+      ) : (
+        <IconButton
+          icon="send"
+          label={sendLabel}
+          color={colors.white}
+          background={colors.hvRed}
+          disabled={!canSend}
+          onPress={send}
+        />
+      )}
+    </Row>
+  );
+}

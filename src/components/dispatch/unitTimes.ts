@@ -1,0 +1,54 @@
+import { formatTime24 } from '../../lib/time/time24';
+
+/** Everything here is in the phone's own time zone: dispatchers work where the event is. */
+type Time = string | null | undefined;
+
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+
+const isValid = (time: Time): time is string => !!time && !Number.isNaN(Date.parse(time));
+
+const minutesSince = (time: string, now: number) => Math.floor((now - Date.parse(time)) / MINUTE_MS);
+
+/** The colour of the theme that says how far a unit's position can be trusted. */
+export function getGpsColor(lastFix: Time, now = Date.now()): 'success' | 'alert' | 'destructive' {
+  if (!isValid(lastFix)) return 'destructive';
+  const minutes = (now - Date.parse(lastFix)) / MINUTE_MS;
+  if (minutes < 5) return 'success';
+  return minutes < 30 ? 'alert' : 'destructive';
+}
+
+/** 4m, 2h5m */
+export function formatGpsAge(lastFix: Time, now = Date.now()): string {
+  if (!isValid(lastFix) || Date.parse(lastFix) > now) return '--';
+  const minutes = minutesSince(lastFix, now);
+  if (minutes < 1) return '<1m';
+  if (minutes < 60) return `${minutes}m`;
+  const rest = minutes % 60;
+  return `${Math.floor(minutes / 60)}h${rest ? `${rest}m` : ''}`;
+}
+
+/** 4m, 2h 0m */
+export function formatElapsed(since: Time, now = Date.now()): string {
+  if (!isValid(since) || Date.parse(since) > now) return '';
+  const minutes = minutesSince(since, now);
+  return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+}
+
+export function formatShiftEnd(end: Time): string {
+  return isValid(end) ? `Off ${formatTime24(end)}` : '';
+}
+
+export function formatNextShift(start: Time, now = Date.now()): string {
+  if (!isValid(start) || Date.parse(start) < now) return 'No upcoming shift';
+  const isSoon = Date.parse(start) - now < 24 * HOUR_MS;
+  return isSoon ? `Next ${formatTime24(start)}` : `Next ${shortDate(start)} ${formatTime24(start)}`;
+}
+
+export function formatCrewShiftTimes(start: Time, end: Time): string {
+  if (!isValid(start) || !isValid(end)) return '';
+  return `${shortDate(start)} · ${formatTime24(start)}–${formatTime24(end)}`;
+}
+
+const shortDate = (time: string) =>
+  new Date(time).toLocaleDateString(undefined, { month: 'short', day: 'numeric' });
