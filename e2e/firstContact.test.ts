@@ -15,8 +15,7 @@ test.use({ launchOptions: { executablePath: chromiumPath(), args: fakeCamera(fil
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 test('a colleague writes first after scanning their card', async ({ backend, context, openAppAs }) => {
-  const maya = await legacyIdOf(backend, 'maya');
-  filmCode(film, JSON.stringify({ type: 'halvoric_id', version: 1, uid: maya, ts: Date.now() }));
+  filmCard(await legacyIdOf(backend, 'maya'));
   await context.grantPermissions(['camera']);
   // Her shift would ask for her first.
   await backend.serviceClient().from('shift_rollover_pending').delete().not('id', 'is', null).throwOnError();
@@ -49,6 +48,30 @@ test('without a camera the typed ID counts, and only the right one', async ({
   await page.getByRole('button', { name: 'Verify ID' }).click();
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeVisible();
 });
+
+test('a scanned card asks its owner to connect', async ({ backend, context, openAppAs, picture }) => {
+  filmCard(await legacyIdOf(backend, 'grace'));
+  await context.grantPermissions(['camera']);
+  const page = await openAppAs('maya@sentrova.test');
+  await page.getByRole('button', { name: 'Resources' }).click();
+  await page.getByRole('button', { name: 'My ID' }).click();
+  await expect(page.getByText('Present this code to check in or connect')).toBeVisible();
+  await picture('digital-id');
+  await page.getByRole('button', { name: "Scan Someone's ID" }).click();
+  await expect(page.getByRole('heading', { name: 'Grace Lin' })).toBeVisible();
+  await picture('digital-id-scanned');
+  await page.getByRole('button', { name: 'Send Request' }).click();
+  await expect(page.getByText('Request Sent!')).toBeVisible();
+  const grace = await backend.signedIn('grace@sentrova.test');
+  const { data: notices } = await grace.from('app_notifications').select('body').eq('category', 'team');
+  expect(notices).toContainEqual({
+    body: expect.stringContaining('Maya Torres has scanned your Digital ID'),
+  });
+});
+
+function filmCard(uid: string): void {
+  filmCode(film, JSON.stringify({ type: 'halvoric_id', version: 1, uid, ts: Date.now() }));
+}
 
 type Backend = Parameters<Parameters<typeof test>[2]>[0]['backend'];
 

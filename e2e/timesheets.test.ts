@@ -13,6 +13,8 @@ test('office work that Maya times reaches Sofia by itself, and so does the rejec
   const maya = await openAppAs('maya@sentrova.test');
   await tap(maya, 'Shifts');
   await tap(maya, /^Start Admin Timesheet/);
+  // A tap on a row that is still rising would miss it.
+  await expect(maya.getByRole('button', { name: 'Start Load In timesheet' })).toBeInViewport();
   await picture('start-admin-timesheet');
   await tap(maya, 'Start Administrative Tasks timesheet');
   await expect(maya.getByRole('heading', { name: 'Resources' })).toBeVisible();

@@ -74,14 +74,14 @@ export function ScreenHeader({
   );
 }
 
-const MOST_GROWTH = 1.5;
+const MAX_GROWTH = 1.5;
 /** Of a letter, in proportion to the text's size: rather too wide than too narrow. */
 const LETTER_WIDTH = 0.6;
 
 /** With large text on a narrow phone it is only as large as its longest word can be without a break. */
 function Title({ text, align }: { text: string; align: 'center' | 'left' }) {
   const [room, setRoom] = useState(Infinity);
-  const growth = Math.min(useWindowDimensions().fontScale, MOST_GROWTH);
+  const growth = Math.min(useWindowDimensions().fontScale, MAX_GROWTH);
   const longest = Math.max(...text.split(' ').map(({ length }) => length));
   const fitting = Math.floor(room / (longest * LETTER_WIDTH * growth));
   const fontSize = Math.min(textSizes.title, Math.max(textSizes.label, fitting));
@@ -90,7 +90,7 @@ function Title({ text, align }: { text: string; align: 'center' | 'left' }) {
       weight="semiBold"
       align={align}
       numberOfLines={2}
-      maxFontSizeMultiplier={MOST_GROWTH}
+      maxFontSizeMultiplier={MAX_GROWTH}
       heading={1}
       onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
       style={{ fontSize, lineHeight: lineHeight(fontSize) }}

@@ -1,6 +1,6 @@
 import type { Timesheet } from '../../api/timesheets/timesheet';
-import { formatDateShort, formatTime24WithTz, formatTimeRange24 } from '../../lib/time/time24';
-import { shortZoneNameAt } from '../../lib/time/zoneTime';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '../../lib/time/time24';
+import { shortZoneNameAt, type Zone } from '../../lib/time/zoneTime';
 
 import { adminTitleOf } from './adminLooks';
 import { OFF_SCHEDULE_FLAGS } from './statusLooks';
@@ -14,11 +14,20 @@ export function entryTitle({ type, category, task }: Timesheet): string {
   return type === 'admin' ? firstLine(adminTitleOf({ category, task })) : firstLine(task);
 }
 
-/** 14:05 – 16:30 EST: as the clocks at the event showed it, and without an event those of this device. */
 export function entryTimes({ timeStart, timeEnd, eventTimeZone }: Timesheet): string {
-  if (!timeStart) return timeEnd ? `— – ${formatTime24WithTz(timeEnd, eventTimeZone)}` : '—';
-  if (!timeEnd) return formatTime24WithTz(timeStart, eventTimeZone);
-  return `${formatTimeRange24(timeStart, timeEnd, eventTimeZone)} ${shortZoneNameAt(timeEnd, eventTimeZone)}`;
+  return formatClocks(timeEnd ? [timeStart, timeEnd] : [timeStart], eventTimeZone);
+}
+
+/**
+ * 14:05 – 16:30 EST: as the clocks at the event showed it, and without an event those of this device. In the night in
+ * which the clocks change, 20:00 PDT – 04:00 PST.
+ */
+export function formatClocks(moments: readonly (string | null)[], zone: Zone, between = ' – '): string {
+  const known = moments.filter((moment) => moment !== null && moment !== '');
+  const [zoneName, ...others] = new Set(known.map((moment) => shortZoneNameAt(moment, zone)));
+  const format = others.length > 0 ? formatTime24WithTz : formatTime24;
+  const clocks = moments.map((moment) => (moment ? format(moment, zone) : '—')).join(between);
+  return zoneName && others.length === 0 ? `${clocks} ${zoneName}` : clocks;
 }
 
 /** Tue, Mar 4: empty for an entry without any time. */

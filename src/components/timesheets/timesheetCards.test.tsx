@@ -38,6 +38,10 @@ test.each<[string, Partial<Timesheet>, string]>([
 test('times are those of the event, with the zone', () => {
   expect(entryTimes(ENTRY)).toBe('22:00 – 06:00 EST');
   expect(entryTimes({ ...ENTRY, timeEnd: null })).toBe('22:00 EST');
+  const whenClocksChange = { timeStart: '2026-11-01T03:00:00Z', timeEnd: '2026-11-01T12:00:00Z' };
+  expect(entryTimes({ ...ENTRY, ...whenClocksChange, eventTimeZone: 'America/Los_Angeles' })).toBe(
+    '20:00 PDT – 04:00 PST',
+  );
 });
 
 test.each([

@@ -25,8 +25,11 @@ export function ArchiveSection({ channel, change }: { channel: ChannelDetails; c
   if (NEVER_PUT_AWAY.includes(type) || !(isOwn || userLevel >= ARCHIVES_FOR_ALL_FROM)) return null;
 
   const section = LISTED_IN[type] ?? 'events';
-  async function finish(work: () => Promise<unknown>, fallback: string) {
-    if (await change.apply(work, fallback)) navigation.popToTop();
+  function finish(work: () => Promise<unknown>, fallback: string) {
+    void change.apply(async () => {
+      await work();
+      navigation.popToTop();
+    }, fallback);
   }
 
   if (!isArchived) {

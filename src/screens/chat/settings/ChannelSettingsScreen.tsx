@@ -59,7 +59,7 @@ function Settings({ channel, oldSince, isRefreshing, refresh }: SettingsProps) {
     { name: channel.name, description: channel.description ?? '' },
     async (changes) => {
       await updateChannel(channel.id, trimmed(changes));
-      change.announce();
+      await change.announce();
     },
     { failureTitle: 'Error', failureMessage: 'Failed to save changes.' },
   );

@@ -54,14 +54,12 @@ export function MembersSection({ channel, isAdmin, change }: MembersSectionProps
         yes: 'Leave',
         isDestructive: true,
       },
-      async () => {
-        const hasLeft = await change.apply(
-          () => removeChannelMember(threadId, userId),
-          'Failed to remove member.',
-        );
-        // The conversation lies below.
-        if (hasLeft) navigation.pop(2);
-      },
+      () =>
+        change.apply(async () => {
+          await removeChannelMember(threadId, userId);
+          // With the conversation below.
+          navigation.pop(2);
+        }, 'Failed to remove member.'),
     );
   }
 

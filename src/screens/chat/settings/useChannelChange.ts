@@ -3,14 +3,14 @@ import { useRef, useState } from 'react';
 import { useChat } from '../../../contexts/chat/ChatProvider';
 import { formatErrorForUser, messageOf } from '../../../lib/text/errorText';
 import { showAlert } from '../../../services/alert';
-import { changed } from '../../../services/data/reads';
+import { queries } from '../../../services/data/reads';
 
 export interface ChannelChange {
   isSaving: boolean;
   /** Whether it has worked. Says itself if not: the fallback where the failure has no better words. */
   apply(work: () => Promise<unknown>, fallback: string, title?: string): Promise<boolean>;
-  /** Whatever shows the channel loads again. */
-  announce(): void;
+  /** Whatever shows the channel loads again. Done when this screen shows how it is now. */
+  announce(): Promise<void>;
 }
 
 /** One change of the channel at a time. */
@@ -19,9 +19,9 @@ export function useChannelChange(): ChannelChange {
   const [isSaving, setSaving] = useState(false);
   const isBusy = useRef(false);
 
-  function announce() {
-    changed('threads');
+  async function announce() {
     void refreshThreads();
+    await queries.invalidateQueries({ queryKey: ['threads'] });
   }
 
   async function apply(work: () => Promise<unknown>, fallback: string, title = 'Error'): Promise<boolean> {
@@ -30,7 +30,7 @@ export function useChannelChange(): ChannelChange {
     setSaving(true);
     try {
       await work();
-      announce();
+      await announce();
       return true;
     } catch (error) {
       console.warn('[ChannelSettings] Not changed:', messageOf(error));

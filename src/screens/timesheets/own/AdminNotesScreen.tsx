@@ -71,6 +71,7 @@ export function AdminNotesScreen({
         value={form.values?.notes}
         onChangeText={(text) => form.set('notes', text)}
         disabled={form.isSaving}
+        helperText={form.isSaving ? 'Saving…' : undefined}
         placeholder="e.g. Went through the Q1 schedule conflicts with Priya and updated four shifts"
         style={{ minHeight: 200 }}
       />

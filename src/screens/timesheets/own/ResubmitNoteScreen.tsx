@@ -67,6 +67,7 @@ export function ResubmitNoteScreen({
         value={note}
         onChangeText={setNote}
         disabled={isSending}
+        helperText={isSending ? 'Sending…' : undefined}
         placeholder="e.g. Fixed the end time to match my clock-out"
       />
     </Screen>

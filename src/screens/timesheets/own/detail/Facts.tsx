@@ -9,6 +9,7 @@ import { Column, Row } from '../../../../components/basics/Box';
 import { Icon } from '../../../../components/basics/Icon';
 import { Text } from '../../../../components/basics/Text';
 import { EntryIcon } from '../../../../components/timesheets/EntryIcon';
+import { formatClocks } from '../../../../components/timesheets/entryTexts';
 import { Mark, StatusBadge } from '../../../../components/timesheets/Mark';
 import { initialsOf } from '../../../../components/timesheets/ProviderHeading';
 import { useLoaded } from '../../../../contexts/data/useLoaded';
@@ -16,7 +17,7 @@ import { colors } from '../../../../theme/tokens';
 
 import { lacksEnd, titleOf } from '../ownEntries';
 import { Banner, Block, Label } from './Block';
-import { actualTimes, formatClocks, formatLongDate } from './detailTexts';
+import { actualTimes, formatLongDate } from './detailTexts';
 import { MiniChart } from './MiniChart';
 import type { Viewer } from './rights';
 
@@ -50,7 +51,7 @@ export function Facts({ entry, viewer }: FactsProps) {
       <Times entry={entry} />
       {entry.type === 'shift' && (scheduledStart || scheduledEnd) && (
         <Block label="Scheduled">
-          <Text>{formatClocks([scheduledStart, scheduledEnd], eventTimeZone)}</Text>
+          <Text>{formatClocks([scheduledStart, scheduledEnd], eventTimeZone, WIDE_DASH)}</Text>
         </Block>
       )}
     </>
@@ -78,6 +79,8 @@ function Week({ entry: { contractor, timeStart } }: { entry: Timesheet }) {
   const { data } = useLoaded(contractor ? weeklyChart(contractor, timeStart) : null);
   return data && data.length > 0 && <MiniChart data={data} />;
 }
+
+const WIDE_DASH = '  –  ';
 
 const TYPE_LABELS = { admin: 'Admin Timesheet', call: 'Phone Support Call', shift: 'Shift' };
 
@@ -121,7 +124,7 @@ function Times({ entry }: { entry: Timesheet }) {
         {formatDuration(durationSeconds)}
       </Text>
       <Text size="action" weight="semiBold">
-        {formatClocks(timeEnd ? [timeStart, timeEnd] : [timeStart], zone)}
+        {formatClocks(timeEnd ? [timeStart, timeEnd] : [timeStart], zone, WIDE_DASH)}
       </Text>
       {actualTimes(entry).map((line) => (
         <Text key={line} size="note" color="textQuiet">

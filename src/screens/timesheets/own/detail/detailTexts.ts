@@ -1,6 +1,6 @@
 import type { Timesheet } from '../../../../api/timesheets/timesheet';
 import { formatTime24 } from '../../../../lib/time/time24';
-import { formatInTz, shortZoneNameAt, type Zone } from '../../../../lib/time/zoneTime';
+import { formatInTz, type Zone } from '../../../../lib/time/zoneTime';
 
 /** Without what the review wrote between brackets. */
 export function withoutMarks(notes: string | undefined): string {
@@ -18,15 +18,8 @@ export function formatLongDate(moment: string | null, zone: Zone): string {
   });
 }
 
-export function formatClock(moment: string | null, zone: Zone): string {
+function formatClock(moment: string | null, zone: Zone): string {
   return moment ? formatTime24(moment, zone) : '—';
-}
-
-/** 09:00  –  17:00 EST */
-export function formatClocks(moments: readonly (string | null)[], zone: Zone): string {
-  const known = moments.find(Boolean);
-  const clocks = moments.map((moment) => formatClock(moment, zone)).join('  –  ');
-  return known ? `${clocks} ${shortZoneNameAt(known, zone)}` : clocks;
 }
 
 /** The clocks at which somebody really came and went, where they differ from those that count. */

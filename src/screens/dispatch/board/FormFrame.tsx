@@ -1,0 +1,109 @@
+import type { ReactNode } from 'react';
+import { KeyboardAvoidingView, ScrollView } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Chip } from '../../../components/basics/Chip';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { spacing } from '../../../theme/tokens';
+
+interface FormFrameProps {
+  /** What the header covers. */
+  top: number;
+  /** Of the button, such as "CREATE UNIT". */
+  label: string;
+  isSaving: boolean;
+  canCreate: boolean;
+  onCreate: () => void;
+  children: ReactNode;
+}
+
+/** A form of the board, with the button that creates the record at its end. */
+export function FormFrame({ top, label, isSaving, canCreate, onCreate, children }: FormFrameProps) {
+  const insets = useSafeAreaInsets();
+  return (
+    <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{
+          paddingTop: top,
+          paddingHorizontal: spacing.md,
+          paddingBottom: insets.bottom + spacing.lg,
+        }}
+      >
+        <Column gap="md" maxWidth={FRAME_WIDTHS.text}>
+          {children}
+          <Button
+            label={isSaving ? 'Creating...' : label}
+            busy={isSaving}
+            disabled={!canCreate}
+            onPress={onCreate}
+          />
+        </Column>
+      </ScrollView>
+    </KeyboardAvoidingView>
+  );
+}
+
+interface ChipsProps {
+  /** Without it the chips belong to the field above them. */
+  label?: string;
+  accessibilityLabel?: string;
+  options: readonly string[];
+  value: string;
+  onChoose: (option: string) => void;
+}
+
+/** One of a few short words, in a row that scrolls sideways. */
+export function Chips({ label, accessibilityLabel = label, options, value, onChoose }: ChipsProps) {
+  return (
+    <Column gap="xs">
+      {label && (
+        <Text size="label" weight="semiBold">
+          {label}
+        </Text>
+      )}
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        style={{ marginHorizontal: -spacing.md }}
+        contentContainerStyle={{ paddingHorizontal: spacing.md }}
+      >
+        <Row gap="sm" role="radiogroup" accessibilityLabel={accessibilityLabel}>
+          {options.map((option) => (
+            <Chip key={option} label={option} selected={option === value} onPress={() => onChoose(option)} />
+          ))}
+        </Row>
+      </ScrollView>
+    </Column>
+  );
+}
+
+const MOST_SUGGESTIONS = 8;
+
+interface SuggestionsProps {
+  options: readonly string[];
+  text: string;
+  onChoose: (option: string) => void;
+}
+
+/** Under a field: what one may be about to type. */
+export function Suggestions({ options, text, onChoose }: SuggestionsProps) {
+  const wanted = text.trim().toLowerCase();
+  const found = options.filter((option) => option.toLowerCase().includes(wanted));
+  // Once it is chosen there is nothing left to suggest.
+  if (!wanted || found.length === 0 || found.includes(text)) return null;
+  return (
+    <Column background="card" border radius="sm" padY="xs">
+      {found.slice(0, MOST_SUGGESTIONS).map((option) => (
+        <Touchable key={option} onPress={() => onChoose(option)} style={{ paddingHorizontal: spacing.md }}>
+          <Text>{option}</Text>
+        </Touchable>
+      ))}
+    </Column>
+  );
+}

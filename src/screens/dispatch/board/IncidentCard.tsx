@@ -1,0 +1,104 @@
+import { memo } from 'react';
+import { useWindowDimensions } from 'react-native';
+
+import type { CadIncidentRow } from '../../../api/dispatch/board';
+import { getIncidentStatusColor, getIncidentStatusTextColor } from '../../../api/dispatch/vocabulary';
+import { Column, Disc, Row } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { inkOn, useStatusInk } from '../../../components/dispatch/useStatusInk';
+import { formatTime24 } from '../../../lib/time/time24';
+import { colors, radii } from '../../../theme/tokens';
+
+import { UnitTag } from './UnitTag';
+
+const MOST_TAGS = 6;
+
+interface IncidentCardProps {
+  incident: CadIncidentRow;
+  onPress: (incidentId: string) => void;
+}
+
+/** Drawn anew only when its own incident changes. */
+export const IncidentCard = memo(function IncidentCard({ incident, onPress }: IncidentCardProps) {
+  const { id, call_type: callType, location, priority, created_at: createdAt } = incident;
+  const status = incident.status ?? '';
+  const units = (incident.involved_units ?? []) as string[];
+  const color = getIncidentStatusColor(status);
+  return (
+    <Touchable
+      testID={`incident-${incident.incident_num}`}
+      onPress={() => onPress(id)}
+      style={{ opacity: status === 'Completed' ? 0.6 : 1 }}
+    >
+      <Row
+        gap={12}
+        pad={12}
+        background="card"
+        border
+        radius="md"
+        style={{ borderLeftWidth: 4, borderLeftColor: color }}
+      >
+        <IncidentNumber incident={incident} />
+        <Column fill gap={2} style={{ minWidth: 0 }}>
+          <Row gap="sm">
+            <Text shrink size="action" weight="bold">
+              {callType?.toUpperCase() || '—'}
+            </Text>
+            {(priority === 1 || priority === 2) && <Priority value={priority} />}
+          </Row>
+          <Text color="textSecondary" numberOfLines={1}>
+            {location || 'No location'}
+          </Text>
+          {units.length > 0 && (
+            <Row gap="xs" wrap style={{ marginTop: 4 }}>
+              {units.slice(0, MOST_TAGS).map((callSign) => (
+                <UnitTag key={callSign} callSign={callSign} />
+              ))}
+            </Row>
+          )}
+        </Column>
+        <Column align="end" gap="xs" style={{ maxWidth: '32%' }}>
+          <Text size="note" color="textQuiet">
+            {createdAt ? formatTime24(createdAt) : ''}
+          </Text>
+          <Text size="caption" weight="bold" capitals align="right" color={useStatusInk(color)}>
+            {status}
+          </Text>
+        </Column>
+      </Row>
+    </Touchable>
+  );
+});
+
+export function IncidentNumber({ incident }: { incident: CadIncidentRow }) {
+  const color = getIncidentStatusColor(incident.status ?? '');
+  const size = 44 * Math.min(useWindowDimensions().fontScale, 1.5);
+  return (
+    <Column
+      center
+      background={color as `#${string}`}
+      style={{ minWidth: size, height: size, paddingHorizontal: 4, borderRadius: radii.sm }}
+    >
+      <Text
+        size="action"
+        weight="bold"
+        maxFontSizeMultiplier={1.5}
+        color={inkOn(color, getIncidentStatusTextColor(incident.status ?? ''))}
+      >
+        {incident.incident_num}
+      </Text>
+    </Column>
+  );
+}
+
+function Priority({ value }: { value: number }) {
+  const size = 22 * Math.min(useWindowDimensions().fontScale, 1.5);
+  return (
+    <Disc size={size} background={colors.hvRed} accessible accessibilityLabel={`Priority ${value}`}>
+      <Text size="caption" weight="bold" color={colors.white} maxFontSizeMultiplier={1.5}>
+        {value}
+      </Text>
+    </Disc>
+  );
+}

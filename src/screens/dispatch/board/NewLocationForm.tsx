@@ -1,0 +1,133 @@
+import { useState } from 'react';
+
+import {
+  createIncidentLocation,
+  isLatitude,
+  isLongitude,
+  parseCoordinateInput,
+} from '../../../api/dispatch/creation';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { useSendId } from '../../../components/dispatch/useSendId';
+import { FormField } from '../../../components/fields/FormField';
+import { useBoard } from '../../../contexts/dispatch/BoardProvider';
+import { orTell } from '../../../contexts/dispatch/useBoardWrites';
+import { showAlert } from '../../../services/alert';
+import { getRequiredLocation } from '../../../services/location/requiredLocation';
+
+import { FormFrame } from './FormFrame';
+import type { Fields } from './useFields';
+
+export const EMPTY_LOCATION = { name: '', zoneGrid: '', description: '', latitude: '', longitude: '' };
+
+interface NewLocationFormProps {
+  top: number;
+  fields: Fields<typeof EMPTY_LOCATION>;
+  onCreated: () => void;
+}
+
+export function NewLocationForm({ top, fields, onCreated }: NewLocationFormProps) {
+  const { values, set, clear } = fields;
+  const board = useBoard();
+  const sendId = useSendId();
+  const [isSaving, setSaving] = useState(false);
+  const name = values.name.trim();
+  const lat = parseCoordinateInput(values.latitude);
+  const lng = parseCoordinateInput(values.longitude);
+
+  async function create() {
+    if (!isLatitude(lat) || !isLongitude(lng)) return;
+    setSaving(true);
+    await orTell(board, async () => {
+      await createIncidentLocation({ ...values, lat, lng, id: sendId.idFor(values), eventKey: board.eventKey });
+      sendId.hasArrived();
+      board.refresh();
+      clear();
+      onCreated();
+      showAlert('Location Created', `"${name}" added.`);
+    });
+    setSaving(false);
+  }
+
+  return (
+    <FormFrame
+      top={top}
+      label="CREATE LOCATION"
+      isSaving={isSaving}
+      canCreate={name !== '' && isLatitude(lat) && isLongitude(lng)}
+      onCreate={create}
+    >
+      <FormField
+        label="LOCATION NAME"
+        placeholder="e.g. Main Stage Left"
+        value={values.name}
+        onChangeText={(text) => set({ name: text })}
+      />
+      <Column gap="sm">
+        <Text size="label" weight="semiBold">
+          GPS COORDINATES
+        </Text>
+        <PositionButton onFound={set} />
+        {lat !== null && lng !== null && (
+          <Text color="success" align="center">{`${lat.toFixed(6)}, ${lng.toFixed(6)}`}</Text>
+        )}
+      </Column>
+      <Row gap="md" align="start">
+        <Column fill>
+          <FormField
+            label="LATITUDE"
+            placeholder="0.000000"
+            keyboardType="numbers-and-punctuation"
+            value={values.latitude}
+            onChangeText={(latitude) => set({ latitude })}
+            error={values.latitude.trim() && !isLatitude(lat) ? 'From -90 to 90' : undefined}
+          />
+        </Column>
+        <Column fill>
+          <FormField
+            label="LONGITUDE"
+            placeholder="0.000000"
+            keyboardType="numbers-and-punctuation"
+            value={values.longitude}
+            onChangeText={(longitude) => set({ longitude })}
+            error={values.longitude.trim() && !isLongitude(lng) ? 'From -180 to 180' : undefined}
+          />
+        </Column>
+      </Row>
+      <FormField
+        label="ZONE / GRID"
+        placeholder="Optional"
+        value={values.zoneGrid}
+        onChangeText={(zoneGrid) => set({ zoneGrid })}
+      />
+      <FormField
+        label="DESCRIPTION"
+        placeholder="Optional"
+        value={values.description}
+        onChangeText={(description) => set({ description })}
+      />
+    </FormFrame>
+  );
+}
+
+function PositionButton({ onFound }: { onFound: (place: { latitude: string; longitude: string }) => void }) {
+  const [isLocating, setLocating] = useState(false);
+
+  async function locate() {
+    setLocating(true);
+    const fix = await getRequiredLocation('add this place');
+    if (fix) onFound({ latitude: fix.latitude.toFixed(6), longitude: fix.longitude.toFixed(6) });
+    setLocating(false);
+  }
+
+  return (
+    <Button
+      kind="secondary"
+      icon="navigate-outline"
+      label={isLocating ? 'Getting location...' : 'Use My Location'}
+      busy={isLocating}
+      onPress={locate}
+    />
+  );
+}

@@ -1,0 +1,136 @@
+import { memo, useState } from 'react';
+import { ActivityIndicator, useWindowDimensions } from 'react-native';
+
+import type { CadUnitRow } from '../../../api/dispatch/board';
+import { getUnitStatusColor, getUnitStatusTextColor, isUnitActive } from '../../../api/dispatch/vocabulary';
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor } from '../../../components/basics/useColor';
+import { formatElapsed, formatGpsAge, getGpsColor } from '../../../components/dispatch/unitTimes';
+import { getUnitTypeIcon } from '../../../components/dispatch/unitTypeIcon';
+import { inkOn, useStatusInk } from '../../../components/dispatch/useStatusInk';
+import { useOnBoard } from '../../../contexts/dispatch/BoardProvider';
+import { useNow } from '../../../lib/time/useNow';
+import { radii } from '../../../theme/tokens';
+
+import { getUnitCardLines, LOGGED_OFF } from './unitSections';
+
+interface UnitCardProps {
+  unit: CadUnitRow;
+  onPress: (unitId: string) => void;
+}
+
+/** Drawn anew only when its own unit changes, and each minute for its times. */
+export const UnitCard = memo(function UnitCard({ unit, onPress }: UnitCardProps) {
+  const now = useNow();
+  const [isPointedAt, setPointedAt] = useState(false);
+  const { primary, secondary } = getUnitCardLines(unit, now);
+  const ink = useStatusInk(getUnitStatusColor(unit.status));
+  return (
+    <Touchable
+      testID={`unit-${unit.unit_id_searchable}`}
+      onPress={() => onPress(unit.id)}
+      onHoverIn={() => setPointedAt(true)}
+      onHoverOut={() => setPointedAt(false)}
+    >
+      <Column
+        gap="sm"
+        pad={12}
+        background="card"
+        border={isPointedAt ? 'primary' : 'cardBorder'}
+        radius="md"
+      >
+        <Row gap={12}>
+          <UnitBadge unit={unit} />
+          <Column fill gap={2} style={{ minWidth: 0 }}>
+            <Text weight="semiBold" numberOfLines={1} color={isUnitActive(unit.status) ? ink : 'textPrimary'}>
+              {primary}
+            </Text>
+            {secondary !== '' && (
+              <Text size="note" color="textSecondary">
+                {secondary}
+              </Text>
+            )}
+          </Column>
+          <Figures unit={unit} now={now} />
+        </Row>
+        {isPointedAt && unit.crew_names ? (
+          <Row gap={6}>
+            <Icon name="people-outline" size={16} color="iconSecondary" />
+            <Text fill size="note" color="textSecondary">
+              {unit.crew_names}
+            </Text>
+          </Row>
+        ) : null}
+      </Column>
+    </Touchable>
+  );
+});
+
+function Figures({ unit, now }: { unit: CadUnitRow; now: number }) {
+  const isSaving = useOnBoard(({ savingUnits }) => savingUnits.includes(unit.id));
+  const spinner = useColor('textSecondary');
+  const isLoggedOff = unit.status === LOGGED_OFF;
+  const elapsed = isLoggedOff ? '' : formatElapsed(unit.status_changed_at, now);
+  return (
+    <Column align="end" gap="xs">
+      {isSaving ? (
+        <ActivityIndicator size="small" color={spinner} accessibilityLabel="Saving" />
+      ) : (
+        elapsed !== '' && (
+          <Text size="note" color="textSecondary" style={{ fontVariant: ['tabular-nums'] }}>
+            {elapsed}
+          </Text>
+        )
+      )}
+      <Row gap={6}>
+        {unit.meal_counter > 0 && <Meals count={unit.meal_counter} />}
+        {!isLoggedOff && (
+          <Row accessible accessibilityLabel={`Position ${formatGpsAge(unit.last_gps_update, now)} old`}>
+            <Icon name="radio-outline" size={18} color={getGpsColor(unit.last_gps_update, now)} />
+          </Row>
+        )}
+      </Row>
+    </Column>
+  );
+}
+
+function Meals({ count }: { count: number }) {
+  return (
+    <Row
+      accessible
+      accessibilityLabel={`${count} ${count === 1 ? 'meal' : 'meals'}`}
+      gap={2}
+      padX={6}
+      background="#ffb000"
+      style={{ borderRadius: 8 }}
+    >
+      <Icon name="restaurant-outline" size={12} color="#000000" />
+      <Text size="caption" weight="bold" color="#000000">
+        {count}
+      </Text>
+    </Row>
+  );
+}
+
+/** The type above the call sign, in the colour of what the unit does. */
+export function UnitBadge({ unit }: { unit: CadUnitRow }) {
+  const color = getUnitStatusColor(unit.status);
+  const ink = inkOn(color, getUnitStatusTextColor(unit.status));
+  const growth = Math.min(useWindowDimensions().fontScale, 1.5);
+  return (
+    <Column
+      center
+      gap={2}
+      background={color as `#${string}`}
+      style={{ width: 76 * growth, minHeight: 48, padding: 4, borderRadius: radii.sm }}
+    >
+      <Icon name={getUnitTypeIcon(unit.unit_type)} size={14} color={ink} />
+      <Text size="note" weight="bold" align="center" color={ink} maxFontSizeMultiplier={1.5}>
+        {unit.unit_id_searchable}
+      </Text>
+    </Column>
+  );
+}

@@ -1,0 +1,55 @@
+import type { CadUnitRow } from '../../../api/dispatch/board';
+import { isUnitOOS } from '../../../api/dispatch/vocabulary';
+import { formatNextShift, formatShiftEnd } from '../../../components/dispatch/unitTimes';
+
+export const LOGGED_OFF = 'OOS - Logged Off';
+
+export const isFree = (status: string) => status === 'Available' || status === 'Start of Shift';
+
+export const withoutOOS = (status: string) => status.replace(/^OOS - /, '');
+
+interface UnitCardLines {
+  primary: string;
+  /** May be empty. */
+  secondary: string;
+}
+
+export function getUnitCardLines(unit: CadUnitRow, now = Date.now()): UnitCardLines {
+  const { status, post } = unit;
+  if (status === LOGGED_OFF) {
+    return { primary: 'Logged Off', secondary: formatNextShift(unit.next_shift_start, now) };
+  }
+  if (isFree(status)) {
+    return { primary: post || status, secondary: formatShiftEnd(unit.shift_end) || status };
+  }
+  if (isUnitOOS(status)) return { primary: withoutOOS(status), secondary: post ?? '' };
+  return { primary: status, secondary: post || (unit.active_incident_id ? 'Incident assigned' : '') };
+}
+
+export interface UnitSection {
+  title: string;
+  data: CadUnitRow[];
+}
+
+/** Those at work first, and only sections that hold a unit. */
+export function groupUnitSections(units: readonly CadUnitRow[]): UnitSection[] {
+  const active: CadUnitRow[] = [];
+  const available: CadUnitRow[] = [];
+  const outOfService: CadUnitRow[] = [];
+  const loggedOff: CadUnitRow[] = [];
+  for (const unit of units) {
+    if (unit.status === LOGGED_OFF) loggedOff.push(unit);
+    else if (isUnitOOS(unit.status)) outOfService.push(unit);
+    else if (isFree(unit.status)) available.push(unit);
+    else active.push(unit);
+  }
+  const nextShift = ({ next_shift_start: start }: CadUnitRow) => (start ? Date.parse(start) : Infinity);
+  loggedOff.sort((a, b) => (nextShift(a) === nextShift(b) ? 0 : nextShift(a) - nextShift(b)));
+
+  return [
+    { title: 'ACTIVE', data: active },
+    { title: 'AVAILABLE', data: available },
+    { title: 'OOS', data: outOfService },
+    { title: 'LOGGED OFF', data: loggedOff },
+  ].filter(({ data }) => data.length > 0);
+}
