@@ -30,7 +30,10 @@ create table public.threads (
   is_archived boolean not null default false,
   created_at timestamptz not null default now(),
   -- When the last message came.
-  updated_at timestamptz not null default now()
+  updated_at timestamptz not null default now(),
+  constraint "a channel's settings are short" check (
+    length(concat(icon, channel_type, visible_regions, visible_venues, division_visibility)) <= 20000
+  )
 );
 create index on public.threads (event_id);
 create index on public.threads (project_id);

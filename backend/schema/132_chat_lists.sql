@@ -70,14 +70,16 @@ create function public.unarchive_thread_global(p_thread_id uuid, p_user_id uuid)
 language sql security definer set search_path = '' as $$ select chat.set_archived(p_thread_id, false) $$;
 
 -- Only what was archived before can go for good, with all that was written in it, and never what was said about a
--- patient.
+-- patient. Asked again, as after a lost answer, it is gone as wished.
 create function public.delete_thread_permanent(p_thread_id uuid, p_user_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.threads
   where id = p_thread_id and is_archived and type not in ('chart', 'chart_guardian')
     and (created_by = caller.account() or (caller.person()).user_level >= 6);
-  perform caller.must(found);
+  perform caller.must(
+    found or caller.is_staff() and not exists (select from public.threads where id = p_thread_id)
+  );
 end $$;
 
 -- Pins are for channels, and their admins set them.

@@ -46,15 +46,21 @@ create table legacy.connection_requests (
   primary key (from_user, to_user)
 );
 
--- Whoever asks back has accepted. Answers with the two, or with nothing where one of them isn't active.
-create function legacy.request_connection(asking text, asked text) returns table (from_name text, is_accepted boolean)
+-- Whoever asks back has accepted. Answers with nothing where the one who is asked isn't active. What is asked again at
+-- once, as after a lost answer, isn't news.
+create function legacy.request_connection(asking text, asked text)
+returns table (from_name text, is_accepted boolean, is_news boolean)
 language plpgsql security definer set search_path = '' as $$
 declare
   me staff.people := (select p from staff.people p where bubble_user_id = asking and not disabled);
   other staff.people := (select p from staff.people p where bubble_user_id = asked and not disabled);
 begin
-  if me.id is null or other.id is null or me.id = other.id then return; end if;
-  insert into legacy.connection_requests (from_user, to_user) values (asking, asked) on conflict do nothing;
+  perform caller.must(me.user_level > 1);
+  if other.id is null or me.id = other.id then return; end if;
+  insert into legacy.connection_requests as request (from_user, to_user) values (asking, asked)
+  on conflict (from_user, to_user) do update set created_at = now()
+  where request.created_at < now() - interval '10 minutes';
+  is_news := found;
   from_name := me.full_name;
   is_accepted := exists (select from legacy.connection_requests where from_user = asked and to_user = asking);
   if is_accepted then

@@ -11,7 +11,11 @@ create table public.admin_groups (
   briefing_active boolean not null default false,
   escalation_active boolean not null default false,
   google_chat_space_id text,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  constraint "a team has a name" check (trim(name) <> '' and trim(slug) <> ''),
+  constraint "a team is described briefly" check (
+    length(concat(bubble_group_id, name, slug, description, google_chat_space_id)) <= 5000
+  )
 );
 
 create table public.admin_group_members (
@@ -26,10 +30,10 @@ create index on public.admin_group_members (user_id);
 -- Executives look after all teams, and open channels and groups. So do the admins of a team that texts.
 create function caller.manages_groups() returns boolean
 language sql stable security definer set search_path = '' as $$
-  select coalesce((caller.person()).user_level >= 7, false) or exists (
+  select caller.is_staff() and ((caller.person()).user_level >= 7 or exists (
     select from public.admin_group_members m join public.admin_groups g on g.id = m.group_id
     where m.user_id = caller.account() and m.role = 'admin' and g.sms_active
-  )
+  ))
 $$;
 
 alter table public.admin_groups enable row level security;

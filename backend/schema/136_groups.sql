@@ -36,11 +36,25 @@ create function chat.add_members(joined uuid, people uuid[]) returns void langua
   on conflict do nothing;
 $$;
 
--- The phone may name the new thread's id: asked twice, one is made.
-create function chat.open_thread(opened uuid, people uuid[]) returns void language sql set search_path = '' as $$
-  insert into public.thread_members (thread_id, user_id, role) values (opened, caller.account(), 'admin');
-  select chat.add_members(opened, people);
-$$;
+-- The phone names the new thread's id. Asked again, as after a lost answer, there is one thread, with the members who
+-- were wanted last.
+create function chat.open_thread(opened uuid, kind text, title text, people uuid[]) returns void
+language plpgsql set search_path = '' as $$
+begin
+  insert into public.threads (id, type, created_by) values (opened, kind, caller.account()) on conflict do nothing;
+  if found then
+    insert into public.thread_members (thread_id, user_id, role) values (opened, caller.account(), 'admin');
+  end if;
+  perform caller.must(caller.runs_thread(opened));
+  if coalesce(trim(title), '') = '' then
+    raise exception 'A group needs a name' using errcode = '22023';
+  end if;
+  update public.threads set name = trim(title) where id = opened and type = kind;
+  perform caller.must(found);
+  delete from public.thread_members
+  where thread_id = opened and role = 'member' and user_id <> all (coalesce(people, '{}'));
+  perform chat.add_members(opened, people);
+end $$;
 
 create function public.create_channel(p_name text, p_description text default null, p_visibility_type text default 'global',
   p_visible_regions text[] default '{}', p_visible_venues text[] default '{}', p_member_ids uuid[] default '{}',
@@ -49,15 +63,15 @@ create function public.create_channel(p_name text, p_description text default nu
 language plpgsql security definer set search_path = '' as $$
 begin
   perform caller.must(caller.manages_groups());
-  insert into public.threads (id, type, name, description, visibility_type, visible_regions, visible_venues,
-    division_visibility, created_by)
-  values (p_thread_id, 'channel', trim(p_name), p_description, p_visibility_type, coalesce(p_visible_regions, '{}'),
-    coalesce(p_visible_venues, '{}'), p_division_visibility, caller.account())
-  on conflict (id) do nothing;
-  if found then
-    perform chat.open_thread(p_thread_id, p_member_ids);
-    perform chat.join_open_channels(null, p_thread_id);
-  end if;
+  perform chat.open_thread(p_thread_id, 'channel', p_name, p_member_ids);
+  update public.threads set
+    description = p_description,
+    visibility_type = p_visibility_type,
+    visible_regions = coalesce(p_visible_regions, '{}'),
+    visible_venues = coalesce(p_visible_venues, '{}'),
+    division_visibility = p_division_visibility
+  where id = p_thread_id;
+  perform chat.join_open_channels(null, p_thread_id);
   return p_thread_id;
 end $$;
 
@@ -84,6 +98,7 @@ create function public.update_channel(p_thread_id uuid, p_name text default null
   p_division_visibility text[] default null, p_icon text default null
 ) returns void
 language plpgsql security definer set search_path = '' as $$
+declare before public.threads := (select t from public.threads t where id = p_thread_id);
 begin
   perform caller.must(caller.runs_thread(p_thread_id));
   update public.threads set
@@ -95,10 +110,14 @@ begin
     division_visibility = coalesce(p_division_visibility, division_visibility),
     icon = nullif(coalesce(p_icon, icon), '')
   where id = p_thread_id;
-  -- Whose division may no longer see the channel leaves it.
+  -- Whose division may no longer see the channel leaves it, and who was in it for a state that no longer may.
   delete from public.thread_members m using staff.people p
-  where p_division_visibility <> '{}' and m.thread_id = p_thread_id and m.role = 'member'
-    and p.auth_user_id = m.user_id and coalesce(p.home_division, '') <> all (p_division_visibility);
+  where m.thread_id = p_thread_id and m.role = 'member' and p.auth_user_id = m.user_id and (
+    p_division_visibility <> '{}' and coalesce(p.home_division, '') <> all (p_division_visibility)
+    or p_visible_regions <> '{}' and coalesce(p.home_state_id, '') <> all (p_visible_regions)
+      and before.visibility_type = 'regional'
+      and (before.visible_regions = '{}' or p.home_state_id = any (before.visible_regions))
+  );
   perform chat.join_open_channels(null, p_thread_id);
 end $$;
 

@@ -14,38 +14,61 @@ create policy "members see what their chat is for" on public.event_chat_config f
   using (thread_id = any (array(select caller.listed_threads())));
 revoke insert, update, delete, truncate on public.event_chat_config from authenticated;
 
--- Brings the chats of all staff in step with who works at the event. Their admins stay.
+-- Brings the chats of all staff in step with who works at the event, or only these people. Their admins stay.
+create function chat.sync_event(synced_event uuid, whom uuid[] default null)
+returns table (synced_threads integer, members_added integer, members_removed integer)
+language plpgsql set search_path = '' as $$
+declare
+  chats uuid[] := array(
+    select c.thread_id from public.event_chat_config c join public.threads t on t.id = c.thread_id
+    where c.event_id = synced_event and c.chat_mode = 'all_staff' and c.auto_sync_enabled and not t.is_archived
+  );
+  crew uuid[];
+begin
+  synced_threads := cardinality(chats);
+  members_added := 0;
+  members_removed := 0;
+  if synced_threads > 0 then
+    crew := array(
+      select p.auth_user_id from staff.people p join public.events e on e.id = synced_event
+      where p.auth_user_id is not null and not p.disabled and (p.bubble_user_id = e.ops_poc or p.bubble_user_id in (
+        select provider from public.shifts
+        where event = e.bubble_id and status not in ('Unpublished', 'Pending', 'Cancelled')
+      ))
+    );
+    delete from public.thread_members
+    where thread_id = any (chats) and role = 'member' and user_id <> all (crew)
+      and (whom is null or user_id = any (whom));
+    get diagnostics members_removed = row_count;
+    insert into public.thread_members (thread_id, user_id)
+    select chat_id, person from unnest(chats) chat_id, unnest(crew) person
+    where (whom is null or person = any (whom))
+      and not exists (select from chat.departures where thread_id = chat_id and user_id = person)
+    on conflict do nothing;
+    get diagnostics members_added = row_count;
+  end if;
+  return next;
+end $$;
+
 create function public.sync_event_chat_members(p_event_id uuid)
 returns table (synced_threads integer, members_added integer, members_removed integer)
 language plpgsql security definer set search_path = '' as $$
-declare
-  chats uuid[];
-  crew uuid[];
 begin
   perform caller.must(caller.is_staff());
-  chats := array(
-    select c.thread_id from public.event_chat_config c join public.threads t on t.id = c.thread_id
-    where c.event_id = p_event_id and c.chat_mode = 'all_staff' and c.auto_sync_enabled and not t.is_archived
-  );
-  crew := array(
-    select p.auth_user_id from staff.people p join public.events e on e.id = p_event_id
-    where p.auth_user_id is not null and not p.disabled and (p.bubble_user_id = e.ops_poc or p.bubble_user_id in (
-      select provider from public.shifts
-      where event = e.bubble_id and status not in ('Unpublished', 'Pending', 'Cancelled')
-    ))
-  );
-
-  delete from public.thread_members
-  where thread_id = any (chats) and role = 'member' and user_id <> all (crew);
-  get diagnostics members_removed = row_count;
-  insert into public.thread_members (thread_id, user_id)
-  select chat_id, person from unnest(chats) chat_id, unnest(crew) person
-  where not exists (select from chat.departures where thread_id = chat_id and user_id = person)
-  on conflict do nothing;
-  get diagnostics members_added = row_count;
-  synced_threads := cardinality(chats);
-  return next;
+  return query select * from chat.sync_event(p_event_id);
 end $$;
+
+-- However somebody comes to a shift or is taken off it, also without a phone that asks for the above.
+create function public.keep_event_chats_to_crews() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform chat.sync_event(id, array(
+    select auth_user_id from staff.people where bubble_user_id in (old.provider, new.provider)
+  )) from public.events where bubble_id in (old.event, new.event);
+  return null;
+end $$;
+create trigger keep_event_chats_to_crews after insert or delete or update of event, provider, status on public.shifts
+  for each row execute function public.keep_event_chats_to_crews();
 
 -- The event's office opens these, with their members, in one step.
 create function public.create_thread(p_type text, p_name text, p_event_id uuid default null,
@@ -55,16 +78,14 @@ language plpgsql security definer set search_path = '' as $$
 begin
   perform caller.must(p_type = 'event' and (caller.manages_groups()
     or (caller.person()).p_event_ops or (caller.person()).p_scheduling));
-  insert into public.threads (id, type, name, event_id, channel_type, created_by)
-  values (p_thread_id, p_type, trim(p_name), p_event_id, p_channel_type, caller.account())
-  on conflict (id) do nothing;
-  if found then
-    perform chat.open_thread(p_thread_id, p_member_ids);
-    if p_event_id is not null then
-      insert into public.event_chat_config (thread_id, event_id, chat_mode, auto_sync_enabled)
-      values (p_thread_id, p_event_id, p_channel_type, p_channel_type = 'all_staff');
-      perform public.sync_event_chat_members(p_event_id);
-    end if;
+  perform chat.open_thread(p_thread_id, p_type, p_name, p_member_ids);
+  update public.threads set event_id = p_event_id, channel_type = p_channel_type where id = p_thread_id;
+  if p_event_id is not null then
+    insert into public.event_chat_config (thread_id, event_id, chat_mode, auto_sync_enabled)
+    values (p_thread_id, p_event_id, p_channel_type, p_channel_type = 'all_staff')
+    on conflict (thread_id) do update set event_id = excluded.event_id, chat_mode = excluded.chat_mode,
+      auto_sync_enabled = excluded.auto_sync_enabled;
+    perform chat.sync_event(p_event_id);
   end if;
   return p_thread_id;
 end $$;

@@ -6,13 +6,14 @@ import { notify } from '../server/notify';
 export default async function sendConnectionRequest({ body, caller, backend, asService }: WorkflowCall) {
   const asked = textIn(body, 'to_user');
   const { rows } = await asService((sql) =>
-    sql.query<{ from_name: string; is_accepted: boolean }>(
+    sql.query<{ from_name: string; is_accepted: boolean; is_news: boolean }>(
       'select * from legacy.request_connection($1, $2)',
       [caller, asked],
     ),
   );
   const request = rows[0];
   if (!request) throw new FunctionFailure(404, 'This person is not at the firm');
+  if (!request.is_news) return { response: {} };
   await notify(backend, {
     to: [asked],
     category: 'team',

@@ -4,6 +4,7 @@ import { AlertHost } from '../components/overlays/AlertHost';
 import { TextQuestionHost } from '../components/overlays/TextQuestionHost';
 import { ChatProvider } from '../contexts/chat/ChatProvider';
 import { ChatTabProvider } from '../contexts/chat/ChatTabProvider';
+import { ActiveAssignmentProvider } from '../contexts/crew/ActiveAssignmentProvider';
 import { AuthProvider } from '../contexts/session/AuthProvider';
 import { ImpersonationProvider } from '../contexts/session/ImpersonationProvider';
 import { OnboardingProvider } from '../contexts/session/OnboardingProvider';
@@ -31,7 +32,9 @@ export function AppProviders({ children }: { children: ReactNode }) {
                   <ChatProvider>
                     <ChatTabProvider>
                       <ShiftProvider mayAskOver={mayAskOver}>
-                        <AdminTimesheetProvider>{children}</AdminTimesheetProvider>
+                        <ActiveAssignmentProvider>
+                          <AdminTimesheetProvider>{children}</AdminTimesheetProvider>
+                        </ActiveAssignmentProvider>
                       </ShiftProvider>
                     </ChatTabProvider>
                   </ChatProvider>

@@ -3,6 +3,7 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { useEffect, useState } from 'react';
 
 import { postReply } from '../api/chat/store/post';
+import { CrewAlerts } from '../components/crew/alerts/CrewAlerts';
 import { NotificationToastProvider } from '../components/notifications/NotificationToastProvider';
 import { AppToastProvider } from '../components/overlays/AppToastProvider';
 import type { AccountId } from '../lib/ids';
@@ -64,6 +65,7 @@ export function Screens({ isSignedIn, initialState }: ScreensProps) {
               <Stack.Screen key={name} name={name} {...route} />
             ))}
           </Stack.Navigator>
+          {isSignedIn && <CrewAlerts />}
           <SafeUpdateBanner />
         </AppToastProvider>
       </NotificationToastProvider>

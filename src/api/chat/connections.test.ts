@@ -103,9 +103,17 @@ test('whoever asks back to connect has accepted', async () => {
   const [asGrace, asMaya] = [await tokenOf('grace'), await tokenOf('maya')];
   await expect(sendConnectionRequest('', grace.legacy, maya.legacy)).rejects.toThrow(/token/);
   await expect(sendConnectionRequest(asGrace, grace.legacy, nico.legacy)).rejects.toThrow(/not at the firm/);
+  await expect(sendConnectionRequest(await tokenOf('vera'), '', maya.legacy)).rejects.toThrow(/not allowed/);
 
   await signIn('grace@sentrova.test');
   await sendConnectionRequest(asGrace, grace.legacy, maya.legacy);
+  await sendConnectionRequest(asGrace, grace.legacy, maya.legacy);
+  const { data: notices } = await backend
+    .serviceClient()
+    .from('app_notifications')
+    .select('id')
+    .eq('title', 'Connection request');
+  expect(notices).toHaveLength(1);
   await expect(findOrCreateDM(maya.account)).rejects.toMatchObject({ code: '42501' });
   await sendConnectionRequest(asMaya, maya.legacy, grace.legacy);
   expect((await findOrCreateDM(maya.account)).isNew).toBe(true);

@@ -111,6 +111,7 @@ test('admins run their group, managers put it away, and members leave', async ()
   const archived = (await fetchArchivedThreads(ids.marcus!, 6)).find((thread) => thread.id === id);
   expect(archived).toMatchObject({ name: 'Night crew', isArchived: true, memberCount: 2, lastMessage: '' });
   await deleteThreadPermanent(id, ids.marcus!);
+  await deleteThreadPermanent(id, ids.marcus!);
   expect((await fetchArchivedThreads(ids.marcus!, 6)).map(({ name }) => name)).toEqual(['Last season']);
 });
 
@@ -122,6 +123,48 @@ test('a new channel has everybody in it to whom it is open', async () => {
   expect(await members()).not.toContain('Vera Stone');
   await updateChannel(id, { divisionVisibility: ['Ostrel Safety'] });
   expect(await members()).toEqual(['Elena Brooks']);
+});
+
+test('a state that may no longer see a channel takes its people along, and nobody else', async () => {
+  const { data } = await backend.serviceClient().from('chat_users').select('first_name, home_state_id');
+  const homeOf = (name: string) =>
+    data!.find(({ first_name }) => first_name === name)!.home_state_id as string;
+  await signIn('elena@sentrova.test');
+  const { id } = await createChannel({
+    name: 'hudson',
+    visibilityType: 'regional',
+    visibleRegions: [homeOf('Maya'), homeOf('Owen')],
+    memberIds: [ids.ruben!],
+  });
+  const members = async () => (await getChannelDetails(id))!.members.map(({ displayName }) => displayName);
+  expect(await members()).toEqual(expect.arrayContaining(['Maya Torres', 'Owen Reid', 'Ruben Castle']));
+  await updateChannel(id, { visibleRegions: [homeOf('Maya')] });
+  expect(await members()).toEqual(expect.arrayContaining(['Maya Torres', 'Ruben Castle']));
+  expect(await members()).not.toContain('Owen Reid');
+});
+
+test('asked for again after a lost answer, a group is as it was wanted last', async () => {
+  const group = {
+    id: randomUuid(),
+    name: 'Crew',
+    visibilityType: 'private' as const,
+    memberIds: [ids.maya!, ids.grace!],
+  };
+  await signIn('elena@sentrova.test');
+  await createChannel(group);
+  await createChannel({ ...group, name: 'Night crew', memberIds: [ids.maya!, ids.owen!] });
+  const { name, members } = (await getChannelDetails(group.id))!;
+  expect([name, ...members.map(({ displayName }) => displayName)]).toEqual([
+    'Night crew',
+    'Elena Brooks',
+    'Maya Torres',
+    'Owen Reid',
+  ]);
+  await expect(createChannel({ ...group, id: randomUuid(), name: ' ' })).rejects.toMatchObject({
+    code: '22023',
+  });
+  await signIn('ada@sentrova.test');
+  await expect(createChannel(group)).rejects.toMatchObject(REFUSED);
 });
 
 test("an event's chat holds whoever works there", async () => {
@@ -165,11 +208,8 @@ test("an event's chat holds whoever works there", async () => {
     .update({ status: 'Cancelled' })
     .eq('event', shift!.event)
     .eq('provider', shift!.provider);
-  expect(await syncEventChatMembers(event!.id)).toMatchObject({
-    membersAdded: 0,
-    membersRemoved: expect.any(Number),
-  });
   expect(await members()).not.toContain(worker!.id);
+  expect(await syncEventChatMembers(event!.id)).toMatchObject({ membersAdded: 0, membersRemoved: 0 });
   expect((await listThreads(ids.sofia!)).some(({ id }) => id === chat.id)).toBe(true);
   await expect(
     getDataClient().rpc('create_thread', { p_type: 'chart', p_name: 'Care Team' }).throwOnError(),

@@ -19,6 +19,8 @@ jest.mock('../../contexts/session/ImpersonationProvider', () => ({
 jest.mock('../../contexts/shifts/ShiftProvider', () => ({
   useShift: () => ({ activeShift: null, upcomingShifts: [], refreshCurrentShift: async () => {} }),
 }));
+jest.mock('../../components/crew/CrewTerminal', () => ({ CrewTerminal: () => null }));
+jest.mock('../../contexts/crew/ActiveAssignmentProvider', () => ({ useActiveAssignment: () => ({}) }));
 jest.mock('../../contexts/timesheets/AdminTimesheetProvider', () => ({
   useAdminTimesheet: () => ({ activeAdmin: null }),
 }));

@@ -2,6 +2,7 @@ import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { startTransition, useEffect, useState } from 'react';
 import { enableScreens, screensEnabled } from 'react-native-screens';
 
+import { CrewTerminal } from '../../components/crew/CrewTerminal';
 import { ImpersonationBanner } from '../../components/overlays/ImpersonationBanner';
 import { HeaderProvider } from '../../contexts/shell/HeaderProvider';
 import { useImpersonation } from '../../contexts/session/ImpersonationProvider';
@@ -27,6 +28,7 @@ export function MainTabs() {
       <SchedulingTabProvider>
         <ImpersonationBanner>
           <TabNavigator />
+          <CrewTerminal />
         </ImpersonationBanner>
       </SchedulingTabProvider>
     </HeaderProvider>

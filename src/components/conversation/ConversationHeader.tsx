@@ -129,7 +129,9 @@ function describe(
   peer: ThreadDetail['participants'][number] | undefined,
 ): { text: string | null | undefined; color: ColorValue } {
   if (type !== 'dm') {
-    return { text: `${memberCount} ${memberCount === 1 ? 'member' : 'members'}`, color: 'textMuted' };
+    // Whoever reads this is one, so without any they aren't known yet.
+    const members = memberCount > 0 && `${memberCount} ${memberCount === 1 ? 'member' : 'members'}`;
+    return { text: members || null, color: 'textMuted' };
   }
   return isOnline(peer?.lastSeenAt)
     ? { text: 'Online', color: 'success' }

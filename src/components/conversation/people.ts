@@ -1,4 +1,5 @@
 import type { AccountId } from '../../lib/ids';
+import { phoneClock } from '../../services/serverClock';
 
 import type { ThreadDetail, ThreadParticipant } from './types';
 
@@ -6,7 +7,9 @@ const ONLINE_FOR_MS = 120_000;
 
 /** Whether somebody who was seen then counts as being there. */
 export function isOnline(lastSeenAt: string | null | undefined, now = Date.now()): boolean {
-  return Boolean(lastSeenAt) && now - Date.parse(lastSeenAt!) < ONLINE_FOR_MS;
+  // On a phone whose clock is slow everybody would seem to be there.
+  const serverNow = now - phoneClock.current().minutesAhead * 60_000;
+  return Boolean(lastSeenAt) && serverNow - Date.parse(lastSeenAt!) < ONLINE_FOR_MS;
 }
 
 /** Of the first and the last name, or two letters of the only one. */

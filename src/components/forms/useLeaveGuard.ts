@@ -46,6 +46,8 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
   useEffect(() => (hasChanges ? askBeforePageExit() : undefined), [hasChanges]);
 
   return (go) => {
+    // Whoever went elsewhere while it was being saved stays there.
+    if (!navigation.isFocused()) return;
     isFree.current = true;
     try {
       go();

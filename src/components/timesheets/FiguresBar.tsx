@@ -4,6 +4,7 @@ import { Column, Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { useColor } from '../basics/useColor';
 import { useMarkInk } from './Mark';
+import { useIsTight } from './useTextRoom';
 
 export interface Figure {
   label: string;
@@ -27,13 +28,14 @@ function Cell({ label, value, color, hasLine }: Figure & { hasLine: boolean }) {
   const borderLeftColor = useColor('divider');
   const plain = useColor('textPrimary');
   const ink = useMarkInk(color ?? plain);
+  const minWidth = useIsTight() ? '45%' : '22%';
   return (
     <Column
       accessible
       align="center"
       padX="xs"
       style={[
-        { flexGrow: 1, minWidth: '22%' },
+        { flexGrow: 1, minWidth },
         hasLine && { borderLeftWidth: StyleSheet.hairlineWidth, borderLeftColor },
       ]}
     >

@@ -14,6 +14,7 @@ import { TextButton } from '../basics/TextButton';
 import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
 import { APPROVED_COLOR, PENDING_COLOR } from './statusLooks';
+import { useIsTight } from './useTextRoom';
 
 interface WeekStripProps {
   /** Its Monday's first moment on this device. */
@@ -99,6 +100,7 @@ interface DayCellProps {
 
 function DayCell({ day, isMarked, pending = 0, approved = 0 }: DayCellProps) {
   const faint = useColor('textMuted');
+  const letters = useIsTight() ? 1 : 3;
   const dots = [
     ...Array<string>(Math.min(pending, MAX_PENDING_DOTS)).fill(PENDING_COLOR),
     ...Array<string>(Math.min(approved, MAX_APPROVED_DOTS)).fill(tint(APPROVED_COLOR, 'B3')),
@@ -117,7 +119,7 @@ function DayCell({ day, isMarked, pending = 0, approved = 0 }: DayCellProps) {
       style={{ flexGrow: 1, minWidth: 40 }}
     >
       <Text size="tiny" weight="semiBold" color="textQuiet" capitals>
-        {formatDateShort(day).slice(0, 3)}
+        {formatDateShort(day).slice(0, letters)}
       </Text>
       <Text weight="bold" color={isMarked ? 'textPrimary' : 'textSecondary'}>
         {day.getDate()}

@@ -23,7 +23,7 @@ export function entryTimes({ timeStart, timeEnd, eventTimeZone }: Timesheet): st
  * which the clocks change, 20:00 PDT – 04:00 PST.
  */
 export function formatClocks(moments: readonly (string | null)[], zone: Zone, between = ' – '): string {
-  const known = moments.filter((moment) => moment !== null && moment !== '');
+  const known = moments.flatMap((moment) => moment || []);
   const [zoneName, ...others] = new Set(known.map((moment) => shortZoneNameAt(moment, zone)));
   const format = others.length > 0 ? formatTime24WithTz : formatTime24;
   const clocks = moments.map((moment) => (moment ? format(moment, zone) : '—')).join(between);

@@ -5,3 +5,9 @@ export function useTextRoom(width: number) {
   const { fontScale } = useWindowDimensions();
   return { flexGrow: 1, flexShrink: 1, flexBasis: width * Math.max(1, fontScale) };
 }
+
+/** Whether a whole week or four figures don't fit side by side: on a phone with large text. */
+export function useIsTight(): boolean {
+  const { width, fontScale } = useWindowDimensions();
+  return width / fontScale < 300;
+}

@@ -1,8 +1,20 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { waitFor } from '@testing-library/react-native';
+
 import { getCachedMessages } from '../../api/chat/store/messages';
 import { signIn } from '../../testing/backend';
 
 import { createThreadMessages, type Surroundings } from './threadMessages';
+
+jest.mock('../../services/device/database', () => {
+  const device = jest.requireActual('../../services/device/database');
+  // Later than the server answers, as in a browser that first has to fetch the engine.
+  const openDatabase = async (...named: unknown[]) => {
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    return device.openDatabase(...named);
+  };
+  return { ...device, openDatabase };
+});
 
 const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
 
@@ -22,14 +34,22 @@ test('who is not signed in to the chat is not told that nobody has written', asy
   expect((await open('')).current()).toMatchObject({ isOffline: true, isLoading: false, older: 'unknown' });
 });
 
-test('what was edited or deleted here is so without a network too', async () => {
+test('what was read, edited or deleted here is so without a network too', async () => {
   const maya = await signIn('maya@sentrova.test');
   const conversation = await open(maya);
   const own = () => conversation.current().messages.find(({ senderId }) => senderId === maya)!;
-  const { id } = own();
-  const kept = async () => (await getCachedMessages(OWEN_AND_MAYA)).find((message) => message.id === id);
+  const { id, text } = own();
+  const isKeptAs = (expected: string) =>
+    waitFor(
+      async () => {
+        const kept = await getCachedMessages(OWEN_AND_MAYA);
+        expect(kept.find((message) => message.id === id)?.text).toBe(expected);
+      },
+      { timeout: 5000 },
+    );
+  await isKeptAs(text);
   await conversation.edit(own(), 'Gate 5');
-  expect(await kept()).toMatchObject({ text: 'Gate 5' });
+  await isKeptAs('Gate 5');
   await conversation.remove(own());
-  expect(await kept()).toMatchObject({ text: 'Message deleted' });
+  await isKeptAs('Message deleted');
 });

@@ -8,7 +8,7 @@ import {
   reconcileThreadCache,
 } from '../../api/chat/store/messages';
 import { postMessage, postReaction, type Draft } from '../../api/chat/store/post';
-import { initChatOfflineStorage } from '../../api/chat/store/storage';
+import { initChatOfflineStorage, isStoreOf } from '../../api/chat/store/storage';
 import { withdrawMessage } from '../../api/chat/store/withdraw';
 import { markMessagesRead, markThreadRead } from '../../api/chat/threads';
 import type { ChatMessage, ToggleReactionPayload } from '../../api/chat/types';
@@ -72,14 +72,17 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   let hasListed = false;
   let isInFront = false;
   let nextTry: ReturnType<typeof setTimeout> | undefined;
+  let opening = Promise.resolve();
 
   const find = (id: string) => current().messages.find((message) => message.id === id);
   const put = (message: ChatMessage) => change({ messages: putMessage(current().messages, message) });
   const drop = (id: string) =>
     change({ messages: current().messages.filter((message) => message.id !== id) });
 
-  /** So that it shows without a network too. */
-  const keep = (message: ChatMessage) => void cacheMessages(threadId, [message]).catch(() => {});
+  /** What shows without a network too. The phone may be slower than the server, and may be somebody else's by now. */
+  const inStore = (write: () => Promise<unknown>) =>
+    void opening.then(() => (isStoreOf(userId) ? write() : undefined)).catch(() => {});
+  const keep = (message: ChatMessage) => inStore(() => cacheMessages(threadId, [message]));
 
   function asShown(message: ChatMessage): ChatMessage {
     const isOwn = message.senderId === userId;
@@ -115,7 +118,9 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
 
   async function showKept(): Promise<void> {
     try {
-      await initChatOfflineStorage(userId);
+      opening = initChatOfflineStorage(userId);
+      await opening;
+      if (!isStoreOf(userId)) return;
       const kept = await getCachedMessages(threadId, MAX_KEPT);
       const missing = hasListed ? kept.filter(isUnsent) : kept;
       change({ messages: addMissing(current().messages, missing.map(asShown)) });
@@ -136,10 +141,12 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       isOffline: false,
       older: isWhole ? 'none' : hasGap || older === 'unknown' ? 'some' : older,
     });
+    messages.filter(isUnsent).forEach(countAnswer);
     const oldest = oldestOf(listed);
-    void reconcileThreadCache(threadId, listed)
-      .then(() => (hasGap && oldest ? forgetMessagesBefore(threadId, oldest) : undefined))
-      .catch(() => {});
+    inStore(async () => {
+      await reconcileThreadCache(threadId, listed);
+      if (hasGap && oldest) await forgetMessagesBefore(threadId, oldest);
+    });
   }
 
   async function loadOlder(): Promise<void> {
@@ -185,8 +192,15 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
     const message = await fetchLatest(id);
     if (!message || find(id)) return;
     put(asShown(message));
+    countAnswer(message);
     keep(message);
     markRead([message]);
+  }
+
+  /** A list brings the number of those that the server had. */
+  function countAnswer({ replyTo }: ChatMessage): void {
+    const answered = replyTo && find(replyTo.id);
+    if (answered) put({ ...answered, replyCount: answered.replyCount + 1 });
   }
 
   async function hearChanged({ id }: RealtimeMessageEvent): Promise<void> {
@@ -252,7 +266,9 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
 
     send(draft: Omit<Draft, 'threadId'>): void {
       const writer = { id: userId, firstName: now.firstName };
-      put(asShown(postMessage(writer, { ...draft, threadId })));
+      const message = postMessage(writer, { ...draft, threadId });
+      put(asShown(message));
+      countAnswer(message);
     },
 
     toggleReaction(message: ChatMessage, emoji: string): void {

@@ -1,7 +1,12 @@
 import { assignUnit, unassignUnit } from '../../api/dispatch/assignment';
 import type { CadIncidentRow, CadUnitRow } from '../../api/dispatch/board';
 import { BoardFailure } from '../../api/dispatch/boardFailure';
-import { closeIncident, toggleTransportMode, updateUnitPost, updateUnitStatus } from '../../api/dispatch/boardWrites';
+import {
+  closeIncident,
+  toggleTransportMode,
+  updateUnitPost,
+  updateUnitStatus,
+} from '../../api/dispatch/boardWrites';
 import { explainError } from '../../lib/text/errorText';
 import { showAlert } from '../../services/alert';
 
@@ -53,7 +58,10 @@ export async function orTell(board: Board, work: () => Promise<void>): Promise<b
     return true;
   } catch (error) {
     const isKnown = error instanceof BoardFailure;
-    showAlert(isKnown ? error.title : 'Not saved', isKnown ? error.message : explainError(error, 'Please try again.'));
+    showAlert(
+      isKnown ? error.title : 'Not saved',
+      isKnown ? error.message : explainError(error, 'Please try again.'),
+    );
     if (isKnown && error.isStale) board.refresh();
     return false;
   }

@@ -4,7 +4,8 @@ import { useAuth } from '../session/AuthProvider';
 /** How the signed-in dispatcher stands in an incident's log. */
 export function useDispatcher(): { name: string; initials: string } {
   const { user, userProfile } = useAuth();
-  const fullName = userProfile?.fullName || `${userProfile?.firstName ?? ''} ${userProfile?.lastName ?? ''}`.trim();
+  const fullName =
+    userProfile?.fullName || `${userProfile?.firstName ?? ''} ${userProfile?.lastName ?? ''}`.trim();
   const name = fullName || user?.firstName || user?.email || 'Dispatcher';
   return { name, initials: deriveInitials(name) };
 }

@@ -1,9 +1,12 @@
 import { Column, Row } from '../../components/basics/Box';
+import { ActiveIncidentBanner } from '../../components/crew/ActiveIncidentBanner';
+import { AssignmentBannerRow } from '../../components/crew/assignment/AssignmentBannerRow';
 import { Screen } from '../../components/screen/Screen';
 import { Text } from '../../components/basics/Text';
 import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
 import { WrongClockLine } from '../../components/states/WrongClockLine';
 import { RunningAdminTimesheet } from '../../components/timesheets/RunningAdminTimesheet';
+import { useActiveAssignment } from '../../contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '../../contexts/session/AuthProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
 import { useRefresh } from '../../contexts/data/useRefresh';
@@ -26,12 +29,24 @@ export function DashboardScreen() {
         <Text color="textQuiet">{userProfile?.role}</Text>
       </Column>
       <WrongClockLine />
+      <CrewBanner />
       <RunningAdminTimesheet marginTop={0} />
       <Row wrap gap="lg" align="start">
         <NextShift />
         <Shortcuts />
       </Row>
     </Screen>
+  );
+}
+
+/** Where the crew terminal stands. */
+function CrewBanner() {
+  const { setSheetOpen } = useActiveAssignment();
+  return (
+    <>
+      <ActiveIncidentBanner marginTop={0} onPress={() => setSheetOpen(true)} />
+      <AssignmentBannerRow marginTop={0} enableFlagdown />
+    </>
   );
 }
 

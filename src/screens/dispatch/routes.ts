@@ -2,6 +2,11 @@ import { coming } from '../../components/screen/coming';
 import { fullScreenModal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
+import { DispatchLiteScreen } from './board/DispatchLiteScreen';
+import { EventActivityLogScreen } from './log/EventActivityLogScreen';
+import { UnitAssignmentsScreen } from './units/UnitAssignmentsScreen';
+import { UnitDetailScreen } from './units/UnitDetailScreen';
+
 type EventParams = { eventId: string; eventName: string };
 
 export type DispatchRoutes = {
@@ -23,8 +28,8 @@ export type DispatchRoutes = {
 
 export const dispatchRoutes: Routes<DispatchRoutes> = {
   FieldChart: { getComponent: coming, isUninterrupted: true },
-  UnitAssignments: { getComponent: coming },
-  UnitDetail: { getComponent: coming },
-  EventActivityLog: { getComponent: coming },
-  DispatchLite: { getComponent: coming, options: fullScreenModal },
+  UnitAssignments: { getComponent: () => UnitAssignmentsScreen },
+  UnitDetail: { getComponent: () => UnitDetailScreen },
+  EventActivityLog: { getComponent: () => EventActivityLogScreen },
+  DispatchLite: { getComponent: () => DispatchLiteScreen, options: fullScreenModal },
 };

@@ -314,3 +314,20 @@ test('where the phone has no database, a message is sent at once or shows that i
   expect(await app.getSyncState('any')).toBeNull();
   expect(warnings.mock.calls.filter(([text]) => /SQLite unavailable/.test(text))).toHaveLength(1);
 });
+
+test('a message waits only a moment for a database that does not open', async () => {
+  let open: () => void;
+  const database = globalThis.phoneDatabases['sentrova-chat.db']!;
+  globalThis.phoneDatabases['sentrova-chat.db'] = new Promise((resolve) => (open = () => resolve(database)));
+  const app = startApp();
+  app.postMessage(MAYA, { threadId: 'team', text: 'at once' });
+  await pass(10_000);
+  expect(texts()).toEqual([['at once']]);
+
+  open!();
+  await pass();
+  app.postMessage(MAYA, { threadId: 'team', text: 'kept' });
+  await pass(1000);
+  expect(texts()).toEqual([['at once'], ['kept']]);
+  expect(await shown(app)).toEqual(['kept: synced']);
+});

@@ -41,7 +41,7 @@ export function useMessageActions(threadId: string, messages: ThreadMessages, ca
     });
     if (!text?.trim() || text === message.text) return;
     await messages.edit(message, text).catch((error) =>
-      showAlert('Error', formatErrorForUser(error, 'Failed to edit message.'), [
+      showAlert('Message not edited', formatErrorForUser(error, 'Failed to edit message.'), [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Try again', onPress: () => void edit(message, text) },
       ]),
@@ -52,7 +52,9 @@ export function useMessageActions(threadId: string, messages: ThreadMessages, ca
     const doRemove = () =>
       messages
         .remove(message)
-        .catch((error) => showAlert('Error', formatErrorForUser(error, 'Failed to delete message.')));
+        .catch((error) =>
+          showAlert('Message not deleted', formatErrorForUser(error, 'Failed to delete message.')),
+        );
     showAlert('Delete message?', 'This cannot be undone.', [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Delete', style: 'destructive', onPress: () => void doRemove() },

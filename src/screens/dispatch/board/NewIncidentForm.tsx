@@ -95,11 +95,7 @@ export function NewIncidentForm({ top, fields, onCreated }: NewIncidentFormProps
           value={values.callType}
           onChangeText={(text) => set({ callType: text.toUpperCase() })}
         />
-        <Suggestions
-          options={CALL_TYPES}
-          text={values.callType}
-          onChoose={(callType) => set({ callType })}
-        />
+        <Suggestions options={CALL_TYPES} text={values.callType} onChoose={(callType) => set({ callType })} />
         <Chips
           accessibilityLabel="Call types"
           options={CALL_TYPES}
@@ -120,12 +116,7 @@ export function NewIncidentForm({ top, fields, onCreated }: NewIncidentFormProps
           onChoose={(location) => set({ location })}
         />
       </Column>
-      <Chips
-        label="SOURCE"
-        options={SOURCES}
-        value={values.source}
-        onChoose={(source) => set({ source })}
-      />
+      <Chips label="SOURCE" options={SOURCES} value={values.source} onChoose={(source) => set({ source })} />
       <FormField
         label="DETAILS"
         placeholder="Symptoms, age, description..."

@@ -7,16 +7,17 @@ import {
   parseCoordinateInput,
 } from '../../../api/dispatch/creation';
 import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
 import { Text } from '../../../components/basics/Text';
 import { useSendId } from '../../../components/dispatch/useSendId';
 import { FormField } from '../../../components/fields/FormField';
 import { useBoard } from '../../../contexts/dispatch/BoardProvider';
 import { orTell } from '../../../contexts/dispatch/useBoardWrites';
 import { showAlert } from '../../../services/alert';
-import { getRequiredLocation } from '../../../services/location/requiredLocation';
+import { colors } from '../../../theme/tokens';
 
+import { ActionButton } from './ActionButton';
 import { FormFrame } from './FormFrame';
+import { locate } from './locate';
 import type { Fields } from './useFields';
 
 export const EMPTY_LOCATION = { name: '', zoneGrid: '', description: '', latitude: '', longitude: '' };
@@ -40,7 +41,13 @@ export function NewLocationForm({ top, fields, onCreated }: NewLocationFormProps
     if (!isLatitude(lat) || !isLongitude(lng)) return;
     setSaving(true);
     await orTell(board, async () => {
-      await createIncidentLocation({ ...values, lat, lng, id: sendId.idFor(values), eventKey: board.eventKey });
+      await createIncidentLocation({
+        ...values,
+        lat,
+        lng,
+        id: sendId.idFor(values),
+        eventKey: board.eventKey,
+      });
       sendId.hasArrived();
       board.refresh();
       clear();
@@ -114,20 +121,20 @@ export function NewLocationForm({ top, fields, onCreated }: NewLocationFormProps
 function PositionButton({ onFound }: { onFound: (place: { latitude: string; longitude: string }) => void }) {
   const [isLocating, setLocating] = useState(false);
 
-  async function locate() {
+  async function find() {
     setLocating(true);
-    const fix = await getRequiredLocation('add this place');
+    const fix = await locate();
     if (fix) onFound({ latitude: fix.latitude.toFixed(6), longitude: fix.longitude.toFixed(6) });
     setLocating(false);
   }
 
   return (
-    <Button
-      kind="secondary"
+    <ActionButton
       icon="navigate-outline"
+      color={colors.hvBlue}
       label={isLocating ? 'Getting location...' : 'Use My Location'}
       busy={isLocating}
-      onPress={locate}
+      onPress={find}
     />
   );
 }

@@ -35,13 +35,7 @@ export const UnitCard = memo(function UnitCard({ unit, onPress }: UnitCardProps)
       onHoverIn={() => setPointedAt(true)}
       onHoverOut={() => setPointedAt(false)}
     >
-      <Column
-        gap="sm"
-        pad={12}
-        background="card"
-        border={isPointedAt ? 'primary' : 'cardBorder'}
-        radius="md"
-      >
+      <Column gap="sm" pad={12} background="card" border={isPointedAt ? 'primary' : 'cardBorder'} radius="md">
         <Row gap={12}>
           <UnitBadge unit={unit} />
           <Column fill gap={2} style={{ minWidth: 0 }}>

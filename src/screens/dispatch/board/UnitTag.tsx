@@ -6,7 +6,9 @@ import { useOnBoard } from '../../../contexts/dispatch/BoardProvider';
 
 /** A unit's call sign in the colour of what it does now. It follows the unit by itself. */
 export function UnitTag({ callSign }: { callSign: string }) {
-  const status = useOnBoard(({ units }) => units.find((unit) => unit.unit_id_searchable === callSign)?.status);
+  const status = useOnBoard(
+    ({ units }) => units.find((unit) => unit.unit_id_searchable === callSign)?.status,
+  );
   const color = status === undefined ? undefined : (getUnitStatusColor(status) as `#${string}`);
   return (
     <Row

@@ -1,4 +1,3 @@
-import type { ReactElement } from 'react';
 import { FlatList, RefreshControl, SectionList, type FlatListProps, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -36,7 +35,9 @@ export function IncidentList({ top, onOpen }: BoardListProps & { onOpen: (incide
       renderItem={({ item }) =>
         item === 'completed' ? <CompletedLine /> : <IncidentCard incident={item} onPress={onOpen} />
       }
-      ListEmptyComponent={<EmptyState icon="shield-outline" title="Queue Clear" message="No active incidents" />}
+      ListEmptyComponent={
+        <EmptyState icon="shield-outline" title="Queue Clear" message="No active incidents" />
+      }
       {...useListFrame(top)}
     />
   );
@@ -133,7 +134,7 @@ function useListFrame(top: number) {
   const board = useBoard();
   const isRefreshing = useOnBoard((state) => state.isRefreshing);
   const spinner = useColor('primary');
-  const refreshControl: ReactElement = (
+  const refreshControl = (
     <RefreshControl
       refreshing={isRefreshing}
       onRefresh={board.refresh}

@@ -1,7 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { drafts } from '../../../services/drafts';
+import { navigationRef } from '../../../services/navigation';
 import { backend } from '../../../testing/backend';
 import { openScreen } from '../../../testing/openScreen';
 
@@ -32,6 +33,34 @@ test('a reviewer goes from one entry of the queue to the next, and takes a rejec
   await waitFor(() => expect(screen.queryByText('2 of 2')).toBeNull());
   expect((await entryWith('Audited')).status).toBe('Approved');
   expect((await entryWith('Went through the charts')).status).toBe('Rejected');
+});
+
+test('who leaves before an approval is through stays where they went', async () => {
+  const hana = await entryWith('I helped to take down');
+  const elena = await entryWith('Medical plan');
+  const entryIds = [hana.id, elena.id];
+  await openScreen(SOFIA, 'TimesheetDetail', { entryId: hana.id, entryIds, queueIndex: 0 });
+  await press('Approve & next');
+  await backend.fault({ kind: 'slow', path: 'timesheet-approve', delayMs: 500 });
+  await press('Approve');
+  act(() => navigationRef.goBack());
+  await waitFor(async () => expect((await entryWith('I helped')).status).toBe('Approved'));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 300)));
+  expect(navigationRef.getCurrentRoute()?.name).not.toBe('TimesheetDetail');
+});
+
+test('nor does a form that was given up take anybody along once it is saved', async () => {
+  const { id } = await entryWith('Debrief');
+  await openScreen(MAYA, 'TimesheetDetail', { entryId: id });
+  await press('Resubmit');
+  fireEvent.changeText(await screen.findByLabelText('Note'), 'The gala');
+  await backend.fault({ kind: 'slow', path: 'timesheet_resubmit', delayMs: 700 });
+  await press('Submit');
+  act(() => navigationRef.goBack());
+  await press('Discard');
+  await waitFor(async () => expect((await entryWith('Debrief')).status).toBe('Submitted'));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 300)));
+  expect(navigationRef.getCurrentRoute()?.name).toBe('TimesheetDetail');
 });
 
 test('who comes back to a rejected entry may reinstate it; its history tells of both', async () => {

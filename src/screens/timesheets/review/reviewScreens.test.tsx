@@ -91,7 +91,7 @@ test('an approval that takes long doesn’t close what was asked after it', asyn
   await screen.findByText('Approve timesheet?');
   await backend.fault({ kind: 'slow', path: 'timesheet-approve', delayMs: 1000 });
   fireEvent.press(screen.getAllByRole('button', { name: 'Approve' }).at(-1)!);
-  await press('Close');
+  fireEvent.press(screen.getByLabelText('Close'));
   await decide(second!.id, 'Reject');
   fireEvent.press(await screen.findByRole('radio', { name: /Other/ }));
   await waitFor(() => expect(screen.getByRole('button', { name: 'Send rejection' })).toBeEnabled());

@@ -17,14 +17,14 @@ export function useDetailActions(queue: TimesheetRoutes['TimesheetDetail']) {
   const navigation = useNavigation<NativeStackNavigationProp<TimesheetRoutes>>();
   const [running, setRunning] = useState<Action | null>(null);
 
-  async function run(action: Action, act: () => Promise<unknown>): Promise<boolean> {
+  async function run(action: Action, act: () => Promise<unknown>, leave?: () => void): Promise<void> {
     setRunning(action);
     try {
       await act();
-      return true;
+      // Whoever has gone elsewhere meanwhile stays there.
+      if (navigation.isFocused()) leave?.();
     } catch (error) {
       showAlert('Error', explainError(error, `Could not ${action} the timesheet. Please try again.`));
-      return false;
     } finally {
       setRunning(null);
     }
@@ -39,12 +39,9 @@ export function useDetailActions(queue: TimesheetRoutes['TimesheetDetail']) {
 
   return {
     running,
-    approve: async ({ id }: Timesheet) => {
-      if (await run('approve', () => approveTimesheet(id))) showNext();
-    },
-    reject: async (entry: Timesheet, reason: string) => {
-      if (await run('reject', () => rejectEntry(entry, reason))) navigation.goBack();
-    },
+    approve: ({ id }: Timesheet) => run('approve', () => approveTimesheet(id), showNext),
+    reject: (entry: Timesheet, reason: string) =>
+      run('reject', () => rejectEntry(entry, reason), navigation.goBack),
     withdraw: ({ id }: Timesheet) =>
       showAlert(
         'Withdraw submission?',
@@ -54,10 +51,7 @@ export function useDetailActions(queue: TimesheetRoutes['TimesheetDetail']) {
           {
             text: 'Withdraw',
             style: 'destructive',
-            onPress: () =>
-              void run('withdraw', () => withdrawOwnTimesheet(id)).then(
-                (isDone) => isDone && navigation.goBack(),
-              ),
+            onPress: () => void run('withdraw', () => withdrawOwnTimesheet(id), navigation.goBack),
           },
         ],
       ),

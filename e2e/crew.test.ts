@@ -1,0 +1,147 @@
+import type { Page } from '@playwright/test';
+
+import type { TestBackend } from '../backend/testing';
+
+import { expect, test } from './journey';
+
+const FLASH = 'INCIDENT ASSIGNED';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+/** Maya works on her cart, which stands at this status. */
+async function putMayaToWork(backend: TestBackend, status: string) {
+  const service = backend.serviceClient();
+  const { data: unit } = await service
+    .from('cad_units')
+    .update({ status, active_incident_id: null })
+    .eq('unit_id_searchable', 'CART 1')
+    .select('id, bubble_id, event_id')
+    .single()
+    .throwOnError();
+  await service
+    .from('shifts')
+    .update({ clock_in: new Date().toISOString(), status: 'In Progress' })
+    .eq('assigned_unit', unit.bubble_id)
+    .is('clock_in', null)
+    .throwOnError();
+  return unit;
+}
+
+test.describe('without a position', () => {
+  test('Maya puts off getting ready, and comes back to it', async ({ backend, openAppAs, picture }) => {
+    await putMayaToWork(backend, 'Start of Shift');
+    const page = await openAppAs('maya@sentrova.test');
+    await button(page, "I'm Ready →").click();
+    await picture('ready-up');
+    await button(page, 'Continue →').click();
+    await expect(page.getByText('Location access needed')).toBeVisible();
+    await picture('ready-up-denied');
+    await button(page, 'Not now').click();
+
+    await button(page, 'Resources').click();
+    await button(page, 'Home').click();
+    await page.reload();
+    await picture('start-of-shift');
+    await button(page, 'Start of shift').click();
+    await expect(page.getByText('Your unit is getting ready')).toBeVisible();
+  });
+});
+
+test.describe('with a position', () => {
+  test.use({ permissions: ['geolocation'], geolocation: { latitude: 40.7447, longitude: -73.9485 } });
+
+  test('Dario sends Maya to a patient: she is alerted once and works the call', async ({
+    backend,
+    openAppAs,
+    picture,
+  }) => {
+    const unit = await putMayaToWork(backend, 'Start of Shift');
+    const dario = await backend.signedIn('dario@sentrova.test');
+    const page = await openAppAs('maya@sentrova.test');
+    await button(page, "I'm Ready →").click();
+    await button(page, 'Continue →').click();
+    await button(page, 'Go Available').click();
+    await expect(button(page, 'Flag Down')).toBeVisible();
+
+    async function assign(callType: string): Promise<string> {
+      const { data: call } = await dario
+        .from('cad_incidents')
+        .select('id')
+        .eq('event_id', unit.event_id)
+        .eq('call_type', callType)
+        .single()
+        .throwOnError();
+      const assigned = { status: 'Assigned', active_incident_id: call.id };
+      await dario.from('cad_units').update(assigned).eq('id', unit.id).throwOnError();
+      return call.id;
+    }
+    const callId = await assign('ALLERGY');
+    await expect(page.getByText(FLASH)).toBeVisible({ timeout: 5_000 });
+    await picture('incident-alert');
+    await expect(page.getByText(FLASH)).toBeHidden();
+
+    const banner = button(page, /#5 ALLERGY/);
+    await page.reload();
+    await expect(banner).toBeVisible();
+    await page.waitForTimeout(1_000);
+    await expect(page.getByText(FLASH)).toBeHidden();
+    await picture('incident-banner');
+    await banner.click();
+    const steps = ['En Route', 'On Scene', 'Patient Contact', 'Transporting', 'Arrival', 'Available'];
+    for (const status of steps) {
+      await page.getByRole('button', { name: status, exact: true }).click();
+      if (status === 'On Scene') {
+        await button(page, 'Add Note').click();
+        await page.getByRole('textbox', { name: 'Type your note...' }).fill('Awake and talking');
+        await button(page, 'Save note').click();
+        await expect(page.getByText('UNIT CART 1: Awake and talking')).toBeVisible();
+        await picture('active-incident');
+      }
+    }
+    await expect(button(page, 'Flag Down')).toBeVisible();
+    const { data: log } = await dario
+      .from('cad_incident_logs')
+      .select('action')
+      .eq('incident_id', callId)
+      .eq('unit_id_searchable', 'CART 1')
+      .order('logged_at')
+      .throwOnError();
+    expect(log.map(({ action }) => action)).toEqual([
+      ...['Assigned', 'En Route', 'On Scene'].map((status) => `UNIT CART 1 ▶ ${status.toUpperCase()}`),
+      'UNIT CART 1: Awake and talking',
+      ...steps.slice(2).map((status) => `UNIT CART 1 ▶ ${status.toUpperCase()}`),
+    ]);
+
+    await page.goto('about:blank');
+    await assign('SYNCOPE');
+    await page.goto(backend.url);
+    await expect(page.getByText(FLASH)).toBeVisible();
+  });
+
+  test('Maya reports a patient whose place nobody can describe in time', async ({
+    backend,
+    openAppAs,
+    picture,
+  }) => {
+    const { event_id: eventId } = await putMayaToWork(backend, 'Available');
+    await backend.fault({ kind: 'silent', path: 'cad-describe-location', times: null });
+    const page = await openAppAs('maya@sentrova.test');
+    await button(page, 'Flag Down').click();
+    await expect(page.getByText('40.74470, -73.94850')).toBeVisible();
+    await picture('flag-down');
+    await button(page, 'Confirm Flag Down').click();
+    await page.getByRole('radio', { name: /Already with patient/ }).click();
+    await picture('flag-down-arrival');
+    await button(page, 'Create Incident').click();
+
+    await expect(button(page, /#\d+ FLAG.*Patient Contact/)).toBeVisible();
+    const { data: calls } = await backend
+      .serviceClient()
+      .from('cad_incidents')
+      .select('status, involved_units')
+      .eq('event_id', eventId)
+      .eq('call_type', 'FLAG')
+      .throwOnError();
+    expect(calls).toEqual([{ status: 'In Progress', involved_units: ['CART 1'] }]);
+  });
+});

@@ -1,0 +1,40 @@
+import { useEffect, useState } from 'react';
+
+import { useActiveAssignment } from '../../contexts/crew/ActiveAssignmentProvider';
+import { useIsTracking } from '../../contexts/crew/useCrewTracking';
+import { useShift } from '../../contexts/shifts/ShiftProvider';
+import { CrewGPSBanner, isUnseenByDispatch } from '../shifts/CrewGPSBanner';
+
+import { ActiveIncidentSheet } from './incident/ActiveIncidentSheet';
+import { ReadyUpScreen } from './ReadyUpScreen';
+
+/** What lies above the tabs for somebody at work on a unit. */
+export function CrewTerminal() {
+  const { showReadyUp, unitIdSearchable, unitStatus, isSheetOpen, setSheetOpen } = useActiveAssignment();
+  const { isCheckedIn } = useShift();
+  const isTracking = useIsTracking();
+  const isUnseen = useLasting(isUnseenByDispatch({ isCheckedIn, isTracking, unitStatus, showReadyUp }));
+  return (
+    <>
+      {showReadyUp && unitIdSearchable && <ReadyUpScreen unitIdSearchable={unitIdSearchable} />}
+      {isUnseen && <CrewGPSBanner />}
+      <ActiveIncidentSheet visible={isSheetOpen} onClose={() => setSheetOpen(false)} />
+    </>
+  );
+}
+
+const LASTS_MS = 3_000;
+
+/** Whether it has held for a while: tracking that is allowed already starts by itself. */
+function useLasting(holds: boolean): boolean {
+  const [hasLasted, setLasted] = useState(false);
+  useEffect(() => {
+    if (!holds) return;
+    const timer = setTimeout(() => setLasted(true), LASTS_MS);
+    return () => {
+      clearTimeout(timer);
+      setLasted(false);
+    };
+  }, [holds]);
+  return holds && hasLasted;
+}

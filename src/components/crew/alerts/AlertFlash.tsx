@@ -1,0 +1,91 @@
+import { impactAsync, ImpactFeedbackStyle, notificationAsync, NotificationFeedbackType } from 'expo-haptics';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { Animated, StyleSheet } from 'react-native';
+
+import { messageOf } from '../../../lib/text/errorText';
+import { playDispatchAlert } from '../../../services/device/alertSound';
+import { colors } from '../../../theme/tokens';
+import { Column } from '../../basics/Box';
+import { Text } from '../../basics/Text';
+
+const APPEARS_MS = 200;
+const KNOCKS_AFTER_MS = 300;
+const STAYS_MS = 2200;
+const LEAVES_MS = 600;
+
+interface AlertFlashProps {
+  background: string;
+  badge: string;
+  title: string;
+  lines: (string | null)[];
+  /** Begins the log line of a sound that failed. */
+  tag: string;
+  onEnd: () => void;
+}
+
+/** Fills the screen for three seconds, with sound and vibration. Touches go through it. */
+export function AlertFlash({ background, badge, title, lines, tag, onEnd }: AlertFlashProps) {
+  const [opacity] = useState(() => new Animated.Value(0));
+  const [scale] = useState(() => new Animated.Value(0.9));
+  const end = useEffectEvent(onEnd);
+  const sound = useEffectEvent(() =>
+    playDispatchAlert().catch((error) => console.warn(`${tag} Sound playback failed:`, messageOf(error))),
+  );
+
+  useEffect(() => {
+    const move = (value: Animated.Value, toValue: number, duration: number) =>
+      Animated.timing(value, { toValue, duration, useNativeDriver: true });
+    const leave = () =>
+      Animated.parallel([move(opacity, 0, LEAVES_MS), move(scale, 0.95, LEAVES_MS)]).start(() => end());
+    void notificationAsync(NotificationFeedbackType.Warning).catch(() => {});
+    void sound();
+    Animated.parallel([move(opacity, 1, APPEARS_MS), move(scale, 1, APPEARS_MS)]).start();
+    const timers = [
+      setTimeout(
+        () => void impactAsync(ImpactFeedbackStyle.Heavy).catch(() => {}),
+        APPEARS_MS + KNOCKS_AFTER_MS,
+      ),
+      setTimeout(leave, APPEARS_MS + STAYS_MS),
+    ];
+    return () => timers.forEach(clearTimeout);
+  }, [opacity, scale]);
+
+  return (
+    <Animated.View
+      role="alert"
+      aria-live="assertive"
+      style={[
+        StyleSheet.absoluteFill,
+        { pointerEvents: 'none', justifyContent: 'center', backgroundColor: background, opacity },
+      ]}
+    >
+      <Animated.View style={{ transform: [{ scale }] }}>
+        <Column align="center" gap="md" pad="lg">
+          <Column padX="md" padY="sm" background="#FFFFFF33" style={{ borderRadius: 999 }}>
+            <Text weight="bold" color={colors.white}>
+              {badge}
+            </Text>
+          </Column>
+          <Text weight="bold" align="center" color={colors.white} style={{ fontSize: 36, lineHeight: 44 }}>
+            {title}
+          </Text>
+          {lines.map(
+            (line) =>
+              line && (
+                <Text
+                  key={line}
+                  size="headline"
+                  weight="semiBold"
+                  align="center"
+                  color={colors.white}
+                  numberOfLines={2}
+                >
+                  {line}
+                </Text>
+              ),
+          )}
+        </Column>
+      </Animated.View>
+    </Animated.View>
+  );
+}

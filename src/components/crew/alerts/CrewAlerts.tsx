@@ -1,0 +1,72 @@
+import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
+
+import { AlertFlash } from './AlertFlash';
+import { ClearedBanner } from './ClearedBanner';
+import { useRaised } from './useRaised';
+
+/** Tells a crew at once what dispatch has decided, on whatever screen it is. */
+export function CrewAlerts() {
+  return (
+    <>
+      <IncidentAlertOverlay />
+      <PostAlertOverlay />
+      <OosAlertOverlay />
+    </>
+  );
+}
+
+function IncidentAlertOverlay() {
+  const { setOnIncidentAssigned, setOnIncidentCleared } = useActiveAssignment();
+  const { raised, end } = useRaised(setOnIncidentAssigned);
+  const cleared = useRaised<void>(setOnIncidentCleared);
+  return (
+    <>
+      {cleared.raised && <ClearedBanner key={cleared.raised.count} onEnd={cleared.end} />}
+      {raised && (
+        <AlertFlash
+          key={`flash ${raised.count}`}
+          background="rgba(194, 32, 38, 0.92)"
+          badge="INCIDENT ASSIGNED"
+          title={raised.content.callType || 'INCIDENT'}
+          lines={[`#${raised.content.incidentNum}`, raised.content.location]}
+          tag="[MDT Alert]"
+          onEnd={end}
+        />
+      )}
+    </>
+  );
+}
+
+function PostAlertOverlay() {
+  const { raised, end } = useRaised(useActiveAssignment().setOnPostAssigned);
+  return (
+    raised && (
+      <AlertFlash
+        key={raised.count}
+        background="rgba(62, 207, 142, 0.92)"
+        badge="POST ASSIGNED"
+        title={raised.content.name}
+        lines={['Report to your assigned post']}
+        tag="[Post Alert]"
+        onEnd={end}
+      />
+    )
+  );
+}
+
+function OosAlertOverlay() {
+  const { raised, end } = useRaised(useActiveAssignment().setOnOosAssigned);
+  return (
+    raised && (
+      <AlertFlash
+        key={raised.count}
+        background="rgba(245, 166, 35, 0.92)"
+        badge="OUT OF SERVICE"
+        title={raised.content.reason.replace('OOS - ', '')}
+        lines={[raised.content.location || 'Contact RIDARU for updates']}
+        tag="[OOS Alert]"
+        onEnd={end}
+      />
+    )
+  );
+}

@@ -1,0 +1,11 @@
+import { useEffect, useState } from 'react';
+
+/** What the crew terminal raises last, until it has been shown. A further one counts on. */
+export function useRaised<Content>(listen: (show: ((content: Content) => void) | null) => void) {
+  const [raised, setRaised] = useState<{ count: number; content: Content } | null>(null);
+  useEffect(() => {
+    listen((content) => setRaised((last) => ({ count: (last?.count ?? 0) + 1, content })));
+    return () => listen(null);
+  }, [listen]);
+  return { raised, end: () => setRaised(null) };
+}

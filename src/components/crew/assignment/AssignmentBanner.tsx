@@ -1,0 +1,75 @@
+import type { ReactNode } from 'react';
+
+import { tint } from '../../../theme/tint';
+import { Column, Row } from '../../basics/Box';
+import { Icon, type IconName } from '../../basics/Icon';
+import { Text } from '../../basics/Text';
+import { Touchable } from '../../basics/Touchable';
+import { useStatusInk } from '../../dispatch/useStatusInk';
+
+interface AssignmentBannerProps {
+  icon: IconName;
+  color: `#${string}`;
+  title: string;
+  /** In capitals. */
+  caption: string;
+  detail?: string | null;
+  right?: ReactNode;
+  /** Shows that a tap does something. */
+  action?: IconName;
+  onPress?: () => void;
+  children?: ReactNode;
+}
+
+/** One thing that a crew member must know, and what to do about it. */
+export function AssignmentBanner({
+  icon,
+  color,
+  title,
+  caption,
+  detail,
+  right,
+  action,
+  onPress,
+  children,
+}: AssignmentBannerProps) {
+  const ink = useStatusInk(color);
+  const face = (
+    <Column
+      pad={12}
+      gap="sm"
+      background="card"
+      border={tint(color, '4D')}
+      radius="md"
+      style={{ flexGrow: 1 }}
+    >
+      <Row gap={12}>
+        <Icon name={icon} size={24} color={ink} />
+        <Column fill>
+          <Text size="caption" weight="bold" color={ink}>
+            {caption}
+          </Text>
+          <Text size="action" weight="semiBold">
+            {title}
+          </Text>
+          {detail && (
+            <Text size="note" color="textQuiet" numberOfLines={1}>
+              {detail}
+            </Text>
+          )}
+        </Column>
+        {right}
+        {action && <Icon name={action} color="iconSecondary" />}
+      </Row>
+      {children}
+    </Column>
+  );
+  const place = { flexGrow: 1, flexShrink: 1, flexBasis: 200 };
+  return onPress ? (
+    <Touchable onPress={onPress} style={place}>
+      {face}
+    </Touchable>
+  ) : (
+    face
+  );
+}

@@ -1,0 +1,173 @@
+import type { ArrivalMode } from '../../../api/crew/flagdown';
+import { fetchTentCrewCandidates, type TentCrewCandidate } from '../../../api/crew/tent';
+import { getUnitStatusColor, getUnitStatusTextColor } from '../../../api/dispatch/vocabulary';
+import type { FlagdownContext } from '../../../contexts/crew/useFlagdownContext';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import type { LegacyUserId } from '../../../lib/ids';
+import type { Coordinates } from '../../../lib/places/coordinates';
+import type { Read } from '../../../services/data/reads';
+import { Column, Row } from '../../basics/Box';
+import { Button } from '../../basics/Button';
+import { Icon } from '../../basics/Icon';
+import { Text } from '../../basics/Text';
+import { Touchable } from '../../basics/Touchable';
+import { StatusChip } from '../../dispatch/StatusChip';
+import { OptionRow } from '../../lists/OptionRow';
+
+import { formatPosition } from './ConfirmStep';
+
+interface Mode {
+  mode: ArrivalMode;
+  title: string;
+  description: string;
+  /** What the unit's status becomes. */
+  status: string;
+}
+
+const MODES: Mode[] = [
+  {
+    mode: 'sent',
+    title: 'Sent to the patient',
+    description: 'Someone directed me nearby — I need to locate them.',
+    status: 'En Route',
+  },
+  {
+    mode: 'escorting',
+    title: 'Being escorted',
+    description: 'Someone is physically taking me to the patient.',
+    status: 'On Scene',
+  },
+  {
+    mode: 'with_patient',
+    title: 'Already with patient',
+    description: 'Patient is right in front of me now.',
+    status: 'Patient Contact',
+  },
+];
+
+const PHASES = { describing: 'Generating description…', creating: 'Creating…' };
+
+interface ArrivalStepProps extends CompanionsProps {
+  context: FlagdownContext;
+  position: Coordinates;
+  mode: ArrivalMode;
+  onModeChange: (mode: ArrivalMode) => void;
+  /** While it is being created. */
+  phase: keyof typeof PHASES | null;
+  onBack: () => void;
+  onCreate: () => void;
+}
+
+export function ArrivalStep({
+  context,
+  position,
+  mode,
+  onModeChange,
+  phase,
+  onBack,
+  onCreate,
+  ...companions
+}: ArrivalStepProps) {
+  return (
+    <Column gap="md">
+      <Text size="title" weight="bold" heading={2}>
+        How are you reaching the patient?
+      </Text>
+      <Column gap="sm" role="radiogroup">
+        {MODES.map((one) => (
+          <ModeCard
+            key={one.mode}
+            {...one}
+            isChosen={one.mode === mode}
+            onPress={() => onModeChange(one.mode)}
+          />
+        ))}
+      </Column>
+      {context.kind === 'tent' && <Companions facilityId={context.facilityBubbleId} {...companions} />}
+      <Text size="note" color="textQuiet">{`Incident will be created at ${formatPosition(position)}`}</Text>
+      <Button
+        icon="flag"
+        label={phase ? PHASES[phase] : 'Create Incident'}
+        busy={phase !== null}
+        onPress={onCreate}
+      />
+      <Button kind="secondary" label="Back" disabled={phase !== null} onPress={onBack} />
+    </Column>
+  );
+}
+
+interface ModeCardProps extends Omit<Mode, 'mode'> {
+  isChosen: boolean;
+  onPress: () => void;
+}
+
+function ModeCard({ title, description, status, isChosen, onPress }: ModeCardProps) {
+  return (
+    <Touchable accessibilityRole="radio" aria-checked={isChosen} onPress={onPress}>
+      <Row gap={12} pad="md" radius="md" background="card" border={isChosen ? 'accent' : true}>
+        <Icon
+          name={isChosen ? 'radio-button-on' : 'radio-button-off'}
+          size={24}
+          color={isChosen ? 'accent' : 'iconSecondary'}
+        />
+        <Column fill gap="xs">
+          <Text size="action" weight="semiBold">
+            {title}
+          </Text>
+          <Text size="label" color="textSecondary">
+            {description}
+          </Text>
+          <Row>
+            <StatusChip
+              label={status}
+              color={getUnitStatusColor(status)}
+              textColor={getUnitStatusTextColor(status)}
+            />
+          </Row>
+        </Column>
+      </Row>
+    </Touchable>
+  );
+}
+
+interface CompanionsProps {
+  userId: LegacyUserId;
+  companions: LegacyUserId[];
+  onCompanionsChange: (companions: LegacyUserId[]) => void;
+}
+
+const candidatesAt = (facilityId: string, userId: LegacyUserId): Read<TentCrewCandidate[]> => ({
+  name: ['shifts', 'tent', facilityId, 'companions', userId],
+  load: () => fetchTentCrewCandidates(facilityId, userId),
+});
+
+function Companions({
+  facilityId,
+  userId,
+  companions,
+  onCompanionsChange,
+}: CompanionsProps & { facilityId: string }) {
+  const { data, failed } = useLoaded(candidatesAt(facilityId, userId));
+  const toggle = (id: LegacyUserId) =>
+    onCompanionsChange(
+      companions.includes(id) ? companions.filter((other) => other !== id) : [...companions, id],
+    );
+  return (
+    <Column gap="xs">
+      <Text weight="semiBold" heading={2}>
+        Anyone else with you?
+      </Text>
+      {failed && <Text color="textQuiet">The list of colleagues could not be loaded.</Text>}
+      {data?.length === 0 && <Text color="textQuiet">No other tent staff on-shift right now.</Text>}
+      {data?.map(({ bubbleUserId, fullName, clockedIn }) => (
+        <OptionRow
+          key={bubbleUserId}
+          isOneOfMany
+          label={clockedIn ? `${fullName} · Checked in` : fullName}
+          selected={companions.includes(bubbleUserId)}
+          onPress={() => toggle(bubbleUserId)}
+        />
+      ))}
+    </Column>
+  );
+}

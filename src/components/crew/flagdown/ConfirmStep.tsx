@@ -1,0 +1,57 @@
+import { useState } from 'react';
+import { ActivityIndicator, View } from 'react-native';
+
+import type { FlagdownContext } from '../../../contexts/crew/useFlagdownContext';
+import type { Coordinates } from '../../../lib/places/coordinates';
+import { formatTime24 } from '../../../lib/time/time24';
+import { Column, Row } from '../../basics/Box';
+import { Button } from '../../basics/Button';
+import { Text } from '../../basics/Text';
+import { VenueMap } from '../../maps/VenueMap';
+
+import type { PositionFix } from './usePositionFix';
+
+interface ConfirmStepProps {
+  context: FlagdownContext;
+  fix: PositionFix;
+  onConfirm: () => void;
+}
+
+export const formatPosition = ({ lat, lng }: Coordinates) => `${lat.toFixed(5)}, ${lng.toFixed(5)}`;
+
+/** Where it is, and for whom it is reported. */
+export function ConfirmStep({ context, fix: { position, error }, onConfirm }: ConfirmStepProps) {
+  const [openedAt] = useState(() => new Date());
+  const actor = context.kind === 'field' ? context.unitIdSearchable : context.facilityName;
+  return (
+    <Column gap="md">
+      <View style={{ height: 220, borderRadius: 12, overflow: 'hidden' }}>
+        {position ? (
+          <VenueMap position={position} title="Flag Down" />
+        ) : (
+          <Column fill center gap="sm" pad="md" background="card">
+            {!error && <ActivityIndicator color="#FFFFFF" />}
+            <Text align="center">{error ?? 'Waiting for GPS…'}</Text>
+          </Column>
+        )}
+      </View>
+      <Column gap="sm">
+        <MetaRow label="Acting as" value={actor || '—'} />
+        <MetaRow label="Location" value={position ? formatPosition(position) : '—'} />
+        <MetaRow label="Time" value={formatTime24(openedAt)} />
+      </Column>
+      <Button icon="flag" label="Confirm Flag Down" disabled={!position} onPress={onConfirm} />
+    </Column>
+  );
+}
+
+function MetaRow({ label, value }: { label: string; value: string }) {
+  return (
+    <Row gap="md" justify="between">
+      <Text color="textQuiet">{label}</Text>
+      <Text shrink weight="semiBold" numberOfLines={1}>
+        {value}
+      </Text>
+    </Row>
+  );
+}

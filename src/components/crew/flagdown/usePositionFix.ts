@@ -1,0 +1,37 @@
+import { Accuracy, getCurrentPositionAsync, requestForegroundPermissionsAsync } from 'expo-location';
+import { useEffect, useState } from 'react';
+
+import type { Coordinates } from '../../../lib/places/coordinates';
+import { withTimeLimit } from '../../../lib/time/timeLimit';
+
+const TIME_LIMIT_MS = 15_000;
+
+export interface PositionFix {
+  position: Coordinates | null;
+  /** Why there is none. */
+  error: string | null;
+}
+
+/** Where somebody stood when they opened the sheet. */
+export function usePositionFix(): PositionFix {
+  const [fix, setFix] = useState<PositionFix>({ position: null, error: null });
+  useEffect(() => {
+    let isWanted = true;
+    void takeFix().then((taken) => isWanted && setFix(taken));
+    return () => void (isWanted = false);
+  }, []);
+  return fix;
+}
+
+async function takeFix(): Promise<PositionFix> {
+  try {
+    if (!(await requestForegroundPermissionsAsync()).granted) {
+      return { position: null, error: 'Location permission denied. Enable it in Settings to flag down.' };
+    }
+    const asked = getCurrentPositionAsync({ accuracy: Accuracy.High });
+    const { coords } = await withTimeLimit(asked, TIME_LIMIT_MS, 'Location');
+    return { position: { lat: coords.latitude, lng: coords.longitude }, error: null };
+  } catch {
+    return { position: null, error: 'Could not read GPS. Try again or check location services.' };
+  }
+}

@@ -1,0 +1,153 @@
+import { useState } from 'react';
+import { ScrollView } from 'react-native';
+
+import { addIncidentNote } from '../../../api/crew/incident';
+import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
+import {
+  getIncidentStatusColor,
+  getIncidentStatusTextColor,
+  getUnitStatusColor,
+} from '../../../api/dispatch/vocabulary';
+import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { useNow } from '../../../lib/time/useNow';
+import { changed } from '../../../services/data/reads';
+import { tint } from '../../../theme/tint';
+import { colors, spacing } from '../../../theme/tokens';
+import { Column, Row } from '../../basics/Box';
+import { Button } from '../../basics/Button';
+import { IconButton } from '../../basics/IconButton';
+import { Text } from '../../basics/Text';
+import { NoteBar } from '../../dispatch/NoteBar';
+import { StatusChip } from '../../dispatch/StatusChip';
+import { NavigationSheet } from '../../maps/NavigationSheet';
+import { BottomSheetModal } from '../../overlays/BottomSheetModal';
+import { FRAME_WIDTHS } from '../../screen/frameWidths';
+
+import { RedBadge } from '../RedBadge';
+import { formatAge } from './incidentTexts';
+import { IncidentDetails } from './IncidentDetails';
+import { IncidentHistory } from './IncidentHistory';
+import { StatusDock } from './StatusDock';
+
+interface ActiveIncidentSheetProps {
+  visible: boolean;
+  onClose: () => void;
+}
+
+/** All that a crew needs on its call, with the unit's next step at the bottom. */
+export function ActiveIncidentSheet({ visible, onClose }: ActiveIncidentSheetProps) {
+  const { incident } = useActiveAssignment();
+  if (!incident) return null;
+  return (
+    <BottomSheetModal visible={visible} onClose={onClose} backgroundColor="background">
+      <Row justify="end" padX="sm" maxWidth={FRAME_WIDTHS.text}>
+        <IconButton icon="close" label="Close" onPress={onClose} />
+      </Row>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ padding: spacing.md, paddingTop: 0 }}
+      >
+        <Column gap="md" maxWidth={FRAME_WIDTHS.text}>
+          <Hero incident={incident} />
+          <QuickActions key={incident.id} incident={incident} />
+          <IncidentDetails incident={incident} />
+          <IncidentHistory key={`history ${incident.id}`} incidentId={incident.id} />
+        </Column>
+      </ScrollView>
+      <StatusDock />
+    </BottomSheetModal>
+  );
+}
+
+const URGENT = 1;
+
+function Hero({ incident }: { incident: ActiveIncident }) {
+  const { unitStatus } = useActiveAssignment();
+  const now = useNow();
+  const { incidentNum, callType, callTypeLabel, priority, status, createdAt } = incident;
+  const color = getUnitStatusColor(unitStatus ?? 'Available');
+  return (
+    <Column pad="md" gap="sm" radius="lg" background={tint(color, '1A')} border={tint(color, '40')}>
+      <Row gap="sm">
+        <RedBadge label={`#${incidentNum}`} />
+        <Text fill size="headline" weight="bold" heading={1} numberOfLines={1}>
+          {callType || 'Unknown'}
+        </Text>
+        {priority !== null && (
+          <RedBadge label={`P${priority}`} color={priority === URGENT ? colors.hvRed : '#FF9500'} />
+        )}
+      </Row>
+      {callTypeLabel && callTypeLabel !== callType && <Text>{callTypeLabel}</Text>}
+      <Row gap="sm" wrap>
+        <StatusChip
+          label={status}
+          color={getIncidentStatusColor(status)}
+          textColor={getIncidentStatusTextColor(status)}
+        />
+        <Text color="textSecondary">{formatAge(createdAt, now)}</Text>
+      </Row>
+    </Column>
+  );
+}
+
+function QuickActions({ incident }: { incident: ActiveIncident }) {
+  const { unitStatus, unitIdSearchable } = useActiveAssignment();
+  const { user } = useAuth();
+  const [open, setOpen] = useState<'map' | 'note' | null>(null);
+  const { id, callType, incidentNum, priority, location, locationLat: lat, locationLng: lng } = incident;
+  const close = () => setOpen(null);
+
+  async function addNote(text: string, noteId: string) {
+    await addIncidentNote({
+      id: noteId,
+      incidentId: id,
+      text,
+      unitIdSearchable: unitIdSearchable ?? '',
+      actorInitials: user?.firstName.slice(0, 2).toUpperCase() || '??',
+    });
+    changed('incident-log', id);
+    close();
+  }
+
+  return (
+    <>
+      <Row gap="sm" align="stretch">
+        {lat !== null && lng !== null && (
+          <Column fill>
+            <Button label="Navigate" icon="navigate" kind="secondary" onPress={() => setOpen('map')} />
+            <NavigationSheet
+              visible={open === 'map'}
+              onClose={close}
+              sheetTitle="Incident Location"
+              label="ACTIVE INCIDENT"
+              title={callType || 'Incident'}
+              subtitle={[`#${incidentNum}`, priority !== null && `Priority ${priority}`, location]
+                .filter(Boolean)
+                .join(' · ')}
+              location={{ lat, lng }}
+              accentColor={tint(unitStatus ? getUnitStatusColor(unitStatus) : colors.hvRed, 'FF')}
+            />
+          </Column>
+        )}
+        <Column fill>
+          <Button
+            label="Add Note"
+            icon="create-outline"
+            kind="secondary"
+            onPress={() => setOpen(open === 'note' ? null : 'note')}
+          />
+        </Column>
+      </Row>
+      {open === 'note' && (
+        <NoteBar
+          placeholder="Type your note..."
+          sendLabel="Save note"
+          draftKey={`incident-note:${id}`}
+          failureTitle="Note not saved"
+          onSend={addNote}
+        />
+      )}
+    </>
+  );
+}

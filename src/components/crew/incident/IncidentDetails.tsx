@@ -1,0 +1,131 @@
+import { notificationAsync, NotificationFeedbackType, selectionAsync } from 'expo-haptics';
+import { useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { regenerateIncidentLocation } from '../../../api/crew/flagdown';
+import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
+import { cleanIncidentLocation } from '../../../api/dispatch/vocabulary';
+import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { showAlert } from '../../../services/alert';
+import { colors } from '../../../theme/tokens';
+import { Column, Row } from '../../basics/Box';
+import { Icon, type IconName } from '../../basics/Icon';
+import { Text } from '../../basics/Text';
+import { Touchable } from '../../basics/Touchable';
+import { useColor } from '../../basics/useColor';
+import { StatusChip } from '../../dispatch/StatusChip';
+
+import { describeAiSource, stripFlagDownPrefix } from './incidentTexts';
+
+/** Where it is, what has happened and who is sent. */
+export function IncidentDetails({ incident }: { incident: ActiveIncident }) {
+  const { unitIdSearchable } = useActiveAssignment();
+  const { location, details, involvedUnits } = incident;
+  const ownColor = colors.hvRed;
+  const otherColor = useColor('inputBackground');
+  const otherInk = useColor('textPrimary');
+  if (!location && !details && involvedUnits.length === 0) return null;
+  return (
+    <Column pad="md" gap="md" background="card" border radius="lg">
+      <Text size="caption" weight="bold" color="textQuiet" heading={2}>
+        DETAILS
+      </Text>
+      {location && <LocationRow incident={incident} location={location} />}
+      {details && (
+        <Row gap="sm" align="start">
+          <RowIcon name="document-text-outline" />
+          <Text fill size="action">
+            {details}
+          </Text>
+        </Row>
+      )}
+      {involvedUnits.length > 0 && (
+        <Row gap="sm" align="start">
+          <RowIcon name="people-outline" />
+          <Row fill wrap gap={6}>
+            {involvedUnits.map((unit) => (
+              <StatusChip
+                key={unit}
+                label={unit}
+                color={unit === unitIdSearchable ? ownColor : otherColor}
+                textColor={unit === unitIdSearchable ? colors.white : otherInk}
+              />
+            ))}
+          </Row>
+        </Row>
+      )}
+    </Column>
+  );
+}
+
+function RowIcon({ name }: { name: IconName }) {
+  return <Icon name={name} size={22} color="iconSecondary" />;
+}
+
+function LocationRow({ incident, location }: { incident: ActiveIncident; location: string }) {
+  function tellSource() {
+    void selectionAsync().catch(() => {});
+    showAlert('Location source', describeAiSource(incident));
+  }
+  const { locationLat: lat, locationLng: lng } = incident;
+  return (
+    <Row gap="sm">
+      <RowIcon name="location-outline" />
+      <Touchable accessibilityRole="text" delayLongPress={400} onLongPress={tellSource} style={{ flex: 1 }}>
+        <Text size="action" weight="semiBold">
+          {cleanIncidentLocation(location)}
+        </Text>
+      </Touchable>
+      {lat !== null && lng !== null && <Regenerate incident={incident} lat={lat} lng={lng} />}
+    </Row>
+  );
+}
+
+function Regenerate({ incident, lat, lng }: { incident: ActiveIncident; lat: number; lng: number }) {
+  const { user } = useAuth();
+  const [isBusy, setBusy] = useState(false);
+  const spinner = useColor('iconSecondary');
+  const { id, eventId, location, locationEdited, locationAiSource } = incident;
+
+  async function regenerate() {
+    setBusy(true);
+    const made = await regenerateIncidentLocation({
+      incidentId: id,
+      eventId,
+      lat,
+      lng,
+      priorDescription: stripFlagDownPrefix(location),
+      actorInitials: user?.firstName.slice(0, 1).toUpperCase() || '?',
+    }).catch(() => null);
+    setBusy(false);
+    if (made) {
+      void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
+    } else {
+      showAlert(
+        'Could not regenerate',
+        'The AI describer did not return a description. Try again in a moment.',
+      );
+    }
+  }
+
+  return (
+    <Touchable
+      accessibilityLabel="Regenerate AI location description"
+      accessibilityHint="Long-press the location text to see the source."
+      aria-busy={isBusy}
+      disabled={isBusy}
+      onPress={regenerate}
+      style={{ alignItems: 'center' }}
+    >
+      {isBusy ? (
+        <ActivityIndicator color={spinner} />
+      ) : (
+        <Icon
+          name="sparkles"
+          color={locationEdited ? 'iconMuted' : locationAiSource === 'ai' ? colors.hvRed : 'iconSecondary'}
+        />
+      )}
+    </Touchable>
+  );
+}

@@ -1,0 +1,62 @@
+import { useState } from 'react';
+
+import { fetchIncidentLogs, type IncidentLogEntry } from '../../../api/crew/incident';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { formatTime24 } from '../../../lib/time/time24';
+import type { Read } from '../../../services/data/reads';
+import { colors } from '../../../theme/tokens';
+import { Column, Row } from '../../basics/Box';
+import { Text } from '../../basics/Text';
+import { TextButton } from '../../basics/TextButton';
+import { ErrorState } from '../../states/ErrorState';
+
+const logOf = (incidentId: string): Read<IncidentLogEntry[]> => ({
+  name: ['incident-log', incidentId],
+  load: () => fetchIncidentLogs(incidentId),
+  follows: [{ table: 'cad_incident_logs', event: 'INSERT', filter: `incident_id=eq.${incidentId}` }],
+});
+
+const NEWEST = 5;
+
+/** What has been done on the call, the newest first. */
+export function IncidentHistory({ incidentId }: { incidentId: string }) {
+  const { data: entries, failed, refresh, isRefreshing } = useLoaded(logOf(incidentId));
+  const [isWhole, setWhole] = useState(false);
+  const count = entries?.length ?? 0;
+  return (
+    <Column pad="md" gap="md" background="card" border radius="lg">
+      <Text size="caption" weight="bold" color="textQuiet" heading={2}>
+        HISTORY
+      </Text>
+      {failed && <ErrorState onRetry={refresh} retrying={isRefreshing} />}
+      {entries && count === 0 && <Text color="textQuiet">No log entries yet.</Text>}
+      {entries?.slice(0, isWhole ? undefined : NEWEST).map((entry) => (
+        <Entry key={entry.id} entry={entry} />
+      ))}
+      {count > NEWEST && (
+        <TextButton
+          label={isWhole ? 'Show less' : `Show all (${count})`}
+          onPress={() => setWhole(!isWhole)}
+        />
+      )}
+    </Column>
+  );
+}
+
+function Entry({ entry }: { entry: IncidentLogEntry }) {
+  const { action, actionType, actorInitials, unitIdSearchable, loggedAt } = entry;
+  const isNote = actionType === 'field_note';
+  return (
+    <Column gap={2} style={isNote && { borderLeftWidth: 3, borderLeftColor: colors.hvBlue, paddingLeft: 10 }}>
+      <Row justify="between" gap="sm">
+        <Text size="note" weight="bold">
+          {(isNote && unitIdSearchable) || actorInitials || '??'}
+        </Text>
+        <Text size="note" color="textQuiet">
+          {formatTime24(loggedAt)}
+        </Text>
+      </Row>
+      <Text>{action}</Text>
+    </Column>
+  );
+}

@@ -1,0 +1,86 @@
+import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
+import { View } from 'react-native';
+
+import { getUnitStatusColor, getUnitStatusTextColor } from '../../../api/dispatch/vocabulary';
+import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
+import { formatErrorForUser } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import { radii, spacing } from '../../../theme/tokens';
+import { Column, Row } from '../../basics/Box';
+import { Text } from '../../basics/Text';
+import { Touchable } from '../../basics/Touchable';
+import { inkOn } from '../../dispatch/useStatusInk';
+import { FRAME_WIDTHS } from '../../screen/frameWidths';
+
+import { nextUnitStatus } from './incidentTexts';
+
+/** The unit's status, and the one step that comes next. */
+export function StatusDock() {
+  const { unitStatus, unitIdSearchable, isUpdatingStatus, updateUnitStatus, refresh } = useActiveAssignment();
+  const status = unitStatus ?? 'Available';
+  const next = nextUnitStatus(status);
+
+  async function step() {
+    const result = await updateUnitStatus(next);
+    const { Success, Error } = NotificationFeedbackType;
+    void notificationAsync(result.ok ? Success : Error).catch(() => {});
+    if (result.ok) return;
+    if (result.code === '23514') {
+      showAlert(
+        'Status change blocked',
+        'This unit has no active call, so it cannot be set to an on-call status. Set it to Available, or wait for a call to be assigned.',
+      );
+    } else {
+      const fallback = 'Could not update the unit status. Please try again.';
+      showAlert('Status not updated', formatErrorForUser(result, fallback));
+    }
+    await refresh();
+  }
+
+  return (
+    <Column background="surface" border>
+      <Column pad="md" gap="sm" maxWidth={FRAME_WIDTHS.text}>
+        <Row gap="sm">
+          <View
+            style={{ width: 12, height: 12, borderRadius: 6, backgroundColor: getUnitStatusColor(status) }}
+          />
+          <Column fill>
+            <Text size="caption" weight="bold" color="textQuiet">
+              YOUR UNIT
+            </Text>
+            <Text size="action" weight="semiBold" aria-live="polite">
+              {[status, unitIdSearchable].filter(Boolean).join(' · ')}
+            </Text>
+          </Column>
+        </Row>
+        <StepButton status={next} disabled={isUpdatingStatus} onPress={() => void step()} />
+      </Column>
+    </Column>
+  );
+}
+
+interface StepButtonProps {
+  status: string;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function StepButton({ status, ...rest }: StepButtonProps) {
+  const backgroundColor = getUnitStatusColor(status);
+  return (
+    <Touchable
+      accessibilityLabel={status}
+      style={{ minHeight: 64, borderRadius: radii.md, padding: spacing.sm, backgroundColor }}
+      {...rest}
+    >
+      <Text
+        size="title"
+        weight="bold"
+        align="center"
+        color={inkOn(backgroundColor, getUnitStatusTextColor(status))}
+      >
+        {status}
+      </Text>
+    </Touchable>
+  );
+}

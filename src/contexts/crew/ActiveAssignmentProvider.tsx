@@ -1,0 +1,133 @@
+import { createContext, useContext, useEffect, useMemo, useState, type ReactNode } from 'react';
+import { AppState } from 'react-native';
+
+import type { AssignedCadUnit } from '../../api/crew/unit';
+import { useStore } from '../../lib/state/store';
+import { watchAppReturn } from '../../services/appReturn';
+import type { Feed } from '../../services/data/live';
+import { hasDataToken } from '../../services/supabaseData';
+
+import { useLive } from '../data/useLive';
+import { useAuth } from '../session/AuthProvider';
+import { useShift } from '../shifts/ShiftProvider';
+import { createCrewTerminal, isOutForNow, type CrewMember, type CrewState } from './crewTerminal';
+import { useCrewTracking } from './useCrewTracking';
+
+type Terminal = ReturnType<typeof createCrewTerminal>;
+
+/** What a crew member has to know and do at work. */
+export type ActiveAssignment = ReturnType<typeof toAssignment> & Terminal['operations'];
+
+const ActiveAssignmentContext = createContext<ActiveAssignment | null>(null);
+
+const ASKED_EVERY_MS = 15_000;
+
+/** Follows the unit of whoever is checked in. */
+export function ActiveAssignmentProvider({ children }: { children: ReactNode }) {
+  const [terminal] = useState(createCrewTerminal);
+  const state = useStore(terminal);
+  const member = useCrewMember();
+  useEffect(() => terminal.follow(member), [terminal, member]);
+  useLiveUnit(terminal, member, state);
+  useCrewTracking(member, state.unit?.status ?? null);
+
+  const value = useMemo(() => ({ ...toAssignment(state), ...terminal.operations }), [state, terminal]);
+  return <ActiveAssignmentContext value={value}>{children}</ActiveAssignmentContext>;
+}
+
+export function useActiveAssignment(): ActiveAssignment {
+  const value = useContext(ActiveAssignmentContext);
+  if (!value) throw new Error('useActiveAssignment must be used within ActiveAssignmentProvider');
+  return value;
+}
+
+/** Null while the user isn't at work. */
+function useCrewMember(): CrewMember | null {
+  const { user } = useAuth();
+  const { activeShift, isCheckedIn } = useShift();
+  const userId = user?.userId;
+  const initials = user?.firstName.slice(0, 2).toUpperCase() || '??';
+  const { shiftId, eventId = '', facilityName = '', shiftType } = activeShift ?? {};
+  const facilityId = activeShift?.facilityId?.trim() || null;
+  const isAtWork = isCheckedIn && hasDataToken();
+  return useMemo(
+    () =>
+      isAtWork && userId && shiftId
+        ? { userId, initials, shiftId, eventId, facilityId, facilityName, role: shiftType || null }
+        : null,
+    [isAtWork, userId, initials, shiftId, eventId, facilityId, facilityName, shiftType],
+  );
+}
+
+function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit }: CrewState): void {
+  const { refresh } = terminal.operations;
+  const row = (table: string, filter: string): Feed[] => [{ table, event: 'UPDATE', filter }];
+  const userId = member?.userId;
+  const unitId = unit?.id;
+  const incidentId = unit?.activeIncidentId;
+  useLive(
+    userId
+      ? { name: `facility-shift:${userId}`, feeds: row('shifts', `provider=eq.${userId}`), reload: refresh }
+      : null,
+  );
+  const isLive = useLive(
+    unitId
+      ? {
+          name: `mdt:${unitId}`,
+          feeds: row('cad_units', `id=eq.${unitId}`),
+          onEvent: (change) => change.row && void terminal.takeUnitRow(change.row),
+        }
+      : null,
+  );
+  useLive(
+    incidentId
+      ? {
+          name: `mdt-incident:${incidentId}`,
+          feeds: row('cad_incidents', `id=eq.${incidentId}`),
+          onEvent: (change) => change.row && terminal.takeIncidentRow(change.row),
+        }
+      : null,
+  );
+
+  useEffect(() => {
+    // What changed before the connection was up has been told to nobody.
+    if (isLive) void refresh();
+  }, [isLive, refresh]);
+  useEffect(() => {
+    if (!userId) return;
+    const timer = setInterval(() => {
+      if (AppState.currentState === 'active' && (!isLive || terminal.isBlind())) void refresh();
+    }, ASKED_EVERY_MS);
+    return () => clearInterval(timer);
+  }, [terminal, userId, isLive, refresh]);
+  useEffect(() => watchAppReturn(terminal.showWaitingAlerts), [terminal]);
+}
+
+function toAssignment({ unit, incident, ...state }: CrewState) {
+  return {
+    ...state,
+    ...unitFields(unit),
+    incident,
+    hasActiveIncident: incident !== null,
+  };
+}
+
+function unitFields(unit: AssignedCadUnit | null) {
+  return {
+    /** The hosted row's id. */
+    unitId: unit?.id ?? null,
+    /** The legacy id. */
+    unitBubbleId: unit?.bubbleId ?? null,
+    /** The call sign. */
+    unitIdSearchable: unit?.unitIdSearchable || null,
+    unitStatus: unit?.status ?? null,
+    unitType: unit?.unitType ?? null,
+    eventId: unit?.eventId || null,
+    currentPost: unit?.post?.trim() || null,
+    oosReason: unit?.oosReason ?? null,
+    oosLocation: unit?.oosLocation ?? null,
+    oosNotes: unit?.oosNotes ?? null,
+    statusChangedAt: unit?.statusChangedAt ?? null,
+    isOos: unit !== null && isOutForNow(unit.status),
+  };
+}

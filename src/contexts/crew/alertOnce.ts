@@ -1,0 +1,59 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import { AppState } from 'react-native';
+
+interface AlertOptions<Content> {
+  idOf: (content: Content) => string;
+  /** Where the phone remembers what was shown last. Without it, each alert is shown. */
+  storageKey?: string;
+}
+
+export type AlertOnce<Content> = ReturnType<typeof createAlertOnce<Content>>;
+
+/** Shows something once, also over a restart of the app. What nobody can see yet waits until they can. */
+export function createAlertOnce<Content>({ idOf, storageKey }: AlertOptions<Content>) {
+  let show: ((content: Content) => void) | null = null;
+  let waiting: Content | null = null;
+  /** Undefined until the phone has been asked. */
+  let lastShown: string | null | undefined = storageKey ? undefined : null;
+  let takenBack = 0;
+
+  function showWaiting(): void {
+    if (waiting === null || !show || AppState.currentState === 'background') return;
+    const content = waiting;
+    waiting = null;
+    if (storageKey) {
+      lastShown = idOf(content);
+      void AsyncStorage.setItem(storageKey, lastShown).catch(() => {});
+    }
+    show(content);
+  }
+
+  async function raise(content: Content): Promise<void> {
+    const before = takenBack;
+    if (lastShown === undefined) {
+      // An alert too many is better than none.
+      const stored = await AsyncStorage.getItem(storageKey!).catch(() => null);
+      if (lastShown === undefined) lastShown = stored;
+    }
+    if (before !== takenBack || lastShown === idOf(content)) return;
+    waiting = content;
+    showWaiting();
+  }
+
+  /** It holds no more: when it comes again, it is shown again. */
+  function takeBack(): void {
+    takenBack++;
+    waiting = null;
+    if (!storageKey || lastShown === null) return;
+    lastShown = null;
+    void AsyncStorage.removeItem(storageKey).catch(() => {});
+  }
+
+  /** Null when whoever shows it goes away. */
+  function setShow(next: ((content: Content) => void) | null): void {
+    show = next;
+    showWaiting();
+  }
+
+  return { raise, takeBack, setShow, showWaiting };
+}

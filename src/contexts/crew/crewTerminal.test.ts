@@ -1,0 +1,143 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { waitFor } from '@testing-library/react-native';
+
+import { fetchIncidentLogs } from '../../api/crew/incident';
+import { randomUuid } from '../../lib/randomUuid';
+import { backend, signIn } from '../../testing/backend';
+
+import { createCrewTerminal, type CrewMember } from './crewTerminal';
+
+const MAYA = '1700000000000x000000000000000001';
+const EVENT = 'fair';
+const UNIT = 'maya-unit';
+const service = backend.serviceClient();
+const member: CrewMember = {
+  userId: MAYA,
+  initials: 'MA',
+  shiftId: 'maya',
+  eventId: EVENT,
+  facilityId: null,
+  facilityName: '',
+  role: 'EMT',
+};
+const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
+
+/** As a dispatcher does, and as the phone then hears of it. */
+async function dispatch(changes: object, ...terminals: Terminal[]) {
+  const units = service.from('cad_units');
+  const { data } = await units.update(changes).eq('bubble_id', UNIT).select().single().throwOnError();
+  await Promise.all(terminals.map((terminal) => terminal.takeUnitRow(data)));
+}
+
+type Terminal = ReturnType<typeof createCrewTerminal>;
+
+async function openTerminal(): Promise<Terminal> {
+  const terminal = createCrewTerminal();
+  terminal.follow(member);
+  await waitFor(() => expect(terminal.current().unit).not.toBeNull());
+  return terminal;
+}
+
+async function newCall(): Promise<string> {
+  const id = randomUuid();
+  await service.from('cad_incidents').insert({ id, event_id: EVENT, call_type: 'HEAT' }).throwOnError();
+  return id;
+}
+
+beforeAll(async () => {
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  await service.from('events').insert({ bubble_id: EVENT, event_name: 'Fair', use_cad: true }).throwOnError();
+  const shift = {
+    bubble_id: 'maya',
+    provider: MAYA,
+    event: EVENT,
+    status: 'In Progress',
+    assigned_unit: UNIT,
+  };
+  const times = { shift_start_date: fromNow(-2), shift_end_date: fromNow(6), clock_in: fromNow(-2) };
+  await service
+    .from('shifts')
+    .insert({ ...shift, ...times })
+    .throwOnError();
+  const unit = { bubble_id: UNIT, event_id: EVENT, unit_id_searchable: 'CART 9', status: 'Available' };
+  await service
+    .from('cad_units')
+    .insert({ ...unit, crew_1: 'maya' })
+    .throwOnError();
+  await signIn('maya@sentrova.test');
+});
+
+test('a call is announced once, however late somebody can see it, and again when it comes back', async () => {
+  const id = await newCall();
+  const terminal = await openTerminal();
+  await dispatch({ status: 'Assigned', active_incident_id: id }, terminal);
+  const seen: string[] = [];
+  terminal.operations.setOnIncidentAssigned((incident) => seen.push(incident.id));
+  await waitFor(() => expect(seen).toEqual([id]));
+
+  const restarted = await openTerminal();
+  restarted.operations.setOnIncidentAssigned((incident) => seen.push(incident.id));
+  await restarted.operations.refresh();
+  await terminal.operations.refresh();
+  expect(seen).toEqual([id]);
+
+  const cleared = jest.fn();
+  terminal.operations.setOnIncidentCleared(cleared);
+  await dispatch({ status: 'Available', active_incident_id: null }, terminal);
+  expect(cleared).toHaveBeenCalledTimes(1);
+  await dispatch({ status: 'Assigned', active_incident_id: id }, terminal);
+  await waitFor(() => expect(seen).toEqual([id, id]));
+
+  terminal.operations.setSheetOpen(true);
+  for (const status of ['En Route', 'On Scene', 'Available']) {
+    expect(await terminal.operations.updateUnitStatus(status)).toMatchObject({ ok: true });
+  }
+  expect(terminal.current()).toMatchObject({ incident: null, isSheetOpen: false });
+  const log = await fetchIncidentLogs(id);
+  expect(log.slice(0, 3).map(({ action }) => action)).toEqual([
+    'UNIT CART 9 ▶ AVAILABLE',
+    'UNIT CART 9 ▶ ON SCENE',
+    'UNIT CART 9 ▶ EN ROUTE',
+  ]);
+});
+
+test('a step that the server refuses is taken back', async () => {
+  const terminal = await openTerminal();
+  expect(await terminal.operations.updateUnitStatus('On Scene')).toMatchObject({ ok: false, code: '23514' });
+  expect(terminal.current().unit?.status).toBe('Available');
+});
+
+test('a new post waits for the end of the call, and is announced once', async () => {
+  const terminal = await openTerminal();
+  const posts: string[] = [];
+  terminal.operations.setOnPostAssigned(({ name }) => posts.push(name));
+  await dispatch({ status: 'Assigned', active_incident_id: await newCall(), post: 'Post 1' }, terminal);
+  await terminal.operations.refresh();
+  expect(terminal.current().unit?.post).toBe('Post 1');
+  expect(posts).toEqual([]);
+
+  await dispatch({ status: 'Available', active_incident_id: null }, terminal);
+  await waitFor(() => expect(posts).toEqual(['Post 1']));
+  const restarted = await openTerminal();
+  restarted.operations.setOnPostAssigned(({ name }) => posts.push(name));
+  await restarted.operations.refresh();
+  expect(posts).toEqual(['Post 1']);
+});
+
+test('whoever puts off getting ready is asked again only when the unit starts anew', async () => {
+  const terminal = await openTerminal();
+  await dispatch({ status: 'Start of Shift' }, terminal);
+  await waitFor(() => expect(terminal.current().showReadyUp).toBe(true));
+  terminal.operations.dismissReadyUp();
+  await terminal.operations.refresh();
+  const restarted = await openTerminal();
+  await restarted.operations.refresh();
+  expect([terminal.current().showReadyUp, restarted.current().showReadyUp]).toEqual([false, false]);
+
+  const outOfService = jest.fn();
+  terminal.operations.setOnOosAssigned(outOfService);
+  await dispatch({ status: 'OOS - Meal Break' }, terminal);
+  expect(outOfService).toHaveBeenCalledWith(expect.objectContaining({ reason: 'OOS - Meal Break' }));
+  await dispatch({ status: 'Start of Shift' }, terminal);
+  await waitFor(() => expect(terminal.current().showReadyUp).toBe(true));
+});

@@ -1,0 +1,336 @@
+import { appendMdtStatusLog, fetchActiveIncident } from '../../api/crew/incident';
+import { fetchPostLocation, type PostLocation } from '../../api/crew/post';
+import { fetchFacilityLocation, seedTentGhostUnits, type FacilityAssignment } from '../../api/crew/tent';
+import {
+  resolveUserCadUnit,
+  updateUnitStatusMdt,
+  type AssignedCadUnit,
+  type UnitStatusResult,
+} from '../../api/crew/unit';
+import { withIncidentChanges, type ActiveIncident } from '../../api/dispatch/activeIncident';
+import { isUnitOOS } from '../../api/dispatch/vocabulary';
+import type { LegacyUserId } from '../../lib/ids';
+import { shareNextRun } from '../../lib/state/shareNextRun';
+import { createStore } from '../../lib/state/store';
+import { messageOf } from '../../lib/text/errorText';
+import { readStoredJson, storeJson } from '../../services/storedJson';
+
+import { createAlertOnce } from './alertOnce';
+
+/** Somebody at work on a shift. */
+export interface CrewMember {
+  userId: LegacyUserId;
+  /** In the log of a call. */
+  initials: string;
+  shiftId: string;
+  eventId: string;
+  facilityId: string | null;
+  facilityName: string;
+  role: string | null;
+}
+
+export interface OosAlertInfo {
+  reason: string;
+  location: string | null;
+  notes: string | null;
+  statusChangedAt: string | null;
+}
+
+export interface PostAlertInfo {
+  name: string;
+  location: PostLocation | null;
+}
+
+export interface CrewState {
+  unit: AssignedCadUnit | null;
+  incident: ActiveIncident | null;
+  postLocation: PostLocation | null;
+  /** Only of somebody without a unit. */
+  facilityAssignment: FacilityAssignment | null;
+  isLoading: boolean;
+  isUpdatingStatus: boolean;
+  isSheetOpen: boolean;
+  showReadyUp: boolean;
+}
+
+const NOTHING: CrewState = {
+  unit: null,
+  incident: null,
+  postLocation: null,
+  facilityAssignment: null,
+  isLoading: false,
+  isUpdatingStatus: false,
+  isSheetOpen: false,
+  showReadyUp: false,
+};
+
+/** While a unit is at one of these, a new post can wait. */
+const BUSY = ['En Route', 'On Scene', 'Patient Contact', 'Transporting', 'Arrival'];
+const READY_UP_LEFT = 'mdt_ready_up_left';
+
+/** Out of service for a while, as against logged off. */
+export const isOutForNow = (status: string) => isUnitOOS(status) && status !== 'OOS - Logged Off';
+
+/** What the crew member's unit is doing and has been told, kept up to date by reads and by live rows. */
+export function createCrewTerminal() {
+  const { current, change, subscribe } = createStore(NOTHING);
+  const alerts = {
+    incident: createAlertOnce<ActiveIncident>({
+      idOf: ({ id }) => id,
+      storageKey: 'mdt_alerted_incident_id',
+    }),
+    post: createAlertOnce<PostAlertInfo>({ idOf: ({ name }) => name, storageKey: 'mdt_alerted_post' }),
+    outOfService: createAlertOnce<OosAlertInfo>({ idOf: ({ reason }) => reason }),
+  };
+  let onIncidentCleared: (() => void) | null = null;
+
+  let member: CrewMember | null = null;
+  /** Whatever happens here while a read is under way makes its answer old. */
+  let steps = 0;
+  let isOld = false;
+  /** The unit's row changed while the crew's own step was on its way. */
+  let hasMissedRow = false;
+  let lastPost: string | null = null;
+  let waitingPost: PostAlertInfo | null = null;
+  const seededEvents = new Set<string>();
+
+  /** Null when nobody is at work. */
+  function follow(next: CrewMember | null): void {
+    const isSame = next?.userId === member?.userId && next?.shiftId === member?.shiftId;
+    member = next;
+    steps++;
+    if (!isSame) {
+      lastPost = waitingPost = null;
+      change(NOTHING);
+    }
+    if (next) void refresh();
+  }
+
+  /** Never fails: what is known stays until the server tells. */
+  const refresh = shareNextRun(async () => {
+    const asked = member;
+    if (!asked) return;
+    change({ isLoading: true });
+    try {
+      let step: number;
+      do {
+        step = steps;
+        const unit = await resolveUserCadUnit(asked.userId, asked.shiftId);
+        const [incident, facilityAssignment] = await Promise.all([
+          unit?.activeIncidentId ? fetchActiveIncident(unit.activeIncidentId) : null,
+          unit ? null : readFacility(asked),
+        ]);
+        if (member !== asked) return;
+        if (step === steps) {
+          take(unit, incident);
+          change({ facilityAssignment });
+        }
+      } while (step !== steps);
+      isOld = false;
+    } catch (error) {
+      isOld = true;
+      console.warn('[MDT] resolve failed:', messageOf(error));
+    } finally {
+      if (member === asked) change({ isLoading: false });
+    }
+  });
+
+  async function readFacility(asked: CrewMember): Promise<FacilityAssignment | null> {
+    const { facilityId, shiftId, eventId, role } = asked;
+    if (!facilityId) return null;
+    const known = current().facilityAssignment;
+    if (known?.shiftId === shiftId && known.facilityBubbleId === facilityId) return known;
+    const location = await fetchFacilityLocation(facilityId);
+    if (eventId && !seededEvents.has(eventId)) {
+      seededEvents.add(eventId);
+      void seedTentGhostUnits(eventId).catch(() => {});
+    }
+    return {
+      shiftId,
+      eventId,
+      role,
+      facilityBubbleId: facilityId,
+      latitude: location?.latitude ?? null,
+      longitude: location?.longitude ?? null,
+      incidentLocationBubbleId: location?.incidentLocationBubbleId ?? null,
+      facilityName: location?.facilityName || asked.facilityName,
+    };
+  }
+
+  /** Shows the unit as it is now, and tells the crew what is new to them. */
+  function take(unit: AssignedCadUnit | null, incident: ActiveIncident | null): void {
+    const before = current();
+    change({ unit, incident, isSheetOpen: before.isSheetOpen && incident !== null });
+
+    if (!unit?.activeIncidentId) {
+      alerts.incident.takeBack();
+      if (before.incident) onIncidentCleared?.();
+    } else if (incident && unit.status === 'Assigned') {
+      void alerts.incident.raise(incident);
+    }
+
+    if (!unit || !isOutForNow(unit.status)) alerts.outOfService.takeBack();
+    else if (before.unit?.id === unit.id && !isOutForNow(before.unit.status)) {
+      void alerts.outOfService.raise({
+        reason: unit.oosReason ?? unit.status,
+        location: unit.oosLocation,
+        notes: unit.oosNotes,
+        statusChangedAt: unit.statusChangedAt,
+      });
+    }
+
+    if (unit?.status === 'Start of Shift' && unit.crewSlot) void askWhetherReady(unit);
+    void followPost(unit);
+  }
+
+  async function askWhetherReady(unit: AssignedCadUnit): Promise<void> {
+    if (current().showReadyUp || (await readStoredJson(READY_UP_LEFT)) === tourOf(unit)) return;
+    if (current().unit?.status === 'Start of Shift') change({ showReadyUp: true });
+  }
+
+  async function followPost(unit: AssignedCadUnit | null): Promise<void> {
+    if (!unit) return change({ postLocation: null });
+    const name = unit.post?.trim() || null;
+    const isNew = name !== lastPost;
+    // Back at a former post, the crew is told again.
+    if (!name || (isNew && lastPost !== null)) alerts.post.takeBack();
+    if (isNew) {
+      lastPost = name;
+      waitingPost = name ? { name, location: null } : null;
+    }
+    if (name && (isNew || !current().postLocation)) {
+      if (isNew) change({ postLocation: null });
+      const location = await fetchPostLocation(name, unit.eventId).catch(() => null);
+      if (lastPost !== name || current().unit?.id !== unit.id) return;
+      change({ postLocation: location });
+      if (waitingPost) waitingPost = { name, location };
+    } else if (!name) {
+      change({ postLocation: null });
+    }
+    const now = current().unit;
+    if (!waitingPost || !now || now.activeIncidentId || BUSY.includes(now.status)) return;
+    void alerts.post.raise(waitingPost);
+    waitingPost = null;
+  }
+
+  /** Takes over a live row of the unit. */
+  async function takeUnitRow(row: Record<string, unknown>): Promise<void> {
+    const { unit: held, incident } = current();
+    if (!held || row.id !== held.id || isBefore(row.status_changed_at, held.statusChangedAt)) return;
+    if (current().isUpdatingStatus) {
+      hasMissedRow = true;
+      return;
+    }
+    const unit = withUnitChanges(held, row);
+    // A tent's unit at rest is nobody's, and whether somebody is on a crew that begins is known to the server.
+    const isForServer = unit.status === 'OOS - Tent Standby' || unit.status === 'Start of Shift';
+    if (isForServer && unit.status !== held.status) return void refresh();
+    if (isSameUnit(unit, held)) return;
+    steps++;
+    const callId = unit.activeIncidentId;
+    if (!callId || callId === incident?.id) return take(unit, callId ? incident : null);
+    try {
+      const call = await fetchActiveIncident(callId);
+      if (current().unit !== held) return void refresh();
+      steps++;
+      take(unit, call);
+    } catch {
+      void refresh();
+    }
+  }
+
+  function takeIncidentRow(row: Record<string, unknown>): void {
+    const { incident } = current();
+    if (incident?.id === row.id) change({ incident: withIncidentChanges(incident!, row) });
+  }
+
+  /** Shows the step at once, and takes it back if the server refuses. */
+  async function updateUnitStatus(status: string): Promise<UnitStatusResult> {
+    const { unit } = current();
+    if (!unit) return { ok: false, code: null, message: 'No unit assigned.' };
+    steps++;
+    const shown = { ...unit, status };
+    change({ isUpdatingStatus: true, unit: shown });
+    const result = await updateUnitStatusMdt(unit.bubbleId, status);
+    steps++;
+    change({ isUpdatingStatus: false });
+    if (hasMissedRow) void refresh();
+    hasMissedRow = false;
+    if (!result.ok) {
+      if (current().unit === shown) change({ unit });
+      return result;
+    }
+
+    if (unit.activeIncidentId && unit.unitIdSearchable && member) {
+      void appendMdtStatusLog(unit.activeIncidentId, unit.unitIdSearchable, status, member.initials);
+    }
+    if (status !== 'Assigned') alerts.incident.takeBack();
+    const held = current().unit;
+    if (held?.id !== unit.id || isBefore(result.unit.statusChangedAt, held.statusChangedAt)) return result;
+    if (result.unit.status !== status) {
+      void refresh();
+      return result;
+    }
+    const { statusChangedAt, activeIncidentId } = result.unit;
+    const { incident } = current();
+    take(
+      { ...held, status, statusChangedAt, activeIncidentId },
+      incident?.id === activeIncidentId ? incident : null,
+    );
+    return result;
+  }
+
+  function dismissReadyUp(): void {
+    const { unit } = current();
+    change({ showReadyUp: false });
+    if (unit) void storeJson(READY_UP_LEFT, tourOf(unit));
+  }
+
+  return {
+    current,
+    subscribe,
+    follow,
+    takeUnitRow,
+    takeIncidentRow,
+    /** Whether only asking can tell what is going on. */
+    isBlind: () => isOld || current().unit === null,
+    showWaitingAlerts: () => Object.values(alerts).forEach(({ showWaiting }) => showWaiting()),
+    operations: {
+      refresh,
+      updateUnitStatus,
+      dismissReadyUp,
+      requestReadyUp: () => change({ showReadyUp: true }),
+      setSheetOpen: (isSheetOpen: boolean) => change({ isSheetOpen }),
+      setOnIncidentAssigned: alerts.incident.setShow,
+      setOnIncidentCleared: (next: (() => void) | null) => void (onIncidentCleared = next),
+      setOnPostAssigned: alerts.post.setShow,
+      setOnOosAssigned: alerts.outOfService.setShow,
+    },
+  };
+}
+
+/** From one start of the unit to the next. */
+const tourOf = ({ id, statusChangedAt }: AssignedCadUnit) => `${id} ${Date.parse(statusChangedAt ?? '')}`;
+
+const isBefore = (time: unknown, other: string | null) =>
+  typeof time === 'string' && other !== null && Date.parse(time) < Date.parse(other);
+
+const LIVE_COLUMNS = {
+  status: 'status',
+  oosReason: 'oos_reason',
+  oosLocation: 'oos_location',
+  oosNotes: 'oos_notes',
+  statusChangedAt: 'status_changed_at',
+  activeIncidentId: 'active_incident_id',
+  post: 'post',
+} as const satisfies Partial<Record<keyof AssignedCadUnit, string>>;
+
+/** What the row doesn't tell stays. */
+function withUnitChanges(held: AssignedCadUnit, row: Record<string, unknown>): AssignedCadUnit {
+  const told = Object.entries(LIVE_COLUMNS).filter(([, column]) => row[column] !== undefined);
+  return { ...held, ...Object.fromEntries(told.map(([field, column]) => [field, row[column]])) };
+}
+
+/** Most rows only tell a new position. */
+const isSameUnit = (one: AssignedCadUnit, other: AssignedCadUnit) =>
+  (Object.keys(LIVE_COLUMNS) as (keyof typeof LIVE_COLUMNS)[]).every((field) => one[field] === other[field]);

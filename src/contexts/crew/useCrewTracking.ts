@@ -1,0 +1,47 @@
+import { useEffect, useSyncExternalStore } from 'react';
+
+import { isUnitOOS } from '../../api/dispatch/vocabulary';
+import { messageOf } from '../../lib/text/errorText';
+import { watchAppReturn } from '../../services/appReturn';
+import { LocationService } from '../../services/location/LocationService';
+
+import type { CrewMember } from './crewTerminal';
+
+/** On a call, dispatch follows the unit closely. */
+const HOT = ['Assigned', 'En Route', 'On Scene', 'Patient Contact', 'Ext Patient Care', 'Transporting'];
+
+/** Follows the crew's position as the unit's status asks for, and as far as the user has allowed it before. */
+export function useCrewTracking(member: CrewMember | null, unitStatus: string | null): void {
+  const mode = unitStatus && HOT.includes(unitStatus) ? 'hot' : 'idle';
+  useEffect(() => {
+    void LocationService.getInstance()
+      .setTrackingMode(mode)
+      .catch(() => {});
+  }, [mode]);
+
+  const { userId, shiftId } = member ?? {};
+  const isInService = unitStatus !== null && !isUnitOOS(unitStatus);
+  useEffect(() => {
+    if (!userId || !shiftId || !isInService) return;
+    const location = LocationService.getInstance();
+    const ensure = () => location.ensureTracking(userId, shiftId).catch(() => false);
+    void ensure();
+    return watchAppReturn(() => void location.recoverIfNeeded().then(ensure));
+  }, [userId, shiftId, isInService]);
+
+  const isLoggedOff = unitStatus === 'OOS - Logged Off';
+  useEffect(() => {
+    if (!isLoggedOff) return;
+    LocationService.getInstance()
+      .stopTracking()
+      .catch((error) => console.warn('[MDT] Failed to stop tracking on OOS Logged Off:', messageOf(error)));
+  }, [isLoggedOff]);
+}
+
+/** Whether dispatch is told where this phone is. */
+export function useIsTracking(): boolean {
+  return useSyncExternalStore(subscribe, isTracking, isTracking);
+}
+
+const subscribe = (onChange: () => void) => LocationService.getInstance().addTrackingListener(onChange);
+const isTracking = () => LocationService.getInstance().getStatus().isTracking;

@@ -1,0 +1,29 @@
+import type { FacilityAssignment } from '../../api/crew/tent';
+import { eventOfPage } from '../../api/shifts/eventOfPage';
+
+import { useLoaded } from '../data/useLoaded';
+
+/** On whose behalf somebody reports a patient. */
+export type FlagdownContext =
+  | { kind: 'field'; unitBubbleId: string; unitIdSearchable: string; eventId: string }
+  | { kind: 'tent'; facilityBubbleId: string; facilityName: string; eventId: string };
+
+export function useFlagdownContext(
+  unitBubbleId: string | null,
+  unitIdSearchable: string | null,
+  eventId: string | null,
+  facility: FacilityAssignment | null,
+): FlagdownContext | null {
+  if (unitBubbleId && unitIdSearchable && eventId) {
+    return { kind: 'field', unitBubbleId, unitIdSearchable, eventId };
+  }
+  if (!facility?.facilityBubbleId || !facility.eventId) return null;
+  const { facilityBubbleId, facilityName } = facility;
+  return { kind: 'tent', facilityBubbleId, facilityName, eventId: facility.eventId };
+}
+
+/** Whether the event is dispatched; false as long as that isn't known. */
+export function useEventUseCad(eventId: string | null): boolean {
+  const { data } = useLoaded(eventId ? eventOfPage(eventId) : null);
+  return data?.usesCad ?? false;
+}

@@ -1,0 +1,47 @@
+import { ActivityIndicator } from 'react-native';
+
+import { Row } from '../../../components/basics/Box';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { inkOn } from '../../../components/dispatch/useStatusInk';
+import { colors, radii, spacing } from '../../../theme/tokens';
+
+interface ActionButtonProps {
+  label: string;
+  icon: IconName;
+  /** Of the status that it sets, where it sets one. */
+  color: string;
+  textColor?: string;
+  busy?: boolean;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+/** A wide button in the colour of what it brings about. */
+export function ActionButton({
+  label,
+  icon,
+  color,
+  textColor = colors.white,
+  busy = false,
+  disabled = false,
+  onPress,
+}: ActionButtonProps) {
+  const ink = inkOn(color, textColor);
+  return (
+    <Touchable
+      accessibilityLabel={label}
+      disabled={disabled || busy}
+      onPress={onPress}
+      style={{ minHeight: 56, borderRadius: radii.md, padding: spacing.sm, backgroundColor: color }}
+    >
+      <Row gap="sm" justify="center">
+        {busy ? <ActivityIndicator color={ink} /> : <Icon name={icon} color={ink} />}
+        <Text shrink size="action" weight="semiBold" align="center" color={ink}>
+          {label}
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}

@@ -1,0 +1,196 @@
+import { useState, type ReactNode } from 'react';
+
+import type { CadEventChoice, CadUnitRow } from '../../../api/dispatch/board';
+import { deriveInitials } from '../../../api/dispatch/creation';
+import { Column, Row } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import { UnitHistoryBottomSheet } from '../../../components/dispatch/UnitHistoryBottomSheet';
+import { ClearOfSides } from '../../../components/screen/ClearOfSides';
+import { useColumns } from '../../../components/screen/Columns';
+import { STICKY_HEADER_FADE_HEIGHT } from '../../../components/screen/StickyHeader';
+import { TabSelector } from '../../../components/screen/TabSelector';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { useBoard, useOnBoard } from '../../../contexts/dispatch/BoardProvider';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+
+import { BoardHeader, PlusButton } from './BoardHeader';
+import { IncidentDetail } from './IncidentDetail';
+import { IncidentList, LocationList, UnitList } from './lists';
+import { EMPTY_INCIDENT, NewIncidentForm } from './NewIncidentForm';
+import { EMPTY_LOCATION, NewLocationForm } from './NewLocationForm';
+import { EMPTY_UNIT, NewUnitForm } from './NewUnitForm';
+import { UnitActionCard } from './UnitActionCard';
+import { useBoardMode, type BoardMode, type CreationMode } from './useBoardMode';
+import { useFields } from './useFields';
+
+const FORMS = {
+  Incidents: 'new_incident',
+  Units: 'new_unit',
+  Locations: 'new_location',
+} as const satisfies Record<string, CreationMode>;
+type Tab = keyof typeof FORMS;
+
+const tabsNamed = (...names: Tab[]) => names.map((name) => ({ key: name, label: name }));
+
+interface BoardScreenProps {
+  event: CadEventChoice;
+  startMode: BoardMode;
+  /** Back from the board itself. */
+  onLeave: () => void;
+}
+
+/** One event's board: its lists in tabs, or beside each other where there is room. */
+export function BoardScreen({ event, startMode, onLeave }: BoardScreenProps) {
+  const [tab, setTab] = useState<Tab>('Incidents');
+  const [unitId, setUnitId] = useState<string | null>(null);
+  const [historyOf, setHistoryOf] = useState<CadUnitRow | null>(null);
+  const [headerHeight, setHeaderHeight] = useState(0);
+  const { mode, isOnBoard, incidentId, ...go } = useBoardMode(startMode, onLeave);
+  const isWide = useColumns({ most: 2 }) === 2;
+  const incident = useOnBoard(({ incidents }) => incidents.find(({ id }) => id === incidentId)) ?? null;
+  const oldSince = useOnBoard((state) => state.oldSince);
+  const newIncident = useFields(`new-incident:${event.bubble_id}`, EMPTY_INCIDENT);
+  const newUnit = useFields(`new-unit:${event.bubble_id}`, EMPTY_UNIT);
+  const newLocation = useFields(`new-location:${event.bubble_id}`, EMPTY_LOCATION);
+
+  const top = headerHeight + STICKY_HEADER_FADE_HEIGHT;
+  const sideTab = tab === 'Locations' ? tab : 'Units';
+  const subtitle = useCounts(isWide ? ['Incidents', sideTab] : [tab]);
+  const plusFor = (list: Tab) => <PlusButton list={list} onPress={() => go.create(FORMS[list])} />;
+
+  function showList(list: Tab) {
+    setTab(list);
+    go.showBoard();
+  }
+  const view = {
+    Incidents: <IncidentList top={top} onOpen={go.openIncident} />,
+    Units: <UnitList top={top} onOpen={setUnitId} />,
+    Locations: <LocationList top={top} />,
+    event_select: null,
+    incident_detail: incident && (
+      <IncidentDetail key={incident.id} top={top} incident={incident} onOpenUnit={setUnitId} />
+    ),
+    new_incident: <NewIncidentForm top={top} fields={newIncident} onCreated={go.openIncident} />,
+    new_unit: <NewUnitForm top={top} fields={newUnit} onCreated={() => showList('Units')} />,
+    new_location: <NewLocationForm top={top} fields={newLocation} onCreated={() => showList('Locations')} />,
+  };
+  const isAboutIncidents = mode === 'incident_detail' || mode === 'new_incident';
+
+  return (
+    <Column fill background="background">
+      <ClearOfSides>
+        <WhenLoaded top={top}>
+          {isWide ? (
+            <Row fill align="stretch">
+              <Column fill>{isAboutIncidents ? view[mode] : view.Incidents}</Column>
+              <Column fill>{isAboutIncidents || isOnBoard ? view[sideTab] : view[mode]}</Column>
+            </Row>
+          ) : (
+            view[isOnBoard ? tab : mode]
+          )}
+        </WhenLoaded>
+      </ClearOfSides>
+      <BoardHeader
+        title={`CAD · ${event.name}`}
+        subtitle={isOnBoard || isWide ? subtitle : undefined}
+        oldSince={oldSince}
+        onBack={go.goBack}
+        onHeightChange={setHeaderHeight}
+        action={isOnBoard && !isWide && plusFor(tab)}
+      >
+        {isWide ? (
+          <Row gap="md">
+            <Row fill padX="sm" justify="between">
+              <Text size="heading" weight="semiBold" heading={2}>
+                Incidents
+              </Text>
+              {plusFor('Incidents')}
+            </Row>
+            <Row fill gap="sm">
+              <Column fill>
+                <TabSelector
+                  tabs={tabsNamed('Units', 'Locations')}
+                  activeTab={sideTab}
+                  onTabPress={(key) => setTab(key as Tab)}
+                />
+              </Column>
+              {plusFor(sideTab)}
+            </Row>
+          </Row>
+        ) : (
+          isOnBoard && (
+            <TabSelector
+              tabs={tabsNamed('Incidents', 'Units', 'Locations')}
+              activeTab={tab}
+              onTabPress={(key) => setTab(key as Tab)}
+            />
+          )
+        )}
+      </BoardHeader>
+      <UnitActionCard
+        unitId={unitId}
+        openIncident={incident}
+        onClose={() => setUnitId(null)}
+        onHistory={(unit) => {
+          setUnitId(null);
+          setHistoryOf(unit);
+        }}
+      />
+      <History unit={historyOf} eventKey={event.bubble_id} onClose={() => setHistoryOf(null)} />
+    </Column>
+  );
+}
+
+function WhenLoaded({ top, children }: { top: number; children: ReactNode }) {
+  const board = useBoard();
+  const isLoaded = useOnBoard((state) => state.isLoaded);
+  const hasFailed = useOnBoard((state) => state.hasFailed);
+  const isRefreshing = useOnBoard((state) => state.isRefreshing);
+  if (isLoaded) return children;
+  return (
+    <Column fill style={{ paddingTop: top }}>
+      {hasFailed ? (
+        <ErrorState title="Unable to load CAD data" onRetry={board.refresh} retrying={isRefreshing} />
+      ) : (
+        <LoadingState />
+      )}
+    </Column>
+  );
+}
+
+/** How much there is in the lists that show. */
+function useCounts(lists: Tab[]): string {
+  const active = useOnBoard(
+    ({ incidents }) => incidents.filter(({ status }) => status !== 'Completed').length,
+  );
+  const units = useOnBoard((state) => state.units.length);
+  const locations = useOnBoard((state) => state.locations.length);
+  const texts = {
+    Incidents: `${active} active`,
+    Units: `${units} units`,
+    Locations: `${locations} locations`,
+  };
+  return lists.map((list) => texts[list]).join(' · ');
+}
+
+interface HistoryProps {
+  unit: CadUnitRow | null;
+  eventKey: string;
+  onClose: () => void;
+}
+
+function History({ unit, eventKey, onClose }: HistoryProps) {
+  const { user } = useAuth();
+  return (
+    <UnitHistoryBottomSheet
+      visible={unit !== null}
+      unitId={unit?.id}
+      unitLabel={unit?.unit_id_searchable ?? ''}
+      eventId={eventKey}
+      actorId={user?.userId ?? ''}
+      actorInitials={deriveInitials(user?.firstName || user?.email || '')}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,172 @@
+import { useState } from 'react';
+import { KeyboardAvoidingView, ScrollView, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { fetchIncidentHistory, type CadIncidentRow, type IncidentLogRow } from '../../../api/dispatch/board';
+import { addDispatchNote } from '../../../api/dispatch/boardWrites';
+import { getIncidentStatusColor } from '../../../api/dispatch/vocabulary';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor } from '../../../components/basics/useColor';
+import { NoteBar } from '../../../components/dispatch/NoteBar';
+import { useStatusInk } from '../../../components/dispatch/useStatusInk';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useUnitNamed } from '../../../contexts/dispatch/BoardProvider';
+import { useBoardWrites } from '../../../contexts/dispatch/useBoardWrites';
+import { useDispatcher } from '../../../contexts/dispatch/useDispatcher';
+import { formatTime24 } from '../../../lib/time/time24';
+import type { Read } from '../../../services/data/reads';
+import { colors, spacing } from '../../../theme/tokens';
+
+import { IncidentNumber } from './IncidentCard';
+import { PartTitle } from './UnitActions';
+import { UnitTag } from './UnitTag';
+
+const historyOf = (incidentId: string): Read<IncidentLogRow[]> => ({
+  name: ['incident-history', incidentId],
+  load: () => fetchIncidentHistory(incidentId),
+  follows: [{ table: 'cad_incident_logs', filter: `incident_id=eq.${incidentId}` }],
+});
+
+interface IncidentDetailProps {
+  /** What the header covers. */
+  top: number;
+  incident: CadIncidentRow;
+  onOpenUnit: (unitId: string) => void;
+}
+
+export function IncidentDetail({ top, incident, onOpenUnit }: IncidentDetailProps) {
+  const insets = useSafeAreaInsets();
+  const { initials } = useDispatcher();
+  const history = useLoaded(historyOf(incident.id));
+  const units = (incident.involved_units ?? []) as string[];
+
+  async function addNote(note: string, id: string) {
+    await addDispatchNote({ id, incidentId: incident.id, note, initials });
+    history.refresh();
+  }
+
+  return (
+    <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={{ gap: spacing.md, padding: spacing.md, paddingTop: top }}
+      >
+        <Heading incident={incident} />
+        {incident.details ? <Text>{incident.details}</Text> : null}
+        <Column gap="sm">
+          <PartTitle text="ASSIGNED UNITS" />
+          {units.length === 0 && <Text color="textSecondary">None</Text>}
+          <Row gap="sm" wrap>
+            {units.map((callSign) => (
+              <AssignedUnit key={callSign} callSign={callSign} onOpen={onOpenUnit} />
+            ))}
+          </Row>
+        </Column>
+        {incident.source ? (
+          <Column gap="xs">
+            <PartTitle text="SOURCE" />
+            <Text>{incident.source}</Text>
+          </Column>
+        ) : null}
+        {incident.status !== 'Completed' && <CloseButton incident={incident} />}
+        <Column gap="md">
+          <PartTitle text="HISTORY" />
+          {history.data?.length === 0 && <Text color="textSecondary">No log entries yet.</Text>}
+          {history.failed && (
+            <Button
+              kind="secondary"
+              icon="refresh"
+              label="Load the history again"
+              onPress={history.refresh}
+            />
+          )}
+          {history.data?.map((entry) => (
+            <HistoryLine key={entry.id} entry={entry} />
+          ))}
+        </Column>
+      </ScrollView>
+      <Column
+        background="surface"
+        padX="md"
+        style={{ paddingTop: spacing.sm, paddingBottom: insets.bottom + spacing.sm }}
+      >
+        <NoteBar
+          key={incident.id}
+          placeholder="Add notes..."
+          sendLabel="Send note"
+          draftKey={`incident-note:${incident.id}`}
+          onSend={addNote}
+        />
+      </Column>
+    </KeyboardAvoidingView>
+  );
+}
+
+function Heading({ incident }: { incident: CadIncidentRow }) {
+  const color = getIncidentStatusColor(incident.status ?? '');
+  return (
+    <Row gap={12} style={{ borderLeftWidth: 4, borderLeftColor: color, paddingLeft: 12 }}>
+      <IncidentNumber incident={incident} />
+      <Column fill gap={2}>
+        <Text size="headline" weight="bold" heading={1}>
+          {incident.call_type?.toUpperCase() || '—'}
+        </Text>
+        <Text color="success">{incident.location || 'No location'}</Text>
+      </Column>
+      <Text weight="bold" align="right" color={useStatusInk(color)} style={{ maxWidth: '30%' }}>
+        {incident.status}
+      </Text>
+    </Row>
+  );
+}
+
+function AssignedUnit({ callSign, onOpen }: { callSign: string; onOpen: (unitId: string) => void }) {
+  const unit = useUnitNamed(callSign);
+  return (
+    <Touchable
+      accessibilityLabel={callSign}
+      disabled={!unit}
+      disabledOpacity={1}
+      onPress={() => onOpen(unit!.id)}
+    >
+      <UnitTag callSign={callSign} />
+    </Touchable>
+  );
+}
+
+function CloseButton({ incident }: { incident: CadIncidentRow }) {
+  const writes = useBoardWrites();
+  const [isClosing, setClosing] = useState(false);
+  async function close() {
+    setClosing(true);
+    await writes.close(incident);
+    setClosing(false);
+  }
+  return <Button icon="checkmark" label="CLOSE INCIDENT" busy={isClosing} onPress={close} />;
+}
+
+function HistoryLine({ entry }: { entry: IncidentLogRow }) {
+  const isFromCrew = entry.action_type === 'field_note';
+  const border = useColor('cardBorder');
+  return (
+    <Row gap={12} align="stretch">
+      <View style={{ width: 3, borderRadius: 2, backgroundColor: isFromCrew ? colors.hvBlue : border }} />
+      <Column fill gap={2}>
+        <Row gap="sm">
+          {isFromCrew && (
+            <Text size="note" weight="bold" color={colors.hvBlue}>
+              FIELD
+            </Text>
+          )}
+          <Text size="note" color="textQuiet">
+            {`${entry.actor_initials || '??'}  ${formatTime24(entry.logged_at)}`}
+          </Text>
+        </Row>
+        <Text color={isFromCrew ? colors.hvBlue : 'textSecondary'}>{entry.action}</Text>
+      </Column>
+    </Row>
+  );
+}

@@ -1,0 +1,282 @@
+import { useState, type ReactNode } from 'react';
+import { KeyboardAvoidingView, ScrollView, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import type { CadIncidentRow, CadUnitRow } from '../../../api/dispatch/board';
+import { getUnitStatusColor, isTransportCapable } from '../../../api/dispatch/vocabulary';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Divider } from '../../../components/basics/Divider';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { IconButton } from '../../../components/basics/IconButton';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor } from '../../../components/basics/useColor';
+import {
+  formatCrewShiftTimes,
+  formatElapsed,
+  formatGpsAge,
+  getGpsColor,
+} from '../../../components/dispatch/unitTimes';
+import { useStatusInk } from '../../../components/dispatch/useStatusInk';
+import { FramedTextField } from '../../../components/fields/TextField';
+import { Layer } from '../../../components/overlays/Layer';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { useOnBoard } from '../../../contexts/dispatch/BoardProvider';
+import { useBoardWrites } from '../../../contexts/dispatch/useBoardWrites';
+import { formatTime24 } from '../../../lib/time/time24';
+import { useNow } from '../../../lib/time/useNow';
+import { tint } from '../../../theme/tint';
+import { radii, spacing } from '../../../theme/tokens';
+
+import { PartTitle, UnitActions } from './UnitActions';
+import { UnitBadge } from './UnitCard';
+import { LOGGED_OFF } from './unitSections';
+
+interface UnitActionCardProps {
+  /** Null while the card is closed. */
+  unitId: string | null;
+  openIncident: CadIncidentRow | null;
+  onClose: () => void;
+  onHistory: (unit: CadUnitRow) => void;
+}
+
+/** Everything about one unit, over whatever is open. */
+export function UnitActionCard({ unitId, onClose, ...rest }: UnitActionCardProps) {
+  const unit = useOnBoard(({ units }) => units.find(({ id }) => id === unitId));
+  return (
+    <Layer visible={Boolean(unit)} animationType="slide" onRequestClose={onClose}>
+      {unit && <OpenCard key={unit.id} unit={unit} onClose={onClose} {...rest} />}
+    </Layer>
+  );
+}
+
+function OpenCard({
+  unit,
+  openIncident,
+  onClose,
+  onHistory,
+}: Omit<UnitActionCardProps, 'unitId'> & { unit: CadUnitRow }) {
+  const insets = useSafeAreaInsets();
+  const now = useNow();
+  const isLoggedOff = unit.status === LOGGED_OFF;
+  return (
+    <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
+      <Column
+        fill
+        justify="end"
+        background="background"
+        style={{ paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right }}
+      >
+        <Column
+          background="surface"
+          border
+          maxWidth={FRAME_WIDTHS.text}
+          style={{ maxHeight: '85%', borderTopLeftRadius: radii.lg, borderTopRightRadius: radii.lg }}
+        >
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={{ flexGrow: 0 }}
+            contentContainerStyle={{
+              gap: spacing.md,
+              padding: spacing.md,
+              paddingBottom: insets.bottom + spacing.md,
+            }}
+          >
+            <Heading unit={unit} now={now} onClose={onClose} />
+            {!isLoggedOff && <Status unit={unit} now={now} />}
+            <Post unit={unit} />
+            <Crew unit={unit} />
+            {isTransportCapable(unit.unit_type) && <Transport unit={unit} />}
+            <UnitActions unit={unit} openIncident={openIncident} onDone={onClose} />
+            {!isLoggedOff && <Figures unit={unit} />}
+            <Divider inset={0} />
+            <Button
+              kind="plain"
+              icon="time-outline"
+              label="View Unit History"
+              onPress={() => onHistory(unit)}
+            />
+          </ScrollView>
+        </Column>
+      </Column>
+    </KeyboardAvoidingView>
+  );
+}
+
+interface AtTime {
+  unit: CadUnitRow;
+  now: number;
+}
+
+function Heading({ unit, now, onClose }: AtTime & { onClose: () => void }) {
+  const color = getGpsColor(unit.last_gps_update, now);
+  const age = formatGpsAge(unit.last_gps_update, now);
+  return (
+    <Row gap={12}>
+      <UnitBadge unit={unit} />
+      <Column fill gap={2}>
+        <Text size="action" weight="semiBold" heading={1}>
+          {unit.unit_type || 'Unit'}
+        </Text>
+        <Row gap={6}>
+          <Icon name="radio-outline" size={16} color={color} />
+          <Text shrink size="note" color={color}>
+            {`GPS ${color === 'success' ? 'live' : 'stale'} (${age})`}
+          </Text>
+        </Row>
+      </Column>
+      <IconButton icon="close" label="Close" onPress={onClose} />
+    </Row>
+  );
+}
+
+function Status({ unit, now }: AtTime) {
+  const elapsed = formatElapsed(unit.status_changed_at, now);
+  return (
+    <Row gap="sm">
+      <Text shrink size="heading" weight="bold" color={useStatusInk(getUnitStatusColor(unit.status))}>
+        {unit.status}
+      </Text>
+      {elapsed !== '' && (
+        <Row padX="sm" padY={2} background="card" border style={{ borderRadius: 8 }}>
+          <Text size="note" color="textSecondary">
+            {elapsed}
+          </Text>
+        </Row>
+      )}
+    </Row>
+  );
+}
+
+/** Follows the unit's post until somebody types another one. */
+function Post({ unit }: { unit: CadUnitRow }) {
+  const [typed, setTyped] = useState<string | null>(null);
+  const [isSaving, setSaving] = useState(false);
+  const writes = useBoardWrites();
+  const stored = unit.post ?? '';
+  const text = typed ?? stored;
+
+  async function save() {
+    setSaving(true);
+    if (await writes.setPost(unit, text)) setTyped(null);
+    setSaving(false);
+  }
+
+  return (
+    <Column gap="sm">
+      <PartTitle text="POST" />
+      <Row gap="sm">
+        <FramedTextField
+          accessibilityLabel="Post"
+          placeholder="Post / Station"
+          value={text}
+          onChangeText={(changed) => setTyped(changed === stored ? null : changed)}
+          style={{ flex: 1, minWidth: 0, minHeight: 56 }}
+        />
+        <Button label="Save" busy={isSaving} disabled={typed === null} onPress={save} />
+      </Row>
+    </Column>
+  );
+}
+
+function Crew({ unit }: { unit: CadUnitRow }) {
+  const crew = unit.crew_data ?? [];
+  const present = useColor('success');
+  const absent = useColor('iconMuted');
+  return (
+    <Column gap="sm">
+      <PartTitle text="CREW" />
+      {crew.length === 0 && <Text>{unit.crew_names || 'No crew assigned'}</Text>}
+      {crew.map(({ bubble_user_id: id, name, checked_in: isHere, shift_start: start, shift_end: end }) => (
+        <Row key={id} gap="sm">
+          <View
+            accessible
+            accessibilityLabel={isHere ? 'Checked in' : 'Not checked in'}
+            style={{ width: 10, height: 10, borderRadius: 5, backgroundColor: isHere ? present : absent }}
+          />
+          <Column fill>
+            <Text>{name}</Text>
+            {start && end && (
+              <Text size="note" color="textSecondary">
+                {formatCrewShiftTimes(start, end)}
+              </Text>
+            )}
+          </Column>
+        </Row>
+      ))}
+    </Column>
+  );
+}
+
+function Transport({ unit }: { unit: CadUnitRow }) {
+  return (
+    <Column gap="sm">
+      <PartTitle text="TRANSPORT" />
+      <Row gap="sm">
+        <TransportMode unit={unit} mode="supine" label="Supine" icon="bed-outline" />
+        <TransportMode unit={unit} mode="seated" label="Seated" icon="heart-outline" />
+      </Row>
+    </Column>
+  );
+}
+
+interface TransportModeProps {
+  unit: CadUnitRow;
+  mode: 'supine' | 'seated';
+  label: string;
+  icon: IconName;
+}
+
+function TransportMode({ unit, mode, label, icon }: TransportModeProps) {
+  const writes = useBoardWrites();
+  const isChosen = unit.transport_mode === mode;
+  const primary = useColor('primary');
+  return (
+    <Touchable
+      accessibilityRole="checkbox"
+      accessibilityLabel={label}
+      aria-checked={isChosen}
+      onPress={() => void writes.toggleTransport(unit, mode)}
+      style={{ flex: 1 }}
+    >
+      <Row
+        gap="sm"
+        justify="center"
+        border={isChosen ? 'primary' : 'cardBorder'}
+        background={isChosen ? tint(primary, '22') : 'card'}
+        radius="sm"
+        pad="sm"
+        style={{ minHeight: 48 }}
+      >
+        <Icon name={icon} />
+        <Text shrink weight="semiBold">
+          {label}
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}
+
+function Figures({ unit }: { unit: CadUnitRow }) {
+  return (
+    <Row gap="sm" align="start">
+      <Figure value={String(unit.total_responses)} label="Responses" />
+      <Figure value={String(unit.meal_counter)} label="Meals" />
+      {unit.shift_end && <Figure value={formatTime24(unit.shift_end)} label="Shift Ends" />}
+    </Row>
+  );
+}
+
+function Figure({ value, label }: { value: string; label: ReactNode }) {
+  return (
+    <Column fill align="center">
+      <Text size="heading" weight="bold">
+        {value}
+      </Text>
+      <Text size="note" align="center" color="textSecondary">
+        {label}
+      </Text>
+    </Column>
+  );
+}

@@ -1,0 +1,182 @@
+import { type ReactNode } from 'react';
+import { ScrollView } from 'react-native';
+
+import type { CadIncidentRow, CadUnitRow } from '../../../api/dispatch/board';
+import {
+  getIncidentStatusColor,
+  getIncidentStatusTextColor,
+  getUnitStatusColor,
+  getUnitStatusTextColor,
+  OOS_REASONS,
+} from '../../../api/dispatch/vocabulary';
+import { Column, Row } from '../../../components/basics/Box';
+import { Divider } from '../../../components/basics/Divider';
+import { Text } from '../../../components/basics/Text';
+import { useColor } from '../../../components/basics/useColor';
+import { StatusChip } from '../../../components/dispatch/StatusChip';
+import { useOnBoard } from '../../../contexts/dispatch/BoardProvider';
+import { useBoardWrites } from '../../../contexts/dispatch/useBoardWrites';
+import { colors } from '../../../theme/tokens';
+
+import { ActionButton } from './ActionButton';
+import { LOGGED_OFF, withoutOOS } from './unitSections';
+import { actionsFor } from './unitState';
+
+const WORKING_STATUSES = [
+  'Assigned',
+  'En Route',
+  'On Scene',
+  'Patient Contact',
+  'Ext Patient Care',
+  'Transporting',
+  'Arrival',
+  'Ext Arrival',
+];
+const MOST_CALLS = 10;
+
+interface UnitActionsProps {
+  unit: CadUnitRow;
+  /** The one that is open behind the card. */
+  openIncident: CadIncidentRow | null;
+  /** Most actions end what the card was opened for. */
+  onDone: () => void;
+}
+
+/** What can be done with a unit as it is now. */
+export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
+  const writes = useBoardWrites();
+  const offer = actionsFor(unit);
+
+  function setStatus(status: string) {
+    void writes.setStatus(unit, status);
+    onDone();
+  }
+  function assign(incident: CadIncidentRow) {
+    void writes.assign(unit, incident);
+    onDone();
+  }
+  function unassign() {
+    void writes.unassign(unit);
+    onDone();
+  }
+  const statusButton = (status: string) => ({
+    color: getUnitStatusColor(status),
+    textColor: getUnitStatusTextColor(status),
+    onPress: () => setStatus(status),
+  });
+
+  return (
+    <Column gap="md">
+      <PartTitle text="ACTIONS" />
+      {offer.activates && (
+        <ActionButton label="Activate for Start of Shift" icon="power" {...statusButton('Start of Shift')} />
+      )}
+      {offer.goesAvailable && (
+        <ActionButton label="Go Available" icon="checkmark" {...statusButton('Available')} />
+      )}
+      {offer.steps && (
+        <WorkingStatuses unit={unit} onChoose={(status) => void writes.setStatus(unit, status)} />
+      )}
+      {offer.clears && <ClearButton onPress={unassign} />}
+      {offer.assigns && <Calls onChoose={assign} />}
+      {offer.goesOut && (
+        <ChipRow title="PLACE OOS">
+          {OOS_REASONS.map((reason) => (
+            <StatusChip key={reason} label={withoutOOS(reason)} {...statusButton(reason)} />
+          ))}
+        </ChipRow>
+      )}
+      {offer.assigns && (
+        <ActionButton label="Send to Meal" icon="restaurant-outline" {...statusButton('OOS - Meal Break')} />
+      )}
+      {offer.logsOff && (
+        <>
+          <Divider inset={0} />
+          <ActionButton label="Log Unit Off" icon="log-out-outline" {...statusButton(LOGGED_OFF)} />
+        </>
+      )}
+      {openIncident && openIncident.status !== 'Completed' && (
+        <>
+          <Divider inset={0} />
+          {unit.active_incident_id === openIncident.id ? (
+            <ActionButton
+              label={`Unassign from #${openIncident.incident_num}`}
+              icon="remove-circle-outline"
+              color={colors.hvBlue}
+              onPress={unassign}
+            />
+          ) : (
+            <ActionButton
+              label={`Assign to CAD #${openIncident.incident_num}`}
+              icon="add-circle-outline"
+              color={colors.hvBlue}
+              onPress={() => assign(openIncident)}
+            />
+          )}
+        </>
+      )}
+    </Column>
+  );
+}
+
+function ClearButton({ onPress }: { onPress: () => void }) {
+  return <ActionButton label="Clear Unit" icon="close" color={useColor('destructive')} onPress={onPress} />;
+}
+
+function WorkingStatuses({ unit, onChoose }: { unit: CadUnitRow; onChoose: (status: string) => void }) {
+  const isSaving = useOnBoard(({ savingUnits }) => savingUnits.includes(unit.id));
+  return (
+    <ChipRow title="UPDATE STATUS">
+      {WORKING_STATUSES.map((status) => (
+        <StatusChip
+          key={status}
+          label={status.replace(/^Ext /, '')}
+          accessibilityLabel={status}
+          color={getUnitStatusColor(status)}
+          textColor={getUnitStatusTextColor(status)}
+          disabled={isSaving || status === unit.status}
+          onPress={() => onChoose(status)}
+        />
+      ))}
+    </ChipRow>
+  );
+}
+
+function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
+  const incidents = useOnBoard((state) => state.incidents);
+  const open = incidents.filter(({ status }) => status !== 'Completed');
+  if (open.length === 0) return null;
+  return (
+    <ChipRow title="ASSIGN TO INCIDENT">
+      {open.slice(0, MOST_CALLS).map((incident) => (
+        <StatusChip
+          key={incident.id}
+          label={`#${incident.incident_num} ${incident.call_type ?? ''}`}
+          color={getIncidentStatusColor(incident.status ?? '')}
+          textColor={getIncidentStatusTextColor(incident.status ?? '')}
+          onPress={() => onChoose(incident)}
+        />
+      ))}
+    </ChipRow>
+  );
+}
+
+export function PartTitle({ text }: { text: string }) {
+  return (
+    <Text size="caption" weight="bold" color="textQuiet" heading={2}>
+      {text}
+    </Text>
+  );
+}
+
+/** Scrolls sideways. */
+function ChipRow({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <Column gap="sm">
+      <PartTitle text={title} />
+      <ScrollView horizontal showsHorizontalScrollIndicator={false} keyboardShouldPersistTaps="handled">
+        <Row gap="sm">{children}</Row>
+      </ScrollView>
+    </Column>
+  );
+}

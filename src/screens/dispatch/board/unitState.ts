@@ -1,0 +1,39 @@
+import type { CadUnitRow } from '../../../api/dispatch/board';
+import { isUnitActive, isUnitOOS } from '../../../api/dispatch/vocabulary';
+
+import { isFree, LOGGED_OFF } from './unitSections';
+
+/** What a dispatcher can do with a unit follows from this alone. */
+export type UnitState = 'logged off' | 'out of service' | 'on a call' | 'free' | 'other';
+
+export function stateOf({ status, active_incident_id }: CadUnitRow): UnitState {
+  if (status === LOGGED_OFF) return 'logged off';
+  if (isUnitOOS(status)) return 'out of service';
+  if (isUnitActive(status) && active_incident_id) return 'on a call';
+  return isFree(status) ? 'free' : 'other';
+}
+
+interface Offer {
+  activates: boolean;
+  goesAvailable: boolean;
+  /** Steps through the call. */
+  steps: boolean;
+  clears: boolean;
+  assigns: boolean;
+  goesOut: boolean;
+  logsOff: boolean;
+}
+
+export function actionsFor(unit: CadUnitRow): Offer {
+  const state = stateOf(unit);
+  const isIdle = state === 'out of service' || state === 'free' || state === 'other';
+  return {
+    activates: state === 'logged off',
+    goesAvailable: state === 'out of service' || unit.status === 'Start of Shift',
+    steps: state === 'on a call',
+    clears: state === 'on a call' && unit.status !== 'Transporting',
+    assigns: isIdle,
+    goesOut: state === 'free' || state === 'other',
+    logsOff: state === 'free' || state === 'out of service',
+  };
+}

@@ -1,0 +1,231 @@
+import { useNavigation, useRoute, type RouteProp } from '@react-navigation/native';
+
+import { createUnitRecord, updateUnitRecord, type UnitRecord } from '../../../api/dispatch/unitRecords';
+import { eventUnits, fetchCrewMembers, type CadUnit, type CrewMember } from '../../../api/dispatch/units';
+import { Column, Row } from '../../../components/basics/Box';
+import { Avatar } from '../../../components/basics/Avatar';
+import { Text } from '../../../components/basics/Text';
+import { DropdownField } from '../../../components/fields/DropdownField';
+import { FormField } from '../../../components/fields/FormField';
+import { useForm, type Form } from '../../../components/forms/useForm';
+import { Columns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { SectionCard } from '../../../components/screen/SectionCard';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import type { LegacyUserId } from '../../../lib/ids';
+import { showAlert } from '../../../services/alert';
+import type { Read } from '../../../services/data/reads';
+import type { DispatchRoutes } from '../routes';
+
+import { UnitChip } from './UnitChip';
+import { ASSET_TYPES, STATUSES, UNIT_TYPES } from './unitChoices';
+
+const NEW_UNIT: UnitRecord = {
+  identifier: '',
+  unitType: UNIT_TYPES[0]!,
+  assetType: ASSET_TYPES[0]!,
+  status: 'Available',
+  post: '',
+};
+
+const toRecord = (unit: CadUnit): UnitRecord => ({
+  identifier: unit.unitIdSearchable,
+  unitType: unit.unitType || NEW_UNIT.unitType,
+  assetType: unit.assetType || NEW_UNIT.assetType,
+  status: unit.status || NEW_UNIT.status,
+  post: unit.post ?? '',
+});
+
+const crewNamed = (ids: LegacyUserId[]): Read<CrewMember[]> => ({
+  name: ['unit-crew', ...ids],
+  load: () => fetchCrewMembers(ids),
+});
+
+/** Makes a unit for an event, or changes one. */
+export function UnitDetailScreen() {
+  const navigation = useNavigation();
+  const { unitId, eventId, eventName } = useRoute<RouteProp<DispatchRoutes, 'UnitDetail'>>().params;
+  const isNew = !unitId;
+  const units = useLoaded(isNew ? null : eventUnits(eventId));
+  const unit = units.data?.find(({ id }) => id === unitId);
+  const form = useForm<UnitRecord>(
+    isNew ? NEW_UNIT : unit && toRecord(unit),
+    (changes) =>
+      isNew ? createUnitRecord(eventId, { ...NEW_UNIT, ...changes }) : updateUnitRecord(unitId, changes),
+    { failureTitle: 'Error', failureMessage: `Failed to ${isNew ? 'create' : 'update'} unit` },
+  );
+  const { values } = form;
+
+  async function save() {
+    const callSign = values!.identifier;
+    if (!callSign.trim()) return showAlert('Validation', 'Unit ID is required');
+    if (!(await form.save())) return;
+    if (!isNew) return showAlert('Success', 'Unit updated');
+    showAlert('Success', `Unit ${callSign} created`, [
+      { text: 'OK', onPress: () => form.leave(() => navigation.goBack()) },
+    ]);
+  }
+
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.wide}
+      oldSince={units.oldSince}
+      header={
+        <ScreenHeader
+          title={isNew ? 'Add Unit' : 'Unit Detail'}
+          subtitle={eventName}
+          onBack={() => navigation.goBack()}
+          rightLabel={form.isSaving ? 'Saving...' : 'Save'}
+          rightDisabled={isNew ? form.isSaving : !form.canSave}
+          onRightPress={save}
+        />
+      }
+    >
+      {values ? (
+        <>
+          <Identity values={values} form={form} isNew={isNew} />
+          <Columns most={2} gapY={0}>
+            <SectionCard title="Configuration">
+              <Choice form={form} name="unitType" label="Unit Type" options={UNIT_TYPES} />
+              <Choice form={form} name="assetType" label="Asset Type" options={ASSET_TYPES} />
+              <Choice form={form} name="status" label="Status" options={STATUSES} />
+            </SectionCard>
+            <Column>
+              <SectionCard title="Post">
+                <FormField
+                  label="Post"
+                  hidesLabel
+                  placeholder="Set staging / post location"
+                  value={values.post}
+                  onChangeText={(post) => form.set('post', post)}
+                />
+              </SectionCard>
+              <Crew ids={unit?.crew ?? []} isNew={isNew} />
+              {unit && <Stats unit={unit} />}
+            </Column>
+          </Columns>
+        </>
+      ) : units.failed ? (
+        <ErrorState
+          message="Failed to load unit details"
+          onRetry={units.refresh}
+          retrying={units.isRefreshing}
+        />
+      ) : units.data ? (
+        <EmptyState icon="car-outline" title="Unit not found" />
+      ) : (
+        <LoadingState label="Loading unit..." />
+      )}
+    </Screen>
+  );
+}
+
+interface IdentityProps {
+  values: UnitRecord;
+  form: Form<UnitRecord>;
+  isNew: boolean;
+}
+
+/** Shows the choices before they are saved. */
+function Identity({ values, form, isNew }: IdentityProps) {
+  const { identifier, unitType, assetType, status } = values;
+  const shownStatus = !isNew && status !== 'OOS - Logged Off' ? status : '';
+  return (
+    <SectionCard>
+      <Row gap="md">
+        <UnitChip callSign={identifier || 'ID'} unitType={unitType} status={status} />
+        <Column fill>
+          <Text size="action" weight="semiBold">
+            {unitType}
+          </Text>
+          <Text color="textSecondary">{[assetType, shownStatus].filter(Boolean).join(' · ')}</Text>
+        </Column>
+      </Row>
+      {isNew && (
+        <Column style={{ marginTop: 16 }}>
+          <FormField
+            label="Unit ID"
+            placeholder="ID"
+            autoCapitalize="characters"
+            autoCorrect={false}
+            value={identifier}
+            onChangeText={(text) => form.set('identifier', text)}
+          />
+        </Column>
+      )}
+    </SectionCard>
+  );
+}
+
+interface ChoiceProps {
+  form: Form<UnitRecord>;
+  name: keyof UnitRecord;
+  label: string;
+  options: readonly string[];
+}
+
+/** A value that isn't among the options stays until another is chosen. */
+function Choice({ form, name, label, options }: ChoiceProps) {
+  const value = form.values![name];
+  const offered = options.includes(value) ? options : [value, ...options];
+  return (
+    <DropdownField
+      label={label}
+      options={offered.map((option) => ({ value: option, label: option }))}
+      value={value}
+      onValueChange={(chosen) => form.set(name, chosen)}
+    />
+  );
+}
+
+function Crew({ ids, isNew }: { ids: LegacyUserId[]; isNew: boolean }) {
+  const crew = useLoaded(ids.length > 0 ? crewNamed(ids) : null);
+  const nobody = isNew ? 'Save unit first, then assign crew' : 'No crew assigned';
+  return (
+    <SectionCard title={`Crew (${ids.length})`}>
+      {ids.length === 0 && <Text color="textSecondary">{nobody}</Text>}
+      {crew.failed && <Text color="textSecondary">The names could not be loaded.</Text>}
+      <Column gap="md">
+        {crew.data?.map((member) => (
+          <PersonLine key={member.id} {...member} />
+        ))}
+      </Column>
+    </SectionCard>
+  );
+}
+
+function PersonLine({ name, role }: CrewMember) {
+  return (
+    <Row gap={12}>
+      <Avatar name={name} size={40} />
+      <Column fill>
+        <Text weight="semiBold">{name}</Text>
+        {role !== '' && (
+          <Text size="note" color="textSecondary">
+            {role}
+          </Text>
+        )}
+      </Column>
+    </Row>
+  );
+}
+
+function Stats({ unit }: { unit: CadUnit }) {
+  return (
+    <SectionCard title="Stats">
+      <Row>
+        <Text fill>Responses</Text>
+        <Text weight="semiBold">—</Text>
+      </Row>
+      <Row>
+        <Text fill>Meals</Text>
+        <Text weight="semiBold">{unit.mealCounter}</Text>
+      </Row>
+    </SectionCard>
+  );
+}

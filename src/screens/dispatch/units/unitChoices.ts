@@ -1,0 +1,44 @@
+/** What the legacy service knows; the dispatch board offers others for its own units. */
+export const UNIT_TYPES = [
+  'Medical Cart - BLS',
+  'Medical Cart - ALS',
+  'Field Squad - BLS',
+  'Tent Squad - BLS',
+  'Medical Bike Unit',
+  'Ambulance - BLS',
+  'Ambulance - ALS',
+  'Logistics Unit',
+  'Operations',
+  'Administrative',
+  'Lifeguard',
+  'Ambassador',
+  'Supervisor',
+  'Command',
+];
+
+export const ASSET_TYPES = ['Golf Cart', 'On Foot', 'Gator/UTV', 'Ambulance', 'SUV', 'Bicycle'];
+
+export const STATUSES = [
+  'Available',
+  'Start of Shift',
+  'Assigned',
+  'En Route',
+  'On Scene',
+  'Patient Contact',
+  'Ext Patient Care',
+  'Transporting',
+  'Arrival',
+  'Ext Arrival',
+  'OOS - Meal Break',
+  'OOS - Facilities Break',
+  'OOS - Heat Break',
+  'OOS - Restocking',
+  'OOS - Mechanical Issue',
+  'OOS - Sick Personnel',
+  'OOS - Staffing Issue',
+  'OOS - Decontaminating',
+  'OOS - Admin',
+  'OOS - Other',
+  'OOS - No Radio Response',
+  'OOS - Logged Off',
+];

@@ -1,0 +1,12 @@
+import { createAudioPlayer, setAudioModeAsync } from 'expo-audio';
+
+/** Sounds once, also on a silenced phone and over other apps. */
+export async function playDispatchAlert(): Promise<void> {
+  await setAudioModeAsync({ playsInSilentMode: true, interruptionMode: 'duckOthers' });
+  const player = createAudioPlayer(require('../../../assets/dispatch_alert.wav'));
+  player.volume = 0.8;
+  player.addListener('playbackStatusUpdate', ({ didJustFinish }) => {
+    if (didJustFinish) player.remove();
+  });
+  player.play();
+}

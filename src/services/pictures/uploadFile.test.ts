@@ -1,0 +1,33 @@
+import { sendFile } from './sendFile';
+import { uploadFile } from './uploadFile';
+
+jest.mock('./sendFile');
+jest.mock('../supabaseData', () => ({
+  getDataClient: () => ({
+    auth: { getSession: async () => ({ data: { session: { access_token: 'maya' } } }) },
+  }),
+}));
+
+const SECOND = 1000;
+const film = { bucket: 'films', path: 'gate.mp4', uri: 'file:gate', mimeType: 'video/mp4' };
+
+test('an upload may take long, but is given up when nothing moves any more', async () => {
+  jest.useFakeTimers();
+  let progress: (part: number) => void;
+  jest.mocked(sendFile).mockImplementation(
+    ({ onProgress, signal }) =>
+      new Promise((_, reject) => {
+        progress = onProgress!;
+        signal.addEventListener('abort', () => reject(new TypeError('Network request failed')));
+      }),
+  );
+  const ended = jest.fn();
+  uploadFile(film).then(ended, ended);
+  for (let part = 0; part < 10; part++) {
+    await jest.advanceTimersByTimeAsync(45 * SECOND);
+    progress!(part / 10);
+  }
+  expect(ended).not.toHaveBeenCalled();
+  await jest.advanceTimersByTimeAsync(61 * SECOND);
+  expect(ended).toHaveBeenCalledWith(new TypeError('Network request failed'));
+});
