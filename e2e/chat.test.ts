@@ -114,6 +114,8 @@ async function openBeside(browser: Browser, url: string, email: string): Promise
 async function openConversation(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: /^Comms/ }).click();
   await page.getByText(name, { exact: true }).filter({ visible: true }).first().click();
+  // Until then the list, which shows the last message too, can still be pressed.
+  await expect(page.getByRole('button', { name: /^Comms/ })).toBeHidden();
 }
 
 async function write(page: Page, text: string): Promise<void> {

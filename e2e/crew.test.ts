@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
+import { unlock } from './person';
 
 const FLASH = 'INCIDENT ASSIGNED';
 
@@ -38,9 +39,9 @@ test.describe('without a position', () => {
     await picture('ready-up-denied');
     await button(page, 'Not now').click();
 
-    await button(page, 'Resources').click();
-    await button(page, 'Home').click();
     await page.reload();
+    await unlock(page);
+    await expect(button(page, 'Start of shift')).toBeVisible();
     await picture('start-of-shift');
     await button(page, 'Start of shift').click();
     await expect(page.getByText('Your unit is getting ready')).toBeVisible();
@@ -82,6 +83,7 @@ test.describe('with a position', () => {
 
     const banner = button(page, /#5 ALLERGY/);
     await page.reload();
+    await unlock(page);
     await expect(banner).toBeVisible();
     await page.waitForTimeout(1_000);
     await expect(page.getByText(FLASH)).toBeHidden();
@@ -115,6 +117,7 @@ test.describe('with a position', () => {
     await page.goto('about:blank');
     await assign('SYNCOPE');
     await page.goto(backend.url);
+    await unlock(page);
     await expect(page.getByText(FLASH)).toBeVisible();
   });
 

@@ -1,9 +1,5 @@
-import type { Page } from '@playwright/test';
-
-import { DEMO_PASSWORD } from '../backend/testing';
-
 import { expect, test } from './journey';
-import { seeTabs } from './person';
+import { seeTabs, unlock } from './person';
 
 test('an app left alone locks, and opens to its password where it was left', async ({
   openAppAs,
@@ -23,7 +19,7 @@ test('an app left alone locks, and opens to its password where it was left', asy
 
   await unlock(page, 'day-shift');
   await expect(page.getByRole('alert')).toBeVisible();
-  await unlock(page, DEMO_PASSWORD);
+  await unlock(page);
   await expect(lock).toBeHidden();
   await expect(page.getByRole('button', { name: 'Log Out' })).toBeVisible();
 });
@@ -32,11 +28,6 @@ test('an app that starts anew is locked until its user opens it', async ({ openA
   const page = await openAppAs('maya@sentrova.test');
   await page.reload();
   await expect(page.getByRole('heading', { name: 'Session Locked' })).toBeVisible();
-  await unlock(page, DEMO_PASSWORD);
+  await unlock(page);
   await seeTabs(page);
 });
-
-async function unlock(page: Page, password: string): Promise<void> {
-  await page.getByRole('textbox', { name: 'Password' }).fill(password);
-  await page.getByRole('button', { name: 'Unlock' }).click();
-}

@@ -13,6 +13,12 @@ export async function signIn(page: Page, email: string, password = DEMO_PASSWORD
   await page.getByRole('button', { name: 'LOG IN' }).click();
 }
 
+/** An app that starts anew or was left alone asks for the password. */
+export async function unlock(page: Page, password = DEMO_PASSWORD): Promise<void> {
+  await page.getByRole('textbox', { name: 'Password' }).fill(password);
+  await page.getByRole('button', { name: 'Unlock' }).click();
+}
+
 /** Whose tabs are there is signed in. */
 export async function seeTabs(page: Page): Promise<void> {
   await expect(page.getByRole('button', { name: 'Resources' })).toBeVisible();

@@ -81,6 +81,10 @@ export const unreadMessages = (threads: ChatThread[]) =>
 
 export const unreadThreads = (threads: ChatThread[]) => threads.filter(isUnread);
 
+/** Messages in conversations that no list shows, so that nobody could read them away. */
+export const hiddenMessages = (threads: ChatThread[], userLevel: number) =>
+  unreadMessages(threads) - unreadMessages(shownThreads(threads, userLevel));
+
 /** A direct message is put away for oneself, anything else for everybody. */
 export function mayArchive(
   { type, chartId, eventId, eventEndDate, channelType, createdBy }: ChatThread,

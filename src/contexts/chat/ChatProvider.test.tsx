@@ -36,8 +36,11 @@ jest.mock('../../services/push/devicePush', () => ({ showUnreadOnIcon: jest.fn(a
 test('the icon tells what is unread, once that is known, and nothing after the sign-out', () => {
   const { result, unmount } = renderHook(useChat, { wrapper: ChatProvider });
   expect(showUnreadOnIcon).not.toHaveBeenCalled();
-  act(() => mockState.change({ threadsLoading: false, unreadTotal: 2 }));
+  // Two of them lie in the archive.
+  const threads = [{ unreadCount: 2 }, { unreadCount: 2, isArchived: true }] as ChatThread[];
+  act(() => mockState.change({ threadsLoading: false, threads, unreadTotal: 4 }));
   expect(showUnreadOnIcon).toHaveBeenLastCalledWith(5);
+  expect(result.current.unreadTotal).toBe(2);
   expect(result.current.appNotificationUnread).toBe(3);
   expect(mockUseOutbox).toHaveBeenLastCalledWith('maya');
 

@@ -1,5 +1,6 @@
 import { createContext, useContext, useEffect, useMemo, useState, type ReactNode } from 'react';
 
+import { hiddenMessages } from '../../api/chat/threadLists';
 import type { AccountId } from '../../lib/ids';
 import { useStore } from '../../lib/state/store';
 import { watchAppReturn } from '../../services/appReturn';
@@ -23,10 +24,14 @@ export interface ChatContextValue extends ChatState, Readonly<ReturnType<typeof 
 const ChatContext = createContext<ChatContextValue | null>(null);
 
 export function ChatProvider({ children }: { children: ReactNode }) {
-  const { isLoading, user } = useAuth();
+  const { isLoading, user, userProfile } = useAuth();
   const { isImpersonating } = useImpersonation();
   const [chats] = useState(createChats);
   const state = useStore(chats);
+  const unreadTotal = Math.max(
+    0,
+    state.unreadTotal - hiddenMessages(state.threads, userProfile?.levelNumber ?? 0),
+  );
   const userId = (user?.chatToken && user.chatUserId) || null;
   const appNotificationUnread = useUnreadCount(userId);
 
@@ -38,16 +43,17 @@ export function ChatProvider({ children }: { children: ReactNode }) {
   useOutbox(isImpersonating ? null : userId);
 
   const isCounted = state.threads.length > 0 || !(state.threadsLoading || state.couldNotLoadThreads);
-  useNumberOnIcon(userId, isCounted ? state.unreadTotal + appNotificationUnread : null);
+  useNumberOnIcon(userId, isCounted ? unreadTotal + appNotificationUnread : null);
 
   const value = useMemo(
     () => ({
       ...state,
       ...chats.operations,
+      unreadTotal,
       appNotificationUnread,
       setAppNotificationUnread: setUnreadCount,
     }),
-    [state, chats, appNotificationUnread],
+    [state, chats, unreadTotal, appNotificationUnread],
   );
   return <ChatContext value={value}>{children}</ChatContext>;
 }

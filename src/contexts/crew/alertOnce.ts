@@ -5,12 +5,14 @@ interface AlertOptions<Content> {
   idOf: (content: Content) => string;
   /** Where the phone remembers what was shown last. Without it, each alert is shown. */
   storageKey?: string;
+  /** Calls somebody who can't see it yet, because the app is locked or behind another. */
+  ring: () => void;
 }
 
 export type AlertOnce<Content> = ReturnType<typeof createAlertOnce<Content>>;
 
 /** Shows something once, also over a restart of the app. What nobody can see yet waits until they can. */
-export function createAlertOnce<Content>({ idOf, storageKey }: AlertOptions<Content>) {
+export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOptions<Content>) {
   let show: ((content: Content) => void) | null = null;
   let waiting: Content | null = null;
   /** Undefined until the phone has been asked. */
@@ -36,8 +38,10 @@ export function createAlertOnce<Content>({ idOf, storageKey }: AlertOptions<Cont
       if (lastShown === undefined) lastShown = stored;
     }
     if (before !== takenBack || lastShown === idOf(content)) return;
+    const isNew = waiting === null || idOf(waiting) !== idOf(content);
     waiting = content;
     showWaiting();
+    if (waiting && isNew) ring();
   }
 
   /** It holds no more: when it comes again, it is shown again. */

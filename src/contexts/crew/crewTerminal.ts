@@ -13,6 +13,7 @@ import type { LegacyUserId } from '../../lib/ids';
 import { shareNextRun } from '../../lib/state/shareNextRun';
 import { createStore } from '../../lib/state/store';
 import { messageOf } from '../../lib/text/errorText';
+import { playDispatchAlert } from '../../services/device/alertSound';
 import { readStoredJson, storeJson } from '../../services/storedJson';
 
 import { createAlertOnce } from './alertOnce';
@@ -76,11 +77,12 @@ export function createCrewTerminal() {
   const { current, change, subscribe } = createStore(NOTHING);
   const alerts = {
     incident: createAlertOnce<ActiveIncident>({
+      ring,
       idOf: ({ id }) => id,
       storageKey: 'mdt_alerted_incident_id',
     }),
-    post: createAlertOnce<PostAlertInfo>({ idOf: ({ name }) => name, storageKey: 'mdt_alerted_post' }),
-    outOfService: createAlertOnce<OosAlertInfo>({ idOf: ({ reason }) => reason }),
+    post: createAlertOnce<PostAlertInfo>({ ring, idOf: ({ name }) => name, storageKey: 'mdt_alerted_post' }),
+    outOfService: createAlertOnce<OosAlertInfo>({ ring, idOf: ({ reason }) => reason }),
   };
   let onIncidentCleared: (() => void) | null = null;
 
@@ -308,6 +310,8 @@ export function createCrewTerminal() {
     },
   };
 }
+
+const ring = () => void playDispatchAlert().catch(() => {});
 
 /** From one start of the unit to the next. */
 const tourOf = ({ id, statusChangedAt }: AssignedCadUnit) => `${id} ${Date.parse(statusChangedAt ?? '')}`;

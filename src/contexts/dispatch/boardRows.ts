@@ -25,6 +25,10 @@ export function withLoaded<Row extends StoredRow>(rows: Row[], loaded: Row[]): R
   });
 }
 
-function isSame(one: object, other: object): boolean {
-  return JSON.stringify(one) === JSON.stringify(other);
+/** Live rows come with their columns in another order than those that are read. */
+function isSame<Row extends object>(one: Row, other: Row): boolean {
+  return (Object.keys(one) as (keyof Row)[]).every(
+    (column) =>
+      one[column] === other[column] || JSON.stringify(one[column]) === JSON.stringify(other[column]),
+  );
 }

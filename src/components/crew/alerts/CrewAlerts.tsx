@@ -1,4 +1,5 @@
 import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
+import { useSessionLock } from '../../../contexts/session/SessionLockProvider';
 
 import { AlertFlash } from './AlertFlash';
 import { ClearedBanner } from './ClearedBanner';
@@ -6,6 +7,8 @@ import { useRaised } from './useRaised';
 
 /** Tells a crew at once what dispatch has decided, on whatever screen it is. */
 export function CrewAlerts() {
+  // They wait until somebody can see them.
+  if (useSessionLock().isLocked) return null;
   return (
     <>
       <IncidentAlertOverlay />

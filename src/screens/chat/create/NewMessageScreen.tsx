@@ -3,8 +3,7 @@ import { View } from 'react-native';
 
 import { findOrCreateDM } from '../../../api/chat/channels';
 import { searchChatUsers } from '../../../api/chat/chatUsers';
-import { isDMAuthorized, isMeetingWanted, WRITES_FREELY_FROM } from '../../../api/chat/connections';
-import { ownChatLevel } from '../../../api/chat/reads';
+import { isMeetingWanted } from '../../../api/chat/connections';
 import type { ChatUserSummary } from '../../../api/chat/types';
 import { Row } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
@@ -18,7 +17,6 @@ import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { EmptyState } from '../../../components/states/EmptyState';
 import { ErrorState } from '../../../components/states/ErrorState';
 import { LoadingState } from '../../../components/states/LoadingState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
 import { useAuth } from '../../../contexts/session/AuthProvider';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { messageOf } from '../../../lib/text/errorText';
@@ -33,7 +31,7 @@ export function NewMessageScreen({ navigation }: ScreenProps<ChatRoutes, 'NewMes
     (await searchChatUsers(name)).filter(({ id }) => id !== user?.chatUserId),
   );
   const field = useFocusOnOpen();
-  const { isStarting, toMeet, write, start, forget } = useFirstMessage((person, threadId) =>
+  const { isStarting, toMeet, write, forget } = useFirstMessage((person, threadId) =>
     navigation.replace('Conversation', { threadId, threadName: person.displayName, threadType: 'dm' }),
   );
 
@@ -84,7 +82,7 @@ export function NewMessageScreen({ navigation }: ScreenProps<ChatRoutes, 'NewMes
           onClose={forget}
           onAuthorized={() => {
             forget();
-            void start(toMeet);
+            void write(toMeet);
           }}
         />
       )}
@@ -92,49 +90,30 @@ export function NewMessageScreen({ navigation }: ScreenProps<ChatRoutes, 'NewMes
   );
 }
 
-/** Opens the conversation with somebody, after a meeting in person where the two need one. */
+/**
+ * Opens the conversation with somebody, after a meeting in person where the two need one. The server tells: it alone
+ * knows of the meetings on other phones and of the requests that were accepted.
+ */
 function useFirstMessage(onOpened: (person: ChatUserSummary, threadId: string) => void) {
-  const { user } = useAuth();
-  const { data: ownLevel = 1 } = useLoaded(user?.chatUserId ? ownChatLevel(user.chatUserId) : null);
   const [isStarting, setStarting] = useState(false);
   const [toMeet, setToMeet] = useState<ChatUserSummary | null>(null);
   const isBusy = useRef(false);
 
-  async function once(work: () => Promise<void>): Promise<void> {
+  async function write(person: ChatUserSummary): Promise<void> {
     if (isBusy.current) return;
     isBusy.current = true;
     setStarting(true);
-    await work();
-    isBusy.current = false;
-    setStarting(false);
-  }
-
-  async function open(person: ChatUserSummary): Promise<void> {
     try {
       onOpened(person, (await findOrCreateDM(person.id)).threadId);
     } catch (error) {
       if (isMeetingWanted(error) && person.bubbleUserId) return setToMeet(person);
       console.warn('[NewMessage] Failed to create DM:', messageOf(error));
       showAlert('Error', 'Failed to start conversation. Please try again.');
+    } finally {
+      isBusy.current = false;
+      setStarting(false);
     }
   }
 
-  const write = (person: ChatUserSummary) =>
-    once(async () => {
-      const isFree =
-        Math.max(ownLevel, person.userLevel) >= WRITES_FREELY_FROM ||
-        !person.bubbleUserId ||
-        !user?.userId ||
-        (await isDMAuthorized(user.userId, person.bubbleUserId, person.id));
-      if (isFree) await open(person);
-      else setToMeet(person);
-    });
-
-  return {
-    isStarting,
-    toMeet,
-    write,
-    start: (person: ChatUserSummary) => once(() => open(person)),
-    forget: () => setToMeet(null),
-  };
+  return { isStarting, toMeet, write, forget: () => setToMeet(null) };
 }

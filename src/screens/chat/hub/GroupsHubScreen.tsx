@@ -1,12 +1,14 @@
 import { GROUP_KINDS, kindOf, latestFirst, unreadThreads } from '../../../api/chat/threadLists';
+import { Button } from '../../../components/basics/Button';
 import { RowGroup } from '../../../components/lists/RowGroup';
 import { Screen } from '../../../components/screen/Screen';
 import { EmptyState } from '../../../components/states/EmptyState';
 import { ErrorState } from '../../../components/states/ErrorState';
 import { LoadingState } from '../../../components/states/LoadingState';
-import { useAppHeader } from '../../../contexts/shell/useAppHeader';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { KINDS, SECTIONS } from '../lists/sections';
+import { useArchive } from '../lists/useArchive';
+import { useSectionHeader } from '../lists/useSectionHeader';
 import { useShownThreads } from '../lists/useShownThreads';
 import type { ChatTabRoutes } from '../routes';
 
@@ -16,9 +18,12 @@ const MOST_PREVIEWS = 3;
 
 /** The user's groups by kind, with what is new in each. */
 export function GroupsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'GroupsHub'>) {
-  useAppHeader({ title: SECTIONS.events.title, back: navigation.goBack });
+  useSectionHeader('events');
   const { data, failed, oldSince, isRefreshing, refresh } = useShownThreads();
   const groups = data?.filter(({ type }) => type === 'events');
+  // With other groups the archive lies below them.
+  const archive = useArchive(groups?.length === 0);
+  const hasArchive = groups?.length === 0 && archive.threads?.some(({ type }) => type === 'events');
   const kinds = GROUP_KINDS.flatMap((kind) => {
     const members = groups?.filter((thread) => kindOf(thread) === kind) ?? [];
     return members.length > 0 ? [{ kind, total: members.length, unread: unreadThreads(members) }] : [];
@@ -28,6 +33,14 @@ export function GroupsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'Grou
     <Screen onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
       {!groups && (failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : <LoadingState />)}
       {groups?.length === 0 && <EmptyState {...SECTIONS.events.empty} />}
+      {hasArchive && (
+        <Button
+          kind="secondary"
+          icon="archive-outline"
+          label="Archived groups"
+          onPress={() => navigation.navigate('ChatSection', { section: 'events' })}
+        />
+      )}
       {kinds.length > 0 && (
         <RowGroup>
           {kinds.map(({ kind, total, unread }) => (

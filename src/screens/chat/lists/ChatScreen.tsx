@@ -13,10 +13,7 @@ import { SearchField } from '../../../components/fields/SearchField';
 import { LoadedList } from '../../../components/lists/LoadedList';
 import { ComingScreen } from '../../../components/screen/ComingScreen';
 import { EmptyState } from '../../../components/states/EmptyState';
-import { useChatTab } from '../../../contexts/chat/ChatTabProvider';
-import { useAppHeader } from '../../../contexts/shell/useAppHeader';
 import type { ScreenProps } from '../../../lib/navigation/routes';
-import { builtRoutes } from '../../../services/navigation';
 import type { ChatTabRoutes } from '../routes';
 
 import { ChannelSectionHeader } from './ChannelSectionHeader';
@@ -26,6 +23,7 @@ import { PinnedChatsGrid } from './PinnedChatsGrid';
 import { KINDS, SECTIONS } from './sections';
 import { ArchivedRow, ThreadRow } from './ThreadRow';
 import { useArchive } from './useArchive';
+import { useSectionHeader } from './useSectionHeader';
 import { useShownThreads } from './useShownThreads';
 import { useThreadActions } from './useThreadActions';
 
@@ -41,17 +39,10 @@ export function ChatScreen(props: ChatScreenProps) {
 
 const FOLDED_AT_FIRST: ReadonlySet<Fold> = new Set(['archived']);
 
-function SectionScreen({ section, navigation, route }: ChatScreenProps & { section: ThreadSection }) {
+function SectionScreen({ section, route }: ChatScreenProps & { section: ThreadSection }) {
   const kind = section === 'events' ? GROUP_KINDS.find((one) => one === route.params.groupType) : undefined;
-  const { title, searchHint, empty, create } = SECTIONS[section];
-  const mayCreate = useMayCreate(section);
-  useAppHeader({
-    title: kind ? KINDS[kind].title : title,
-    back: navigation.goBack,
-    action: mayCreate
-      ? { icon: 'add', accessibilityLabel: create.label, onPress: () => navigation.navigate(create.route) }
-      : null,
-  });
+  const { searchHint, empty } = SECTIONS[section];
+  useSectionHeader(section, kind && KINDS[kind].title);
 
   const [search, setSearch] = useState('');
   const [folded, setFolded] = useState(FOLDED_AT_FIRST);
@@ -120,12 +111,6 @@ function SectionScreen({ section, navigation, route }: ChatScreenProps & { secti
       </LoadedList>
     </GestureHandlerRootView>
   );
-}
-
-function useMayCreate(section: ThreadSection): boolean {
-  const { isGlobalAdmin, canManageGroups } = useChatTab();
-  const may = { dms: true, events: isGlobalAdmin, channels: canManageGroups };
-  return may[section] && builtRoutes.has(SECTIONS[section].create.route);
 }
 
 const FOLDS: Record<Fold, { title: string; icon: IconName }> = {

@@ -5,6 +5,7 @@ import { Icon } from '../../../components/basics/Icon';
 import { IconButton } from '../../../components/basics/IconButton';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
+import { useLargeText } from '../../../components/dispatch/useLargeText';
 import { StickyHeader } from '../../../components/screen/StickyHeader';
 import { OldDataLine } from '../../../components/states/OldDataLine';
 import { colors } from '../../../theme/tokens';
@@ -37,7 +38,13 @@ export function BoardHeader({
           <Icon name="chevron-back" size={28} color="primary" />
         </Touchable>
         <Column fill style={{ minWidth: 0 }}>
-          <Text size="title" weight="bold" heading={1} numberOfLines={1} maxFontSizeMultiplier={1.5}>
+          <Text
+            size="title"
+            weight="bold"
+            heading={1}
+            numberOfLines={useLargeText() ? 2 : 1}
+            maxFontSizeMultiplier={1.5}
+          >
             {title}
           </Text>
           {subtitle && (

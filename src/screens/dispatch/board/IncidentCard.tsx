@@ -6,6 +6,7 @@ import { getIncidentStatusColor, getIncidentStatusTextColor } from '../../../api
 import { Column, Disc, Row } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
+import { useLargeText } from '../../../components/dispatch/useLargeText';
 import { inkOn, useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { formatTime24 } from '../../../lib/time/time24';
 import { colors, radii } from '../../../theme/tokens';
@@ -25,6 +26,8 @@ export const IncidentCard = memo(function IncidentCard({ incident, onPress }: In
   const status = incident.status ?? '';
   const units = (incident.involved_units ?? []) as string[];
   const color = getIncidentStatusColor(status);
+  const isLarge = useLargeText();
+  const progress = <Progress status={status} color={color} since={createdAt} isLine={isLarge} />;
   return (
     <Touchable
       testID={`incident-${incident.incident_num}`}
@@ -41,7 +44,7 @@ export const IncidentCard = memo(function IncidentCard({ incident, onPress }: In
       >
         <IncidentNumber incident={incident} />
         <Column fill gap={2} style={{ minWidth: 0 }}>
-          <Row gap="sm">
+          <Row gap="sm" wrap>
             <Text shrink size="action" weight="bold">
               {callType?.toUpperCase() || '—'}
             </Text>
@@ -57,19 +60,46 @@ export const IncidentCard = memo(function IncidentCard({ incident, onPress }: In
               ))}
             </Row>
           )}
+          {isLarge && progress}
         </Column>
-        <Column align="end" gap="xs" style={{ maxWidth: '32%' }}>
-          <Text size="note" color="textQuiet">
-            {createdAt ? formatTime24(createdAt) : ''}
-          </Text>
-          <Text size="caption" weight="bold" capitals align="right" color={useStatusInk(color)}>
-            {status}
-          </Text>
-        </Column>
+        {!isLarge && progress}
       </Row>
     </Touchable>
   );
 });
+
+interface ProgressProps {
+  status: string;
+  color: string;
+  since: string | null;
+  /** In one line, and not above each other. */
+  isLine: boolean;
+}
+
+function Progress({ status, color, since, isLine }: ProgressProps) {
+  const parts = (
+    <>
+      <Text size="note" color="textQuiet">
+        {since ? formatTime24(since) : ''}
+      </Text>
+      <Text size="caption" weight="bold" capitals color={useStatusInk(color)}>
+        {status}
+      </Text>
+    </>
+  );
+  if (isLine) {
+    return (
+      <Row gap="sm" wrap>
+        {parts}
+      </Row>
+    );
+  }
+  return (
+    <Column align="end" gap="xs">
+      {parts}
+    </Column>
+  );
+}
 
 export function IncidentNumber({ incident }: { incident: CadIncidentRow }) {
   const color = getIncidentStatusColor(incident.status ?? '');

@@ -11,6 +11,7 @@ import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
 import { useColor } from '../../../components/basics/useColor';
 import { NoteBar } from '../../../components/dispatch/NoteBar';
+import { useLargeText } from '../../../components/dispatch/useLargeText';
 import { useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import { useUnitNamed } from '../../../contexts/dispatch/BoardProvider';
@@ -107,6 +108,12 @@ export function IncidentDetail({ top, incident, onOpenUnit }: IncidentDetailProp
 
 function Heading({ incident }: { incident: CadIncidentRow }) {
   const color = getIncidentStatusColor(incident.status ?? '');
+  const isLarge = useLargeText();
+  const status = (
+    <Text weight="bold" color={useStatusInk(color)}>
+      {incident.status}
+    </Text>
+  );
   return (
     <Row gap={12} style={{ borderLeftWidth: 4, borderLeftColor: color, paddingLeft: 12 }}>
       <IncidentNumber incident={incident} />
@@ -115,10 +122,9 @@ function Heading({ incident }: { incident: CadIncidentRow }) {
           {incident.call_type?.toUpperCase() || '—'}
         </Text>
         <Text color="success">{incident.location || 'No location'}</Text>
+        {isLarge && status}
       </Column>
-      <Text weight="bold" align="right" color={useStatusInk(color)} style={{ maxWidth: '30%' }}>
-        {incident.status}
-      </Text>
+      {!isLarge && status}
     </Row>
   );
 }

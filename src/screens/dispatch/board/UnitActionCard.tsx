@@ -22,6 +22,7 @@ import { useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { FramedTextField } from '../../../components/fields/TextField';
 import { Layer } from '../../../components/overlays/Layer';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { useResponsive } from '../../../components/screen/useResponsive';
 import { useOnBoard } from '../../../contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '../../../contexts/dispatch/useBoardWrites';
 import { formatTime24 } from '../../../lib/time/time24';
@@ -45,7 +46,7 @@ interface UnitActionCardProps {
 export function UnitActionCard({ unitId, onClose, ...rest }: UnitActionCardProps) {
   const unit = useOnBoard(({ units }) => units.find(({ id }) => id === unitId));
   return (
-    <Layer visible={Boolean(unit)} animationType="slide" onRequestClose={onClose}>
+    <Layer visible={Boolean(unit)} transparent animationType="slide" onRequestClose={onClose}>
       {unit && <OpenCard key={unit.id} unit={unit} onClose={onClose} {...rest} />}
     </Layer>
   );
@@ -59,13 +60,15 @@ function OpenCard({
 }: Omit<UnitActionCardProps, 'unitId'> & { unit: CadUnitRow }) {
   const insets = useSafeAreaInsets();
   const now = useNow();
+  const { isTablet } = useResponsive();
   const isLoggedOff = unit.status === LOGGED_OFF;
   return (
     <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
       <Column
         fill
         justify="end"
-        background="background"
+        // A tablet has room for the board behind it.
+        background={isTablet ? '#00000080' : 'background'}
         style={{ paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right }}
       >
         <Column

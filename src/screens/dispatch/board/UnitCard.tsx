@@ -9,6 +9,7 @@ import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
 import { useColor } from '../../../components/basics/useColor';
 import { formatElapsed, formatGpsAge, getGpsColor } from '../../../components/dispatch/unitTimes';
+import { useLargeText } from '../../../components/dispatch/useLargeText';
 import { getUnitTypeIcon } from '../../../components/dispatch/unitTypeIcon';
 import { inkOn, useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { useOnBoard } from '../../../contexts/dispatch/BoardProvider';
@@ -39,7 +40,11 @@ export const UnitCard = memo(function UnitCard({ unit, onPress }: UnitCardProps)
         <Row gap={12}>
           <UnitBadge unit={unit} />
           <Column fill gap={2} style={{ minWidth: 0 }}>
-            <Text weight="semiBold" numberOfLines={1} color={isUnitActive(unit.status) ? ink : 'textPrimary'}>
+            <Text
+              weight="semiBold"
+              numberOfLines={useLargeText() ? undefined : 1}
+              color={isUnitActive(unit.status) ? ink : 'textPrimary'}
+            >
               {primary}
             </Text>
             {secondary !== '' && (

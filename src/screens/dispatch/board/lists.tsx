@@ -7,6 +7,7 @@ import { Divider } from '../../../components/basics/Divider';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
 import { useColor } from '../../../components/basics/useColor';
+import { useLargeText } from '../../../components/dispatch/useLargeText';
 import { EmptyState } from '../../../components/states/EmptyState';
 import { useBoard, useOnBoard } from '../../../contexts/dispatch/BoardProvider';
 import { useAuth } from '../../../contexts/session/AuthProvider';
@@ -102,6 +103,16 @@ export function LocationList({ top }: BoardListProps) {
 
 function LocationCard({ location }: { location: IncidentLocationRow }) {
   const { name, lat, lng, zone_grid: zone, location_type: type } = location;
+  const isLarge = useLargeText();
+  const badge = type ? (
+    <Row>
+      <Column padX="sm" padY={2} background="surface" border style={{ borderRadius: 6 }}>
+        <Text size="caption" color="textSecondary">
+          {type.replaceAll('_', ' ')}
+        </Text>
+      </Column>
+    </Row>
+  ) : null;
   return (
     <Row gap={12} pad={12} background="card" border radius="md">
       <Icon
@@ -117,14 +128,9 @@ function LocationCard({ location }: { location: IncidentLocationRow }) {
             {`${lat.toFixed(5)}, ${lng.toFixed(5)}`}
           </Text>
         )}
+        {isLarge && badge}
       </Column>
-      {type ? (
-        <Column padX="sm" padY={2} background="surface" border style={{ borderRadius: 6, maxWidth: '40%' }}>
-          <Text size="caption" color="textSecondary">
-            {type}
-          </Text>
-        </Column>
-      ) : null}
+      {!isLarge && badge}
     </Row>
   );
 }

@@ -8,6 +8,7 @@ import { Icon } from '../../../components/basics/Icon';
 import { IconButton } from '../../../components/basics/IconButton';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
+import { useLargeText } from '../../../components/dispatch/useLargeText';
 import { useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { SearchField } from '../../../components/fields/SearchField';
 import { LoadedList } from '../../../components/lists/LoadedList';
@@ -89,7 +90,7 @@ function Counts({ units }: { units: CadUnit[] }) {
   const waiting = units.filter(isWaiting).length;
   const out = units.filter(({ status }) => isUnitOOS(status)).length;
   return (
-    <Row align="start" background="card" border radius="md" pad={12}>
+    <Row wrap align="start" background="card" border radius="md" pad={12}>
       <Count label="Total" value={units.length} />
       <Count label="Available" value={waiting} color="#338a16" />
       <Count label="Active" value={units.length - waiting - out} color="#ff5100" />
@@ -101,7 +102,7 @@ function Counts({ units }: { units: CadUnit[] }) {
 function Count({ label, value, color }: { label: string; value: number; color?: string }) {
   const ink = useStatusInk(color ?? '#000000');
   return (
-    <Column fill align="center">
+    <Column align="center" style={{ width: useLargeText() ? '50%' : '25%' }}>
       <Text size="title" weight="bold" color={color ? ink : 'textPrimary'}>
         {value}
       </Text>
@@ -116,26 +117,33 @@ function UnitRow({ unit, onPress }: { unit: CadUnit; onPress: () => void }) {
   const { status, post, unitType, assetType, crew } = unit;
   const ink = useStatusInk(getStatusColor(status));
   const isAvailable = status === 'Available';
+  const isLarge = useLargeText();
+  const texts = (
+    <Column fill={!isLarge} gap={2} style={{ minWidth: 0 }}>
+      <Text weight="semiBold" color={isAvailable ? 'textPrimary' : ink}>
+        {isAvailable ? post || 'No post assigned' : status.replace('OOS - ', '')}
+      </Text>
+      <Text size="note" color="textSecondary">
+        {[unitType || 'No type', assetType].filter(Boolean).join(' · ')}
+      </Text>
+    </Column>
+  );
   return (
     <Touchable onPress={onPress}>
-      <Row gap={12} pad={12} background="card" border radius="md">
-        <UnitChip callSign={unit.unitIdSearchable || '?'} unitType={unitType} status={status} />
-        <Column fill gap={2} style={{ minWidth: 0 }}>
-          <Text weight="semiBold" color={isAvailable ? 'textPrimary' : ink}>
-            {isAvailable ? post || 'No post assigned' : status.replace('OOS - ', '')}
-          </Text>
-          <Text size="note" color="textSecondary">
-            {[unitType || 'No type', assetType].filter(Boolean).join(' · ')}
-          </Text>
-        </Column>
-        <Row gap="xs" accessible accessibilityLabel={`Crew of ${crew.length}`}>
-          <Icon name="people-outline" size={16} color="iconSecondary" />
-          <Text size="note" color="textSecondary">
-            {crew.length}
-          </Text>
+      <Column gap="sm" pad={12} background="card" border radius="md">
+        <Row gap={12}>
+          <UnitChip callSign={unit.unitIdSearchable || '?'} unitType={unitType} status={status} />
+          {isLarge ? <Column fill /> : texts}
+          <Row gap="xs" accessible accessibilityLabel={`Crew of ${crew.length}`}>
+            <Icon name="people-outline" size={16} color="iconSecondary" />
+            <Text size="note" color="textSecondary">
+              {crew.length}
+            </Text>
+          </Row>
+          <Icon name="chevron-forward" color="textQuiet" />
         </Row>
-        <Icon name="chevron-forward" color="textQuiet" />
-      </Row>
+        {isLarge && texts}
+      </Column>
     </Touchable>
   );
 }

@@ -1,0 +1,122 @@
+import type { Browser, Page } from '@playwright/test';
+
+import type { TestBackend } from '../backend/testing';
+
+import { expect, test } from './journey';
+import { seeTabs, signIn, skipFirstRun } from './person';
+
+const EVENT = /^Ironbridge Tip-Off/;
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name }).filter({ visible: true });
+const call = (page: Page, number: number) => page.getByTestId(`incident-${number}`);
+
+async function openBoard(page: Page): Promise<void> {
+  await button(page, 'Dispatch Console').click();
+  await button(page, EVENT).click();
+  await expect(call(page, 5)).toBeVisible();
+}
+
+async function openUnit(page: Page, callSign: string): Promise<void> {
+  await page.getByRole('tab', { name: 'Units' }).click();
+  await page.getByTestId(`unit-${callSign}`).click();
+}
+
+test('two dispatchers send one unit to two calls at once: one wins, the other is told, both boards agree', async ({
+  backend,
+  browser,
+  openAppAs,
+  picture,
+}) => {
+  const dario = await openAppAs('dario@sentrova.test');
+  const marcus = await openBeside(browser, backend.url, 'marcus@sentrova.test');
+  const pages = [dario, marcus];
+  for (const page of pages) {
+    await openBoard(page);
+    await openUnit(page, 'BIKE 4');
+  }
+  await picture('dispatch-unit');
+
+  await holdUntilAllHaveSent(pages);
+  await button(dario, '#5 ALLERGY').click();
+  await button(marcus, '#4 INTOX').click();
+  const alerts = pages.map((page) => page.getByRole('alertdialog'));
+  await expect(alerts[0]!.or(dario.getByText('Assigned', { exact: true })).first()).toBeVisible();
+  await expect
+    .poll(async () => (await Promise.all(alerts.map((alert) => alert.count()))).join())
+    .toMatch(/^(1,0|0,1)$/);
+  const loser = (await alerts[0]!.count()) === 1 ? 0 : 1;
+  await expect(alerts[loser]!).toContainText('BIKE 4 was taken by another call');
+  await alerts[loser]!.getByRole('button', { name: 'OK' }).click();
+
+  const [won, lost] = loser === 0 ? [4, 5] : [5, 4];
+  for (const page of pages) {
+    await page.getByRole('tab', { name: 'Incidents' }).click();
+    await expect(call(page, won!)).toContainText('BIKE 4');
+    await expect(call(page, lost!)).not.toContainText('BIKE 4');
+  }
+  await marcus.context().close();
+});
+
+test('a board without a network says so, and is right again by itself', async ({
+  backend,
+  context,
+  openAppAs,
+  picture,
+}) => {
+  const page = await openAppAs('dario@sentrova.test');
+  await openBoard(page);
+  await context.setOffline(true);
+  const notice = page.getByText(/^Not up to date/);
+  await expect(notice).toBeVisible();
+  await reportPatient(backend);
+  await picture('dispatch-offline');
+  await context.setOffline(false);
+  await expect(call(page, 77)).toContainText('CARDIAC');
+  await expect(notice).toBeHidden();
+
+  await call(page, 77).click();
+  const note = page.getByRole('textbox', { name: 'Add notes...' });
+  await note.fill('Defibrillator is on its way');
+  await note.press('Enter');
+  await expect(page.getByText('NOTES: Defibrillator is on its way')).toBeVisible();
+  await picture('dispatch-incident');
+  await page.goBack();
+  await expect(call(page, 77)).toBeVisible();
+});
+
+/** Lets the writes about units pass only once each page has made one. */
+async function holdUntilAllHaveSent(pages: Page[]): Promise<void> {
+  let release = () => {};
+  const allHaveSent = new Promise<void>((resolve) => (release = resolve));
+  let sent = 0;
+  for (const page of pages) {
+    await page.route('**/rest/v1/cad_units*', async (route) => {
+      if (route.request().method() === 'PATCH') {
+        if (++sent === pages.length) release();
+        await allHaveSent;
+      }
+      await route.continue();
+    });
+  }
+}
+
+async function reportPatient(backend: TestBackend): Promise<void> {
+  const service = backend.serviceClient();
+  const running = service.from('cad_incidents').select('event_id').eq('incident_num', 5);
+  const { event_id } = (await running.single<{ event_id: string }>().throwOnError()).data;
+  await service
+    .from('cad_incidents')
+    .insert({ event_id, incident_num: 77, call_type: 'CARDIAC', location: 'Gate 4', status: 'Pending' })
+    .throwOnError();
+}
+
+async function openBeside(browser: Browser, url: string, email: string): Promise<Page> {
+  const context = await browser.newContext();
+  await skipFirstRun(context);
+  const page = await context.newPage();
+  await page.goto(url);
+  await signIn(page, email);
+  await seeTabs(page);
+  return page;
+}

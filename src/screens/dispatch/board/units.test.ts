@@ -1,0 +1,90 @@
+import type { CadUnitRow } from '../../../api/dispatch/board';
+import {
+  formatCrewShiftTimes,
+  formatElapsed,
+  formatGpsAge,
+  formatNextShift,
+  getGpsColor,
+} from '../../../components/dispatch/unitTimes';
+import { formatTime24 } from '../../../lib/time/time24';
+
+import { getUnitCardLines, groupUnitSections } from './unitSections';
+import { actionsFor } from './unitState';
+
+const NOW = Date.parse('2026-06-05T12:00:00Z');
+const ago = (minutes: number) => new Date(NOW - minutes * 60_000).toISOString();
+const ahead = (minutes: number) => ago(-minutes);
+
+const unitWith = (fields: Partial<CadUnitRow>) =>
+  ({ status: 'Available', post: null, active_incident_id: null, ...fields }) as CadUnitRow;
+
+test.each([
+  [null, 'destructive', '--'],
+  [ahead(1), 'success', '--'],
+  [ago(0.5), 'success', '<1m'],
+  [ago(4.98), 'success', '4m'],
+  [ago(5), 'alert', '5m'],
+  [ago(29.9), 'alert', '29m'],
+  [ago(30), 'destructive', '30m'],
+  [ago(120), 'destructive', '2h'],
+  [ago(125), 'destructive', '2h5m'],
+])('a position of %s is %s and %s old', (fix, color, age) => {
+  expect([getGpsColor(fix, NOW), formatGpsAge(fix, NOW)]).toEqual([color, age]);
+});
+
+test('times of units', () => {
+  expect([null, ahead(1), ago(0.5), ago(61), ago(120)].map((since) => formatElapsed(since, NOW))).toEqual([
+    '',
+    '',
+    '0m',
+    '1h 1m',
+    '2h 0m',
+  ]);
+  const [soon, later] = [ahead(24 * 60 - 1), ahead(24 * 60)];
+  expect(formatNextShift(soon, NOW)).toBe(`Next ${formatTime24(soon)}`);
+  expect(formatNextShift(later, NOW)).toMatch(/^Next Jun \d+ \d\d:\d\d$/);
+  expect(formatNextShift(ago(1), NOW)).toBe('No upcoming shift');
+  expect(formatCrewShiftTimes(ago(60), 'soon')).toBe('');
+});
+
+test.each<[Partial<CadUnitRow>, string, string]>([
+  [{}, 'Available', 'Available'],
+  [{ post: 'Gate 4', shift_end: ahead(60) }, 'Gate 4', `Off ${formatTime24(ahead(60))}`],
+  [{ status: 'OOS - Heat Break' }, 'Heat Break', ''],
+  [{ status: 'En Route', active_incident_id: 'i' }, 'En Route', 'Incident assigned'],
+  [{ status: 'OOS - Logged Off', post: 'Gate 4' }, 'Logged Off', 'No upcoming shift'],
+])('the card of %j', (fields, primary, secondary) => {
+  expect(getUnitCardLines(unitWith(fields), NOW)).toEqual({ primary, secondary });
+});
+
+test('units stand in sections, and who comes back first leads those that are logged off', () => {
+  const off = (id: string, next: string | null) =>
+    unitWith({ id, status: 'OOS - Logged Off', next_shift_start: next });
+  const units = [
+    off('never', null),
+    off('late', ahead(90)),
+    off('soon', ahead(30)),
+    unitWith({ id: 'meal', status: 'OOS - Meal Break' }),
+    unitWith({ id: 'ready', status: 'Start of Shift' }),
+    unitWith({ id: 'ended', status: 'End of Shift' }),
+  ];
+  expect(groupUnitSections(units).map(({ title, data }) => [title, data.map(({ id }) => id)])).toEqual([
+    ['ACTIVE', ['ended']],
+    ['AVAILABLE', ['ready']],
+    ['OOS', ['meal']],
+    ['LOGGED OFF', ['soon', 'late', 'never']],
+  ]);
+});
+
+test.each([
+  ['OOS - Logged Off', null, ['activates']],
+  ['OOS - Restocking', null, ['goesAvailable', 'assigns', 'logsOff']],
+  ['On Scene', 'i', ['steps', 'clears']],
+  ['Transporting', 'i', ['steps']],
+  ['Start of Shift', null, ['goesAvailable', 'assigns', 'goesOut', 'logsOff']],
+  ['Available', null, ['assigns', 'goesOut', 'logsOff']],
+  ['End of Shift', null, ['assigns', 'goesOut']],
+])('a unit in "%s" on call %s offers %j', (status, call, offered) => {
+  const offer = actionsFor(unitWith({ status, active_incident_id: call }));
+  expect(Object.entries(offer).flatMap(([name, isOffered]) => (isOffered ? name : []))).toEqual(offered);
+});
