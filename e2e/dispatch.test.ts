@@ -68,12 +68,12 @@ test('a board without a network says so, and is right again by itself', async ({
   await openBoard(page);
   await context.setOffline(true);
   const notice = page.getByText(/^Not up to date/);
-  await expect(notice).toBeVisible();
+  await expect(notice.last()).toBeInViewport();
   await reportPatient(backend);
   await picture('dispatch-offline');
   await context.setOffline(false);
   await expect(call(page, 77)).toContainText('CARDIAC');
-  await expect(notice).toBeHidden();
+  await expect(notice).toHaveCount(0);
 
   await call(page, 77).click();
   const note = page.getByRole('textbox', { name: 'Add notes...' });

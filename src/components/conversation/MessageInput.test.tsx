@@ -9,6 +9,16 @@ import { MessageInput } from './MessageInput';
 import type { MessageInputProps } from './types';
 
 jest.mock('../../services/pictures/pickMedia');
+jest.mock('../../services/device/keptFiles', () => ({
+  keptFiles: () => {
+    const files = new Map<string, string>();
+    return {
+      keep: async (name: string, uri: string) => void files.set(name, `kept ${uri}`),
+      find: async (name: string) => files.get(name) ?? null,
+      forget: async (name: string) => void files.delete(name),
+    };
+  },
+}));
 jest.mock('../../services/alert', () => jest.requireActual('../../services/alert.web'));
 
 const MEMBERS = [
@@ -27,6 +37,17 @@ const send = () => fireEvent.press(screen.getByRole('button', { name: 'Send' }))
 function type(text: string, caret = text.length) {
   fireEvent.changeText(field(), text);
   fireEvent(field(), 'selectionChange', { nativeEvent: { selection: { start: caret, end: caret } } });
+}
+
+const photo = { uri: 'file:///photo.jpg', name: 'photo.jpg', mimeType: 'image/jpeg' };
+async function pickPhoto() {
+  jest.mocked(pickMedia).mockResolvedValue([photo]);
+  const before = waitingAlerts().length;
+  fireEvent.press(screen.getByRole('button', { name: 'Add media' }));
+  await waitFor(() => expect(waitingAlerts()).toHaveLength(before + 1));
+  const alert = waitingAlerts().at(-1);
+  await act(async () => alert!.buttons.find(({ text }) => text === 'Media Gallery')!.onPress!());
+  await screen.findByRole('button', { name: 'Remove photo.jpg' });
 }
 
 beforeEach(() => onSend.mockClear());
@@ -60,8 +81,6 @@ test.each([
 });
 
 test('what belongs to a message goes with it, and then everything is empty', async () => {
-  const photo = { uri: 'file:///photo.jpg', name: 'photo.jpg', mimeType: 'image/jpeg' };
-  jest.mocked(pickMedia).mockResolvedValue([photo]);
   const onClearReply = jest.fn();
   await draw({
     replyTarget: { id: 'question', senderName: 'Owen Reid', text: 'Where?' },
@@ -72,11 +91,7 @@ test('what belongs to a message goes with it, and then everything is empty', asy
   send();
   expect(onSend).not.toHaveBeenCalled();
 
-  fireEvent.press(screen.getByRole('button', { name: 'Add media' }));
-  await waitFor(() => expect(waitingAlerts()).toHaveLength(1));
-  const [alert] = waitingAlerts();
-  await act(async () => alert!.buttons.find(({ text }) => text === 'Media Gallery')!.onPress!());
-  await screen.findByRole('button', { name: 'Remove photo.jpg' });
+  await pickPhoto();
   fireEvent.press(screen.getByRole('switch', { name: 'Notify Supervisors' }));
   send();
   expect(onSend).toHaveBeenCalledWith('', {
@@ -89,17 +104,22 @@ test('what belongs to a message goes with it, and then everything is empty', asy
   expect(screen.getByRole('switch')).not.toBeChecked();
 });
 
-test('what was begun is there the next time, with its mentions, until it is sent', async () => {
+test('what was begun is there the next time, with its mentions and photos, until it is sent', async () => {
   const first = await draw({ draftKey: 'thread' });
   await act(async () => {});
   type('Call @gr');
   fireEvent.press(screen.getByText('@Grace Lin'));
+  await pickPhoto();
   first.unmount();
 
   const second = await draw({ draftKey: 'thread' });
-  await waitFor(() => expect(field().props.value).toBe('Call @Grace Lin '));
+  await screen.findByRole('button', { name: 'Remove photo.jpg' });
+  expect(field().props.value).toBe('Call @Grace Lin ');
   send();
-  expect(onSend).toHaveBeenCalledWith('Call @Grace Lin', { mentionedUserIds: ['grace'] });
+  expect(onSend).toHaveBeenCalledWith('Call @Grace Lin', {
+    attachments: [{ ...photo, id: expect.any(String), uri: `kept ${photo.uri}` }],
+    mentionedUserIds: ['grace'],
+  });
   second.unmount();
   await act(async () => {});
   expect(await drafts.read('thread')).toBeNull();

@@ -8,6 +8,7 @@ import { ListRow } from '../../components/lists/ListRow';
 import { NavigationSheet } from '../../components/maps/NavigationSheet';
 import { useAppToast } from '../../components/overlays/AppToastProvider';
 import { BottomSheetModal } from '../../components/overlays/BottomSheetModal';
+import { ButtonReveal } from '../../components/overlays/ButtonReveal';
 import { CalendarPickerModal } from '../../components/overlays/CalendarPickerModal';
 import { askForText } from '../../components/overlays/askForText';
 import { Dialog } from '../../components/overlays/Dialog';
@@ -20,7 +21,16 @@ import { ScreenHeader } from '../../components/screen/ScreenHeader';
 import { EmptyState } from '../../components/states/EmptyState';
 import { showAlert } from '../../services/alert';
 
-const OVERLAYS = ['Date', 'Time', 'Bottom sheet', 'Sheet', 'Rising sheet', 'Dialog', 'Navigate'] as const;
+const OVERLAYS = [
+  'Date',
+  'Time',
+  'Bottom sheet',
+  'Sheet',
+  'Rising sheet',
+  'Dialog',
+  'Navigate',
+  'Reveal',
+] as const;
 const DRUG = { name: 'Ketamine', category: 'Dissociative' };
 
 /** What opens over a screen, one button each. */
@@ -87,6 +97,15 @@ export function Overlays() {
           <SheetContent />
         </Screen>
       </SheetModal>
+      {open === 'Reveal' && (
+        <ButtonReveal onClosed={close}>
+          {(fold) => (
+            <Column fill center>
+              <Button label="Close" onPress={fold} />
+            </Column>
+          )}
+        </ButtonReveal>
+      )}
       <RisingSheet visible={open === 'Rising sheet'} onClose={close}>
         <Column pad="md">
           <SheetContent />

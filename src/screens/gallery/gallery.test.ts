@@ -14,6 +14,7 @@ const NOT_SHOWN = [
   'Guarded',
   'ImpersonationBanner',
   'TextQuestionHost',
+  'WrongClockLine',
 ];
 
 test('the gallery shows every piece of the kit', () => {

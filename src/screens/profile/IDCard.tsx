@@ -1,4 +1,5 @@
 import { LinearGradient } from 'expo-linear-gradient';
+import { useEffect } from 'react';
 
 import { Avatar } from '../../components/basics/Avatar';
 import { Column, Row } from '../../components/basics/Box';
@@ -89,7 +90,9 @@ export function IDCard({ guard, onScan }: IDCardProps) {
 }
 
 function Owner() {
-  const { user, userProfile } = useAuth();
+  const { user, userProfile, refreshProfile } = useAuth();
+  // Who looks at the card wants to know the role of today.
+  useEffect(() => void refreshProfile(), [refreshProfile]);
   const name =
     (userProfile && `${userProfile.firstName} ${userProfile.lastName}`.trim()) ||
     user?.firstName ||

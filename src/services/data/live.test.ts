@@ -25,10 +25,14 @@ async function until(isSo: () => boolean, limitMs = 15_000): Promise<void> {
 }
 
 async function notify(times: number): Promise<void> {
-  for (let number = 0; number < times; number++) {
-    const notice = { user_id: maya, category: 'general', title: `No ${number}`, body: '', data: {} };
-    await backend.serviceClient().from('app_notifications').insert(notice).throwOnError();
-  }
+  const notices = Array.from({ length: times }, (_, number) => ({
+    user_id: maya,
+    category: 'general',
+    title: `No ${number}`,
+    body: '',
+    data: {},
+  }));
+  await backend.serviceClient().from('app_notifications').insert(notices).throwOnError();
 }
 
 let maya: string;

@@ -22,7 +22,7 @@ export function useAttachments() {
       forget([attachment]);
     },
     /** Takes up those of a message that was begun earlier. */
-    async restore(kept: PendingAttachment[]) {
+    async restore(kept: PendingAttachment[] = []) {
       const found = await Promise.all(
         kept.map(async (file) => ({ ...file, uri: await draftFiles.find(file.id).catch(() => null) })),
       );

@@ -17,6 +17,7 @@ import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { ErrorState } from '../../../components/states/ErrorState';
 import { useChat } from '../../../contexts/chat/ChatProvider';
 import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { randomUuid } from '../../../lib/randomUuid';
 import { showAlert } from '../../../services/alert';
@@ -31,6 +32,7 @@ const VISIBILITIES: { value: 'global' | 'regional'; label: string; icon: IconNam
 ];
 
 export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'CreateChannel'>) {
+  const { user } = useAuth();
   const { refreshThreads } = useChat();
   // A repeated request then makes no second channel.
   const [id] = useState(randomUuid);
@@ -53,6 +55,9 @@ export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'Cre
   const isRegional = channel.visibilityType === 'regional';
 
   async function create() {
+    if (!user?.chatToken || !user.chatUserId) {
+      return showAlert('Error', 'Chat session not available. Please log out and back in.');
+    }
     if (isRegional && channel.regions.length === 0) {
       return showAlert('Error', 'Please select at least one region for this channel.');
     }

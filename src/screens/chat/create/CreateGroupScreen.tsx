@@ -79,7 +79,7 @@ export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes,
 
   async function create() {
     if (isCreating) return;
-    if (!user?.chatUserId || !draft.type) {
+    if (!user?.chatToken || !user.chatUserId || !draft.type) {
       return showAlert('Error', 'Chat session not available. Please log out and back in.');
     }
     if (!draft.name.trim()) return showAlert('Error', 'Please enter a group name.');

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import {
   authorizeDMPair,
@@ -57,13 +57,22 @@ function Meeting({ targetUser, currentUserId, onClose, onAuthorized }: MeetingPr
   const [isVerifying, setVerifying] = useState(false);
   const firstName = targetUser.displayName.split(' ')[0]!;
 
+  /** Whoever closes the sheet while the server is asked doesn't want to write any more. */
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+
   async function confirm(method: MeetingMethod) {
     setError(null);
     setVerifying(true);
     try {
       await syncConnectionToSupabase(targetUser.id, method);
       await authorizeDMPair(currentUserId, targetUser.bubbleUserId, method);
-      onAuthorized();
+      if (isOpen.current) onAuthorized();
     } catch (failure) {
       console.warn('[DMAuth] Failed to sync connection to Supabase:', messageOf(failure));
       setError(formatErrorForUser(failure, 'This could not be confirmed. Please try again.'));

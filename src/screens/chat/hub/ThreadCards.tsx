@@ -31,7 +31,7 @@ export const ThreadCarouselCard = memo(function ThreadCarouselCard({ item, onPre
     <Touchable accessibilityLabel={spokenOf(item)} onPress={() => onPress(item)} style={{ width }}>
       <Column fill gap={6} pad={12} background="surface" radius="md">
         <Row justify="between" align="start">
-          <ThreadAvatar thread={item} size={40} isRound />
+          <ThreadAvatar thread={item} size={40} isRound showsLock />
           {mark && <Icon name={mark} size={16} color={colors.hvRed} />}
         </Row>
         <Text weight="semiBold" numberOfLines={1}>
@@ -58,7 +58,7 @@ export const RecentChip = memo(function RecentChip({ item, onPress }: ThreadCard
   return (
     <Touchable accessibilityLabel={title} onPress={() => onPress(item)} style={{ width }}>
       <Column align="center" gap={6}>
-        <ThreadAvatar thread={item} size={52} />
+        <ThreadAvatar thread={item} size={52} showsLock />
         <Text size="caption" align="center" numberOfLines={1} style={{ maxWidth: '100%' }}>
           {title}
         </Text>

@@ -20,9 +20,11 @@ interface ThreadAvatarProps {
   /** People and patients are red circles, groups quiet squares, unless all shall be circles. */
   isRound?: boolean;
   showsOnline?: boolean;
+  /** Where nothing beside it says that a group is private, a lock does. */
+  showsLock?: boolean;
 }
 
-export function ThreadAvatar({ thread, size, isRound = false, showsOnline = false }: ThreadAvatarProps) {
+export function ThreadAvatar({ thread, size, isRound, showsOnline, showsLock }: ThreadAvatarProps) {
   const { type, isGroup, name, icon, avatarUrl, chartPatientInitials, lastSeenAt } = thread;
   const isPerson = type === 'dms' && !isGroup;
   const isAccented = isRound || isPerson || Boolean(chartPatientInitials);
@@ -31,6 +33,8 @@ export function ThreadAvatar({ thread, size, isRound = false, showsOnline = fals
   const [broken, setBroken] = useState<string>();
 
   const picture = type === 'dms' ? pictureAddress(avatarUrl) : isImageUrl(icon) ? icon : undefined;
+  const isLocked = showsLock && type === 'events' && thread.channelType === 'private' && !thread.chartId;
+  const glyph = isLocked && !icon ? 'lock-closed' : getThreadIcon({ ...thread, type: typeOf(thread) });
   const letters = chartPatientInitials ?? (type === 'dms' ? getInitials(name) : undefined);
   return (
     <View aria-hidden style={{ width: size, height: size }}>
@@ -56,7 +60,7 @@ export function ThreadAvatar({ thread, size, isRound = false, showsOnline = fals
             {letters}
           </Text>
         ) : (
-          <Icon name={getThreadIcon({ ...thread, type: typeOf(thread) })} size={size * 0.5} color={color} />
+          <Icon name={glyph} size={size * 0.5} color={color} />
         )}
       </Column>
       {showsOnline && type === 'dms' && isOnline(lastSeenAt) && <OnlineDot size={Math.max(10, size / 4)} />}

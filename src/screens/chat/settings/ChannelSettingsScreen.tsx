@@ -66,7 +66,7 @@ function Settings({ channel, oldSince, isRefreshing, refresh }: SettingsProps) {
   const { name, description } = form.values!;
 
   async function save() {
-    if (!name.trim()) return showAlert('Error', 'Channel name cannot be empty.');
+    if (form.hasChanges && !name.trim()) return showAlert('Error', 'Channel name cannot be empty.');
     if (!form.hasChanges || (await form.save())) setEditing(false);
   }
 

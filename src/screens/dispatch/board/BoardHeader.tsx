@@ -5,7 +5,7 @@ import { Icon } from '../../../components/basics/Icon';
 import { IconButton } from '../../../components/basics/IconButton';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
-import { useLargeText } from '../../../components/dispatch/useLargeText';
+import { useIsTight } from '../../../components/timesheets/useTextRoom';
 import { StickyHeader } from '../../../components/screen/StickyHeader';
 import { OldDataLine } from '../../../components/states/OldDataLine';
 import { colors } from '../../../theme/tokens';
@@ -42,7 +42,7 @@ export function BoardHeader({
             size="title"
             weight="bold"
             heading={1}
-            numberOfLines={useLargeText() ? 2 : 1}
+            numberOfLines={useIsTight() ? 2 : 1}
             maxFontSizeMultiplier={1.5}
           >
             {title}

@@ -6,7 +6,7 @@ import { getIncidentStatusColor, getIncidentStatusTextColor } from '../../../api
 import { Column, Disc, Row } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
-import { useLargeText } from '../../../components/dispatch/useLargeText';
+import { useIsTight } from '../../../components/timesheets/useTextRoom';
 import { inkOn, useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { formatTime24 } from '../../../lib/time/time24';
 import { colors, radii } from '../../../theme/tokens';
@@ -26,8 +26,8 @@ export const IncidentCard = memo(function IncidentCard({ incident, onPress }: In
   const status = incident.status ?? '';
   const units = (incident.involved_units ?? []) as string[];
   const color = getIncidentStatusColor(status);
-  const isLarge = useLargeText();
-  const progress = <Progress status={status} color={color} since={createdAt} isLine={isLarge} />;
+  const isTight = useIsTight();
+  const progress = <Progress status={status} color={color} since={createdAt} isLine={isTight} />;
   return (
     <Touchable
       testID={`incident-${incident.incident_num}`}
@@ -60,9 +60,9 @@ export const IncidentCard = memo(function IncidentCard({ incident, onPress }: In
               ))}
             </Row>
           )}
-          {isLarge && progress}
+          {isTight && progress}
         </Column>
-        {!isLarge && progress}
+        {!isTight && progress}
       </Row>
     </Touchable>
   );

@@ -11,7 +11,7 @@ import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
 import { useColor } from '../../../components/basics/useColor';
 import { NoteBar } from '../../../components/dispatch/NoteBar';
-import { useLargeText } from '../../../components/dispatch/useLargeText';
+import { useIsTight } from '../../../components/timesheets/useTextRoom';
 import { useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import { useUnitNamed } from '../../../contexts/dispatch/BoardProvider';
@@ -108,7 +108,7 @@ export function IncidentDetail({ top, incident, onOpenUnit }: IncidentDetailProp
 
 function Heading({ incident }: { incident: CadIncidentRow }) {
   const color = getIncidentStatusColor(incident.status ?? '');
-  const isLarge = useLargeText();
+  const isTight = useIsTight();
   const status = (
     <Text weight="bold" color={useStatusInk(color)}>
       {incident.status}
@@ -122,9 +122,9 @@ function Heading({ incident }: { incident: CadIncidentRow }) {
           {incident.call_type?.toUpperCase() || '—'}
         </Text>
         <Text color="success">{incident.location || 'No location'}</Text>
-        {isLarge && status}
+        {isTight && status}
       </Column>
-      {!isLarge && status}
+      {!isTight && status}
     </Row>
   );
 }

@@ -9,7 +9,7 @@ import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
 import { useColor } from '../../../components/basics/useColor';
 import { formatElapsed, formatGpsAge, getGpsColor } from '../../../components/dispatch/unitTimes';
-import { useLargeText } from '../../../components/dispatch/useLargeText';
+import { useIsTight } from '../../../components/timesheets/useTextRoom';
 import { getUnitTypeIcon } from '../../../components/dispatch/unitTypeIcon';
 import { inkOn, useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { useOnBoard } from '../../../contexts/dispatch/BoardProvider';
@@ -42,7 +42,7 @@ export const UnitCard = memo(function UnitCard({ unit, onPress }: UnitCardProps)
           <Column fill gap={2} style={{ minWidth: 0 }}>
             <Text
               weight="semiBold"
-              numberOfLines={useLargeText() ? undefined : 1}
+              numberOfLines={useIsTight() ? undefined : 1}
               color={isUnitActive(unit.status) ? ink : 'textPrimary'}
             >
               {primary}

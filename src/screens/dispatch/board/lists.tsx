@@ -7,7 +7,7 @@ import { Divider } from '../../../components/basics/Divider';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
 import { useColor } from '../../../components/basics/useColor';
-import { useLargeText } from '../../../components/dispatch/useLargeText';
+import { useIsTight } from '../../../components/timesheets/useTextRoom';
 import { EmptyState } from '../../../components/states/EmptyState';
 import { useBoard, useOnBoard } from '../../../contexts/dispatch/BoardProvider';
 import { useAuth } from '../../../contexts/session/AuthProvider';
@@ -103,7 +103,7 @@ export function LocationList({ top }: BoardListProps) {
 
 function LocationCard({ location }: { location: IncidentLocationRow }) {
   const { name, lat, lng, zone_grid: zone, location_type: type } = location;
-  const isLarge = useLargeText();
+  const isTight = useIsTight();
   const badge = type ? (
     <Row>
       <Column padX="sm" padY={2} background="surface" border style={{ borderRadius: 6 }}>
@@ -128,9 +128,9 @@ function LocationCard({ location }: { location: IncidentLocationRow }) {
             {`${lat.toFixed(5)}, ${lng.toFixed(5)}`}
           </Text>
         )}
-        {isLarge && badge}
+        {isTight && badge}
       </Column>
-      {!isLarge && badge}
+      {!isTight && badge}
     </Row>
   );
 }

@@ -8,7 +8,7 @@ import { Icon } from '../../../components/basics/Icon';
 import { IconButton } from '../../../components/basics/IconButton';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
-import { useLargeText } from '../../../components/dispatch/useLargeText';
+import { useIsTight } from '../../../components/timesheets/useTextRoom';
 import { useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { SearchField } from '../../../components/fields/SearchField';
 import { LoadedList } from '../../../components/lists/LoadedList';
@@ -102,7 +102,7 @@ function Counts({ units }: { units: CadUnit[] }) {
 function Count({ label, value, color }: { label: string; value: number; color?: string }) {
   const ink = useStatusInk(color ?? '#000000');
   return (
-    <Column align="center" style={{ width: useLargeText() ? '50%' : '25%' }}>
+    <Column align="center" style={{ width: useIsTight() ? '50%' : '25%' }}>
       <Text size="title" weight="bold" color={color ? ink : 'textPrimary'}>
         {value}
       </Text>
@@ -117,9 +117,9 @@ function UnitRow({ unit, onPress }: { unit: CadUnit; onPress: () => void }) {
   const { status, post, unitType, assetType, crew } = unit;
   const ink = useStatusInk(getStatusColor(status));
   const isAvailable = status === 'Available';
-  const isLarge = useLargeText();
+  const isTight = useIsTight();
   const texts = (
-    <Column fill={!isLarge} gap={2} style={{ minWidth: 0 }}>
+    <Column fill={!isTight} gap={2} style={{ minWidth: 0 }}>
       <Text weight="semiBold" color={isAvailable ? 'textPrimary' : ink}>
         {isAvailable ? post || 'No post assigned' : status.replace('OOS - ', '')}
       </Text>
@@ -133,7 +133,7 @@ function UnitRow({ unit, onPress }: { unit: CadUnit; onPress: () => void }) {
       <Column gap="sm" pad={12} background="card" border radius="md">
         <Row gap={12}>
           <UnitChip callSign={unit.unitIdSearchable || '?'} unitType={unitType} status={status} />
-          {isLarge ? <Column fill /> : texts}
+          {isTight ? <Column fill /> : texts}
           <Row gap="xs" accessible accessibilityLabel={`Crew of ${crew.length}`}>
             <Icon name="people-outline" size={16} color="iconSecondary" />
             <Text size="note" color="textSecondary">
@@ -142,7 +142,7 @@ function UnitRow({ unit, onPress }: { unit: CadUnit; onPress: () => void }) {
           </Row>
           <Icon name="chevron-forward" color="textQuiet" />
         </Row>
-        {isLarge && texts}
+        {isTight && texts}
       </Column>
     </Touchable>
   );

@@ -1,0 +1,63 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
+
+import { backend } from '../../testing/backend';
+import { openScreen } from '../../testing/openScreen';
+
+const service = backend.serviceClient();
+
+async function runningEvent(): Promise<{ eventId: string; eventName: string }> {
+  const { data } = await service.from('cad_incidents').select('event_id').limit(1).single().throwOnError();
+  return { eventId: data.event_id, eventName: 'Tip-Off' };
+}
+
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+
+test('a new call leads to its page, where a unit is sent and the call is closed', async () => {
+  const event = await runningEvent();
+  await openScreen('dario@sentrova.test', 'DispatchLite', { ...event, initialAction: 'new_incident' });
+  fireEvent.changeText(await screen.findByLabelText('CALL TYPE'), 'trau');
+  await press('TRAUMA');
+  fireEvent.changeText(screen.getByLabelText('LOCATION'), 'post 1');
+  await press('CREATE INCIDENT');
+  expect(await screen.findByText('GENERATED THIS INCIDENT.')).toBeOnTheScreen();
+
+  await press('Go back');
+  fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
+  fireEvent.press(await screen.findByTestId('unit-BIKE 4'));
+  await press('#6 TRAUMA');
+  fireEvent.press(screen.getByRole('tab', { name: 'Incidents' }));
+  const card = await screen.findByTestId('incident-6');
+  expect(await within(card).findByText('BIKE 4')).toBeOnTheScreen();
+  fireEvent.press(card);
+  await press('CLOSE INCIDENT');
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'CLOSE INCIDENT' })).toBeNull());
+});
+
+test("an entry of the event's log that isn't stored keeps its text, and a failed withdrawal is put back", async () => {
+  await openScreen('marcus@sentrova.test', 'EventActivityLog', await runningEvent());
+  const field = await screen.findByLabelText('Add event log entry...');
+  fireEvent.changeText(field, 'Gate 4 is open');
+  await backend.fault({ path: '/rest/v1/cad_event_activity_log', status: 500 });
+  await press('Send entry');
+  await press('OK');
+  expect(field.props.value).toBe('Gate 4 is open');
+  await backend.liftFaults();
+  await press('Send entry');
+  expect(await screen.findByText('Gate 4 is open')).toBeOnTheScreen();
+
+  fireEvent.press((await screen.findAllByText('Acknowledge'))[0]!);
+  expect((await screen.findAllByText('Acknowledged')).length).toBeGreaterThan(0);
+});
+
+test('the editor sends only what was changed, so a unit stays on its call', async () => {
+  const event = await runningEvent();
+  const cart = service.from('cad_units').select('bubble_id, status').eq('unit_id_searchable', 'CART 3');
+  const { bubble_id: unitId, status } = (await cart.single().throwOnError()).data;
+  await openScreen('marcus@sentrova.test', 'UnitDetail', { unitId, ...event });
+  fireEvent.changeText(await screen.findByLabelText('Post'), 'Gate 9');
+  await press('Save');
+  expect(await screen.findByText('Unit updated')).toBeOnTheScreen();
+  const saved = await service.from('cad_units').select('post, status').eq('bubble_id', unitId).single();
+  expect(saved.data).toEqual({ post: 'Gate 9', status });
+});
