@@ -46,7 +46,6 @@ test('a crew has the group of its event among its conversations, for as long as 
   await picture('comms-groups');
 
   await service.from('shifts').update({ status: 'Cancelled' }).eq('id', shift.id).throwOnError();
-  await sofia.rpc('sync_event_chat_members', { p_event_id: event.id }).throwOnError();
   await press(page, 'Back');
   await press(page, /^Event Groups/);
   await expect(shown(page, 'Harbor Half Marathon')).toBeVisible();

@@ -114,7 +114,7 @@ test.describe('with a position', () => {
       ...steps.slice(2).map((status) => `UNIT CART 1 ▶ ${status.toUpperCase()}`),
     ]);
 
-    await page.goto('about:blank');
+    await page.goto(`${backend.url}/favicon.ico`);
     await assign('SYNCOPE');
     await page.goto(backend.url);
     await unlock(page);
@@ -134,7 +134,6 @@ test.describe('with a position', () => {
     await picture('flag-down');
     await button(page, 'Confirm Flag Down').click();
     await page.getByRole('radio', { name: /Already with patient/ }).click();
-    await picture('flag-down-arrival');
     await button(page, 'Create Incident').click();
 
     await expect(button(page, /#\d+ FLAG.*Patient Contact/)).toBeVisible();

@@ -1,4 +1,5 @@
 import type { LegacyUserId } from '../lib/ids';
+import { pictureAddress } from '../lib/pictureAddress';
 import { BUBBLE_WF_BASE_URL } from '../services/config';
 import { getDataClient } from '../services/supabaseData';
 
@@ -30,7 +31,7 @@ export async function fetchScannedPerson(userId: LegacyUserId): Promise<ScannedP
     firstName,
     lastName,
     fullName: data.full_name ?? `${firstName} ${lastName}`.trim(),
-    photo: data.avatar_url?.replace(/^\/\//, 'https://') || undefined,
+    photo: pictureAddress(data.avatar_url),
     role: data.primary_role || data.role || undefined,
     division: data.home_division || undefined,
   };

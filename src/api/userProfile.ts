@@ -1,6 +1,7 @@
 import type { Database } from '@sentrova/api';
 
 import type { AccountId, LegacyUserId } from '../lib/ids';
+import { pictureAddress } from '../lib/pictureAddress';
 import { downscaleImage } from '../services/device/downscaleImage';
 import { openLocalFile } from '../services/device/localFile';
 import { readStoredJson, storeJson } from '../services/storedJson';
@@ -131,7 +132,7 @@ export function toProfile(row: UserRow, fallbackId: string): UserProfile {
     navigationMode: row.navigation_mode ?? '',
     travelMode: row.travel_mode ?? 'driving',
     smsEnabled: row.sms_enabled ?? false,
-    profilePhoto: row.avatar_url?.replace(/^\/\//, 'https://') || undefined,
+    profilePhoto: pictureAddress(row.avatar_url),
     role: row.primary_role ?? row.role ?? '',
     approvedRoles: row.approved_roles ?? [],
     level,

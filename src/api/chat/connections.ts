@@ -8,9 +8,6 @@ import { getDataClient } from '../../services/supabaseData';
 const STORAGE_KEY = '@dm_authorizations';
 const REFUSED = '42501';
 
-/** From this level on people write to everybody, and everybody to them. */
-export const WRITES_FREELY_FROM = 3;
-
 export type MeetingMethod = 'qr_scan' | 'manual_id';
 
 interface DMAuthorization {

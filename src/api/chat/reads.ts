@@ -3,7 +3,6 @@ import type { Read } from '../../services/data/reads';
 
 import { getChannelDetails } from './channels';
 import { fetchChartInfoForThreads } from './chartThreads';
-import { getCurrentUserLevel } from './chatUsers';
 import { fetchEventChats, fetchEventsForPicker } from './eventChats';
 import { getPinnedMessages } from './pinnedMessages';
 import { fetchArchivedThreads, getThreadMemberCount, getThreadMeta } from './threads';
@@ -58,12 +57,6 @@ export const threadAlerts = (userId: AccountId, threadId: string): Read<ThreadNo
 export const chartOfThread = (chartId: string): Read<ChartThreadInfo | null> => ({
   name: ['charts', chartId, 'for its thread'],
   load: async () => (await fetchChartInfoForThreads([chartId])).get(chartId) ?? null,
-});
-
-/** By which it is decided whom the user may write to. */
-export const ownChatLevel = (userId: AccountId): Read<number> => ({
-  name: ['people', userId, 'chat level'],
-  load: () => getCurrentUserLevel(userId),
 });
 
 /** Those that a group can be for. */

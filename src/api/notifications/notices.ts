@@ -1,3 +1,4 @@
+import { isAuthUuid } from '../../lib/ids';
 import type { NotificationPayload } from '../../lib/notifications/notificationPayload';
 import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
 
@@ -12,7 +13,6 @@ interface Notice {
 }
 
 const MODERATOR_LEVEL = 6;
-const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
 /** Lists a notice in the recipients' notification centres. Either kind of user id will do. */
 export async function createActivityNotification(notice: Notice): Promise<void> {
@@ -243,7 +243,7 @@ export async function notifyTimesheetRejected(
   reason?: string,
 ): Promise<void> {
   await quietly(async () => {
-    const isHosted = UUID.test(userId);
+    const isHosted = isAuthUuid(userId);
     const { data } = await getDataClient()
       .from('users')
       .select('auth_user_id')

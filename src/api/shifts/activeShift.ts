@@ -52,7 +52,7 @@ export function settleShift(known: Shift | undefined, fresh: Shift): Shift {
   return isNewToServer ? mergeShiftForward(known, fresh) : fresh;
 }
 
-function isRunning({ startDate, endDate }: Shift, now: number): boolean {
+export function isRunning({ startDate, endDate }: Shift, now: number): boolean {
   return Date.parse(startDate) <= now && now <= Date.parse(endDate);
 }
 

@@ -1,4 +1,4 @@
-import type { Shift } from './shift';
+import { progressOf, type Shift } from './shift';
 
 /** How far a shift has come, as its page shows it. */
 export type EventPagePhase = 'upcoming' | 'confirmed' | 'en_route' | 'active' | 'completed';
@@ -111,13 +111,7 @@ export function mergeShiftForward(current: Shift | null | undefined, fresh: Shif
     confirmed: current.confirmed || fresh.confirmed,
     confirmedAt: current.confirmedAt || fresh.confirmedAt,
     timesheetId: current.timesheetId || fresh.timesheetId,
-    status: clockOutTime
-      ? 'checked_out'
-      : clockInTime
-        ? 'checked_in'
-        : enrouteTime
-          ? 'in_route'
-          : 'not_checked_in',
+    status: progressOf({ clock_in: clockInTime, clock_out: clockOutTime, enroute: enrouteTime }),
   };
 }
 

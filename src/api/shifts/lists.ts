@@ -1,3 +1,4 @@
+import { isRunning } from './activeShift';
 import { isCurrentShift, isMissedCheckIn } from './phase';
 import type { Shift } from './shift';
 
@@ -18,8 +19,8 @@ export function partitionShiftLists<Upcoming extends Shift, Past extends Shift>(
 }
 
 /** It runs, and the provider hasn't ended it. Without this who is late would find it in no list. */
-function isDue({ status, startDate, endDate }: Shift, now: number): boolean {
-  return status !== 'checked_out' && Date.parse(startDate) <= now && now <= Date.parse(endDate);
+function isDue(shift: Shift, now: number): boolean {
+  return shift.status !== 'checked_out' && isRunning(shift, now);
 }
 
 export function getShiftCardStatus(shift: Shift, isPast: boolean): ShiftCardStatus {

@@ -144,7 +144,7 @@ function fieldsOfContext(
   };
 }
 
-export function progressOf(row: Pick<ShiftRow, 'clock_in' | 'clock_out' | 'enroute'>): ShiftStatus {
+export function progressOf(row: Partial<Pick<ShiftRow, 'clock_in' | 'clock_out' | 'enroute'>>): ShiftStatus {
   if (row.clock_out) return 'checked_out';
   if (row.clock_in) return 'checked_in';
   return row.enroute ? 'in_route' : 'not_checked_in';

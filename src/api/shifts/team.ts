@@ -1,4 +1,5 @@
 import type { LegacyUserId } from '../../lib/ids';
+import { pictureAddress } from '../../lib/pictureAddress';
 import type { Read } from '../../services/data/reads';
 import { getDataClient } from '../../services/supabaseData';
 
@@ -38,7 +39,7 @@ async function getShiftTeam(shiftId: string): Promise<ShiftTeamMember[]> {
       fullName,
       firstName,
       lastName: rest.at(-1) ?? '',
-      photo: row.avatar_url?.replace(/^\/\//, 'https://') || null,
+      photo: pictureAddress(row.avatar_url) ?? null,
       role: row.role || null,
       shiftType: row.shift_type || null,
       startDate: row.shift_start_date,

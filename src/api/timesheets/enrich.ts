@@ -1,7 +1,7 @@
+import { isAuthUuid } from '../../lib/ids';
 import { getDataClient } from '../../services/supabaseData';
 
 import { findByIds } from './batches';
-import { isAuthUuid } from './providers';
 import type { Timesheet } from './timesheet';
 
 type Links = Pick<Timesheet, 'sourceShiftId' | 'linkedEventId'>;

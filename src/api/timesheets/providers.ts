@@ -1,5 +1,7 @@
 import type { QueryData } from '@supabase/supabase-js';
 
+import { isAuthUuid } from '../../lib/ids';
+import { pictureAddress } from '../../lib/pictureAddress';
 import { getDataClient } from '../../services/supabaseData';
 
 import { findByIds, type Answer } from './batches';
@@ -12,13 +14,6 @@ export interface ProviderSummary {
   name: string;
   role: string | null;
   photoUrl: string | null;
-}
-
-const HOSTED_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
-
-/** Hours are filed under an account's id, or under the legacy one. */
-export function isAuthUuid(id: string): boolean {
-  return HOSTED_ID.test(id);
 }
 
 /** The other id of the same person, if they have one. */
@@ -101,7 +96,7 @@ export function mapUserRowToProvider(row: PersonRow): ProviderSummary {
     authUserId: row.auth_user_id,
     name: nameOf(row) || row.bubble_user_id || row.auth_user_id || '',
     role: row.primary_role?.trim() || row.role || null,
-    photoUrl: row.avatar_url?.replace(/^\/\//, 'https://') || null,
+    photoUrl: pictureAddress(row.avatar_url) ?? null,
   };
 }
 

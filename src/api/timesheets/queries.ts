@@ -1,3 +1,4 @@
+import { isAuthUuid } from '../../lib/ids';
 import { getDataClient } from '../../services/supabaseData';
 
 import { findByIds, readAllRows } from './batches';
@@ -5,7 +6,6 @@ import { enrichTimesheets, findEvents } from './enrich';
 import {
   enrichContractorDivisions,
   getPairedContractorId,
-  isAuthUuid,
   nameOf,
   resolveContractors,
   type ProviderSummary,

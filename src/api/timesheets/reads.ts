@@ -2,6 +2,7 @@ import type { Read } from '../../services/data/reads';
 
 import type { AuthUser } from '../session/authUser';
 import {
+  fetchEventTz,
   fetchLinkableShiftsForContractor,
   fetchProviderWeeklyChart,
   fetchReviewWeek,
@@ -59,6 +60,12 @@ export const weeklyChart = (contractorId: string, moment: string): Read<WeekdayC
 export const linkableShifts = (userRowId: string): Read<LinkableShift[]> => ({
   name: ['timesheets', 'linkable', userRowId],
   load: () => fetchLinkableShiftsForContractor(userRowId),
+});
+
+/** By the event's legacy id. */
+export const zoneOfEvent = (eventId: string): Read<string | null> => ({
+  name: ['events', eventId, 'zone'],
+  load: () => fetchEventTz(eventId),
 });
 
 function idsOf({ userId, chatUserId }: Person): string[] {

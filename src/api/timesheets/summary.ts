@@ -1,5 +1,6 @@
 import type { QueryData } from '@supabase/supabase-js';
 
+import { isAuthUuid } from '../../lib/ids';
 import { getDataClient } from '../../services/supabaseData';
 
 /** What became of the hours of a shift. */
@@ -18,8 +19,6 @@ export interface ShiftTimesheetSummary {
   reviewDate?: string;
 }
 
-const HOSTED_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
-
 const selectSummaries = () =>
   getDataClient()
     .from('timesheets')
@@ -32,8 +31,8 @@ type SummaryRow = QueryData<ReturnType<typeof selectSummaries>>[number];
 
 /** By the id under which a shift names its timesheet: the hosted one, or in older shifts the legacy one. */
 export async function getTimesheetSummaries(ids: string[]): Promise<Map<string, ShiftTimesheetSummary>> {
-  const hosted = ids.filter((id) => HOSTED_ID.test(id));
-  const legacy = ids.filter((id) => id && !HOSTED_ID.test(id));
+  const hosted = ids.filter((id) => isAuthUuid(id));
+  const legacy = ids.filter((id) => id && !isAuthUuid(id));
   const [byId, byLegacyId] = await Promise.all([
     hosted.length > 0 ? selectSummaries().in('id', hosted).throwOnError() : { data: [] },
     legacy.length > 0 ? selectSummaries().in('bubble_id', legacy).throwOnError() : { data: [] },

@@ -22,9 +22,7 @@ export function getInitials(name: string): string {
 
 const first = (word: string) => [...word][0]!;
 
-export function pictureAddress(url: string | null | undefined): string | undefined {
-  return url ? url.replace(/^\/\//, 'https://') : undefined;
-}
+export { pictureAddress } from '../../lib/pictureAddress';
 
 /** Whether a thread's icon is a picture, and not the name of an icon. */
 export function isImageUrl(icon: string | null | undefined): icon is string {

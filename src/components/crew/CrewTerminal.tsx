@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { useActiveAssignment } from '../../contexts/crew/ActiveAssignmentProvider';
 import { useIsTracking } from '../../contexts/crew/useCrewTracking';
+import { useImpersonation } from '../../contexts/session/ImpersonationProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
 import { CrewGPSBanner, isUnseenByDispatch } from '../shifts/CrewGPSBanner';
 
@@ -13,10 +14,16 @@ export function CrewTerminal() {
   const { showReadyUp, unitIdSearchable, unitStatus, isSheetOpen, setSheetOpen } = useActiveAssignment();
   const { isCheckedIn } = useShift();
   const isTracking = useIsTracking();
-  const isUnseen = useLasting(isUnseenByDispatch({ isCheckedIn, isTracking, unitStatus, showReadyUp }));
+  // Whoever only looks at this crew's app has no position to share.
+  const { isImpersonating } = useImpersonation();
+  const isUnseen = useLasting(
+    isUnseenByDispatch({ isCheckedIn: isCheckedIn && !isImpersonating, isTracking, unitStatus, showReadyUp }),
+  );
   return (
     <>
-      {showReadyUp && unitIdSearchable && <ReadyUpScreen unitIdSearchable={unitIdSearchable} />}
+      {showReadyUp && !isImpersonating && unitIdSearchable && (
+        <ReadyUpScreen unitIdSearchable={unitIdSearchable} />
+      )}
       {isUnseen && <CrewGPSBanner />}
       <ActiveIncidentSheet visible={isSheetOpen} onClose={() => setSheetOpen(false)} />
     </>

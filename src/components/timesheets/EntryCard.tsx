@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 
 import { formatDuration } from '../../api/timesheets/duration';
-import type { Timesheet } from '../../api/timesheets/timesheet';
+import type { Timesheet, TimesheetType } from '../../api/timesheets/timesheet';
 import { colors } from '../../theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -46,7 +46,7 @@ function Content({ entry, flat }: { entry: Timesheet; flat: boolean }) {
           <FlagChips flags={entry.flags} />
         </Column>
       </Row>
-      <Notes entry={entry} />
+      <EntryNotes type={entry.type} text={entryNotes(entry)} />
     </Column>
   );
 }
@@ -78,10 +78,10 @@ const NOTE_ICONS = {
   shift: { name: 'information-circle', color: 'alert' },
 } as const;
 
-function Notes({ entry }: { entry: Timesheet }) {
+/** The row at the foot of an entry's card. */
+export function EntryNotes({ type, text }: { type: TimesheetType; text: string | null | undefined }) {
   const borderTopColor = useColor('divider');
-  const notes = entryNotes(entry);
-  if (!notes) return null;
+  if (!text) return null;
   return (
     <Row
       gap="sm"
@@ -90,9 +90,9 @@ function Notes({ entry }: { entry: Timesheet }) {
       align="start"
       style={{ borderTopWidth: StyleSheet.hairlineWidth, borderTopColor }}
     >
-      <Icon {...NOTE_ICONS[entry.type]} size={16} />
+      <Icon {...NOTE_ICONS[type]} size={16} />
       <Text fill size="note" color="textSecondary" numberOfLines={3}>
-        {notes}
+        {text}
       </Text>
     </Row>
   );

@@ -9,6 +9,7 @@ import { hasDataToken } from '../../services/supabaseData';
 
 import { useLive } from '../data/useLive';
 import { useAuth } from '../session/AuthProvider';
+import { useImpersonation } from '../session/ImpersonationProvider';
 import { useShift } from '../shifts/ShiftProvider';
 import { createCrewTerminal, isOutForNow, type CrewMember, type CrewState } from './crewTerminal';
 import { useCrewTracking } from './useCrewTracking';
@@ -29,7 +30,9 @@ export function ActiveAssignmentProvider({ children }: { children: ReactNode }) 
   const member = useCrewMember();
   useEffect(() => terminal.follow(member), [terminal, member]);
   useLiveUnit(terminal, member, state);
-  useCrewTracking(member, state.unit?.status ?? null);
+  // An administrator who looks at somebody's app isn't where that crew is.
+  const { isImpersonating } = useImpersonation();
+  useCrewTracking(isImpersonating ? null : member, state.unit?.status ?? null);
 
   const value = useMemo(() => ({ ...toAssignment(state), ...terminal.operations }), [state, terminal]);
   return <ActiveAssignmentContext value={value}>{children}</ActiveAssignmentContext>;

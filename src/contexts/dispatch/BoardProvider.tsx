@@ -24,5 +24,11 @@ export function useOnBoard<Part>(choose: (state: BoardState) => Part): Part {
   return useSyncExternalStore(subscribe, read, read);
 }
 
+export const useIncident = (incidentId: string | null) =>
+  useOnBoard(({ incidents }) => incidents.find(({ id }) => id === incidentId));
+
+export const useUnit = (unitId: string | null) =>
+  useOnBoard(({ units }) => units.find(({ id }) => id === unitId));
+
 export const useUnitNamed = (callSign: string) =>
   useOnBoard(({ units }) => units.find((unit) => unit.unit_id_searchable === callSign));

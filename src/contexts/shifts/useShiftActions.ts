@@ -1,5 +1,4 @@
 import { useNavigation } from '@react-navigation/native';
-import { useRef, useState } from 'react';
 
 import type { ActionFailure } from '../../api/shifts/actions';
 import { earlyCheckOutMinutes, isPastCheckOut, lateCheckInMinutes } from '../../api/shifts/schedule';
@@ -7,6 +6,7 @@ import type { Shift } from '../../api/shifts/shift';
 import { CHECK_IN_TOO_EARLY_MESSAGE, isTooEarlyToCheckIn } from '../../api/shifts/timing';
 import type { OnMyWayChoice } from '../../api/shifts/travel';
 import { missedCheckOutOf } from '../../api/timesheets/missedCheckOut';
+import { useOneAtATime } from '../../lib/state/useOneAtATime';
 import { explainError } from '../../lib/text/errorText';
 import { showAlert } from '../../services/alert';
 import { registerArrivalFence } from '../../services/location/arrivalFence';
@@ -177,24 +177,6 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
   }
 
   return { isBusy, isConfirming, confirm, setOut, checkIn, undoCheckIn, checkOut };
-}
-
-/** Null for what is asked while another still runs: two taps are one. */
-function useOneAtATime() {
-  const isRunning = useRef(false);
-  const [isBusy, setBusy] = useState(false);
-  async function run<Result>(task: () => Promise<Result>): Promise<Result | null> {
-    if (isRunning.current) return null;
-    isRunning.current = true;
-    setBusy(true);
-    try {
-      return await task();
-    } finally {
-      isRunning.current = false;
-      setBusy(false);
-    }
-  }
-  return [isBusy, run] as const;
 }
 
 interface Answers {

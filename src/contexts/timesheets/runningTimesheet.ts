@@ -6,9 +6,8 @@ import {
   type AdminTimesheet,
   type AdminUpdate,
 } from '../../api/timesheets/adminTimesheets';
-import { isAuthUuid } from '../../api/timesheets/providers';
 import type { AuthUser } from '../../api/session/authUser';
-import type { AccountId } from '../../lib/ids';
+import { isAuthUuid, type AccountId } from '../../lib/ids';
 import { createStore } from '../../lib/state/store';
 import { messageOf } from '../../lib/text/errorText';
 import { followLive, type Follower } from '../../services/data/live';

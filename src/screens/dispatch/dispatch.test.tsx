@@ -38,7 +38,7 @@ test("an entry of the event's log that isn't stored keeps its text, and a failed
   await openScreen('marcus@sentrova.test', 'EventActivityLog', await runningEvent());
   const field = await screen.findByLabelText('Add event log entry...');
   fireEvent.changeText(field, 'Gate 4 is open');
-  await backend.fault({ path: '/rest/v1/cad_event_activity_log', status: 500 });
+  await backend.fault({ kind: 'fail', path: 'cad_event_activity_log', times: null });
   await press('Send entry');
   await press('OK');
   expect(field.props.value).toBe('Gate 4 is open');

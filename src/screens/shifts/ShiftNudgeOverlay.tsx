@@ -9,16 +9,11 @@ import { Icon } from '../../components/basics/Icon';
 import { FullCover } from '../../components/overlays/FullCover';
 import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
 import { Screen } from '../../components/screen/Screen';
-import { EventTimeRow, formatEventTime } from '../../components/shifts/EventTimeRow';
+import { EventTimeRow, formatEventClock, formatEventTime } from '../../components/shifts/EventTimeRow';
 import { Text } from '../../components/basics/Text';
 import { useShiftNudge } from '../../contexts/shifts/ShiftNudgeProvider';
 import { explainError } from '../../lib/text/errorText';
-import {
-  formatDateTime24Full,
-  formatDateTime24WithTz,
-  formatTime24,
-  formatTime24WithTz,
-} from '../../lib/time/time24';
+import { formatDateTime24Full, formatDateTime24WithTz } from '../../lib/time/time24';
 import { useNow } from '../../lib/time/useNow';
 import { showAlert } from '../../services/alert';
 import { getRequiredLocation } from '../../services/location/requiredLocation';
@@ -53,9 +48,7 @@ interface PartProps {
 
 function Reminder({ nudge: { shiftEndIso, eventName, eventTimeZone } }: PartProps) {
   const elapsed = formatElapsed(new Date(shiftEndIso), useNow());
-  const endTime = eventTimeZone
-    ? formatTime24WithTz(shiftEndIso, eventTimeZone)
-    : `${formatTime24(shiftEndIso)} (Local)`;
+  const endTime = formatEventClock(shiftEndIso, eventTimeZone);
   return (
     <Column align="center" gap="md">
       <Icon name="alarm-outline" size={56} color="alert" />

@@ -4,9 +4,11 @@ import { Animated, StyleSheet } from 'react-native';
 
 import { messageOf } from '../../../lib/text/errorText';
 import { playDispatchAlert } from '../../../services/device/alertSound';
+import { tint } from '../../../theme/tint';
 import { colors } from '../../../theme/tokens';
 import { Column } from '../../basics/Box';
 import { Text } from '../../basics/Text';
+import { inkOn } from '../../dispatch/useStatusInk';
 
 const APPEARS_MS = 200;
 const KNOCKS_AFTER_MS = 300;
@@ -14,7 +16,7 @@ const STAYS_MS = 2200;
 const LEAVES_MS = 600;
 
 interface AlertFlashProps {
-  background: string;
+  color: `#${string}`;
   badge: string;
   title: string;
   lines: (string | null)[];
@@ -24,9 +26,11 @@ interface AlertFlashProps {
 }
 
 /** Fills the screen for three seconds, with sound and vibration. Touches go through it. */
-export function AlertFlash({ background, badge, title, lines, tag, onEnd }: AlertFlashProps) {
+export function AlertFlash({ color, badge, title, lines, tag, onEnd }: AlertFlashProps) {
   const [opacity] = useState(() => new Animated.Value(0));
   const [scale] = useState(() => new Animated.Value(0.9));
+  // White gets lost on green and amber.
+  const ink = inkOn(color, colors.white);
   const end = useEffectEvent(onEnd);
   const sound = useEffectEvent(() =>
     playDispatchAlert().catch((error) => console.warn(`${tag} Sound playback failed:`, messageOf(error))),
@@ -56,17 +60,17 @@ export function AlertFlash({ background, badge, title, lines, tag, onEnd }: Aler
       aria-live="assertive"
       style={[
         StyleSheet.absoluteFill,
-        { pointerEvents: 'none', justifyContent: 'center', backgroundColor: background, opacity },
+        { pointerEvents: 'none', justifyContent: 'center', backgroundColor: tint(color, 'EB'), opacity },
       ]}
     >
       <Animated.View style={{ transform: [{ scale }] }}>
         <Column align="center" gap="md" pad="lg">
           <Column padX="md" padY="sm" background="#FFFFFF33" style={{ borderRadius: 999 }}>
-            <Text weight="bold" color={colors.white}>
+            <Text weight="bold" color={ink}>
               {badge}
             </Text>
           </Column>
-          <Text weight="bold" align="center" color={colors.white} style={{ fontSize: 36, lineHeight: 44 }}>
+          <Text weight="bold" align="center" color={ink} style={{ fontSize: 36, lineHeight: 44 }}>
             {title}
           </Text>
           {lines.map(
@@ -77,7 +81,7 @@ export function AlertFlash({ background, badge, title, lines, tag, onEnd }: Aler
                   size="headline"
                   weight="semiBold"
                   align="center"
-                  color={colors.white}
+                  color={ink}
                   numberOfLines={2}
                 >
                   {line}

@@ -28,7 +28,7 @@ function IncidentAlertOverlay() {
       {raised && (
         <AlertFlash
           key={`flash ${raised.count}`}
-          background="rgba(194, 32, 38, 0.92)"
+          color="#C22026"
           badge="INCIDENT ASSIGNED"
           title={raised.content.callType || 'INCIDENT'}
           lines={[`#${raised.content.incidentNum}`, raised.content.location]}
@@ -46,7 +46,7 @@ function PostAlertOverlay() {
     raised && (
       <AlertFlash
         key={raised.count}
-        background="rgba(62, 207, 142, 0.92)"
+        color="#3ECF8E"
         badge="POST ASSIGNED"
         title={raised.content.name}
         lines={['Report to your assigned post']}
@@ -63,7 +63,7 @@ function OosAlertOverlay() {
     raised && (
       <AlertFlash
         key={raised.count}
-        background="rgba(245, 166, 35, 0.92)"
+        color="#F5A623"
         badge="OUT OF SERVICE"
         title={raised.content.reason.replace('OOS - ', '')}
         lines={[raised.content.location || 'Contact RIDARU for updates']}

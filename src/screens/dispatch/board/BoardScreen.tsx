@@ -11,7 +11,7 @@ import { STICKY_HEADER_FADE_HEIGHT } from '../../../components/screen/StickyHead
 import { TabSelector } from '../../../components/screen/TabSelector';
 import { ErrorState } from '../../../components/states/ErrorState';
 import { LoadingState } from '../../../components/states/LoadingState';
-import { useBoard, useOnBoard } from '../../../contexts/dispatch/BoardProvider';
+import { useBoard, useIncident, useOnBoard } from '../../../contexts/dispatch/BoardProvider';
 import { useAuth } from '../../../contexts/session/AuthProvider';
 
 import { BoardHeader, PlusButton } from './BoardHeader';
@@ -48,7 +48,7 @@ export function BoardScreen({ event, startMode, onLeave }: BoardScreenProps) {
   const [headerHeight, setHeaderHeight] = useState(0);
   const { mode, isOnBoard, incidentId, ...go } = useBoardMode(startMode, onLeave);
   const isWide = useColumns({ most: 2 }) === 2;
-  const incident = useOnBoard(({ incidents }) => incidents.find(({ id }) => id === incidentId)) ?? null;
+  const incident = useIncident(incidentId) ?? null;
   const oldSince = useOnBoard((state) => state.oldSince);
   const newIncident = useFields(`new-incident:${event.bubble_id}`, EMPTY_INCIDENT);
   const newUnit = useFields(`new-unit:${event.bubble_id}`, EMPTY_UNIT);

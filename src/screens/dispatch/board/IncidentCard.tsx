@@ -8,6 +8,7 @@ import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
 import { useIsTight } from '../../../components/timesheets/useTextRoom';
 import { inkOn, useStatusInk } from '../../../components/dispatch/useStatusInk';
+import { useIncident } from '../../../contexts/dispatch/BoardProvider';
 import { formatTime24 } from '../../../lib/time/time24';
 import { colors, radii } from '../../../theme/tokens';
 
@@ -16,13 +17,18 @@ import { UnitTag } from './UnitTag';
 const MOST_TAGS = 6;
 
 interface IncidentCardProps {
-  incident: CadIncidentRow;
+  incidentId: string;
   onPress: (incidentId: string) => void;
 }
 
-/** Drawn anew only when its own incident changes. */
-export const IncidentCard = memo(function IncidentCard({ incident, onPress }: IncidentCardProps) {
-  const { id, call_type: callType, location, priority, created_at: createdAt } = incident;
+/** Follows its incident by itself, so that a change draws one card and no list. */
+export const IncidentCard = memo(function IncidentCard({ incidentId, onPress }: IncidentCardProps) {
+  const incident = useIncident(incidentId);
+  return incident && <Face incident={incident} onPress={() => onPress(incidentId)} />;
+});
+
+function Face({ incident, onPress }: { incident: CadIncidentRow; onPress: () => void }) {
+  const { call_type: callType, location, priority, created_at: createdAt } = incident;
   const status = incident.status ?? '';
   const units = (incident.involved_units ?? []) as string[];
   const color = getIncidentStatusColor(status);
@@ -31,7 +37,7 @@ export const IncidentCard = memo(function IncidentCard({ incident, onPress }: In
   return (
     <Touchable
       testID={`incident-${incident.incident_num}`}
-      onPress={() => onPress(id)}
+      onPress={onPress}
       style={{ opacity: status === 'Completed' ? 0.6 : 1 }}
     >
       <Row
@@ -66,7 +72,7 @@ export const IncidentCard = memo(function IncidentCard({ incident, onPress }: In
       </Row>
     </Touchable>
   );
-});
+}
 
 interface ProgressProps {
   status: string;

@@ -23,7 +23,7 @@ import { FramedTextField } from '../../../components/fields/TextField';
 import { Layer } from '../../../components/overlays/Layer';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { useResponsive } from '../../../components/screen/useResponsive';
-import { useOnBoard } from '../../../contexts/dispatch/BoardProvider';
+import { useUnit } from '../../../contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '../../../contexts/dispatch/useBoardWrites';
 import { formatTime24 } from '../../../lib/time/time24';
 import { useNow } from '../../../lib/time/useNow';
@@ -44,7 +44,7 @@ interface UnitActionCardProps {
 
 /** Everything about one unit, over whatever is open. */
 export function UnitActionCard({ unitId, onClose, ...rest }: UnitActionCardProps) {
-  const unit = useOnBoard(({ units }) => units.find(({ id }) => id === unitId));
+  const unit = useUnit(unitId);
   return (
     <Layer visible={Boolean(unit)} transparent animationType="slide" onRequestClose={onClose}>
       {unit && <OpenCard key={unit.id} unit={unit} onClose={onClose} {...rest} />}

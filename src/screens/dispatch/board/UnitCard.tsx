@@ -12,19 +12,24 @@ import { formatElapsed, formatGpsAge, getGpsColor } from '../../../components/di
 import { useIsTight } from '../../../components/timesheets/useTextRoom';
 import { getUnitTypeIcon } from '../../../components/dispatch/unitTypeIcon';
 import { inkOn, useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { useOnBoard } from '../../../contexts/dispatch/BoardProvider';
+import { useOnBoard, useUnit } from '../../../contexts/dispatch/BoardProvider';
 import { useNow } from '../../../lib/time/useNow';
 import { radii } from '../../../theme/tokens';
 
 import { getUnitCardLines, LOGGED_OFF } from './unitSections';
 
 interface UnitCardProps {
-  unit: CadUnitRow;
+  unitId: string;
   onPress: (unitId: string) => void;
 }
 
-/** Drawn anew only when its own unit changes, and each minute for its times. */
-export const UnitCard = memo(function UnitCard({ unit, onPress }: UnitCardProps) {
+/** Follows its unit by itself, so that a change draws one card and no list. */
+export const UnitCard = memo(function UnitCard({ unitId, onPress }: UnitCardProps) {
+  const unit = useUnit(unitId);
+  return unit && <Face unit={unit} onPress={() => onPress(unitId)} />;
+});
+
+function Face({ unit, onPress }: { unit: CadUnitRow; onPress: () => void }) {
   const now = useNow();
   const [isPointedAt, setPointedAt] = useState(false);
   const { primary, secondary } = getUnitCardLines(unit, now);
@@ -32,7 +37,7 @@ export const UnitCard = memo(function UnitCard({ unit, onPress }: UnitCardProps)
   return (
     <Touchable
       testID={`unit-${unit.unit_id_searchable}`}
-      onPress={() => onPress(unit.id)}
+      onPress={onPress}
       onHoverIn={() => setPointedAt(true)}
       onHoverOut={() => setPointedAt(false)}
     >
@@ -66,7 +71,7 @@ export const UnitCard = memo(function UnitCard({ unit, onPress }: UnitCardProps)
       </Column>
     </Touchable>
   );
-});
+}
 
 function Figures({ unit, now }: { unit: CadUnitRow; now: number }) {
   const isSaving = useOnBoard(({ savingUnits }) => savingUnits.includes(unit.id));

@@ -1,7 +1,8 @@
+import { useMemo } from 'react';
 import { FlatList, RefreshControl, SectionList, type FlatListProps, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import type { CadIncidentRow, CadUnitRow, IncidentLocationRow } from '../../../api/dispatch/board';
+import type { CadIncidentRow, IncidentLocationRow } from '../../../api/dispatch/board';
 import { Column, Row } from '../../../components/basics/Box';
 import { Divider } from '../../../components/basics/Divider';
 import { Icon } from '../../../components/basics/Icon';
@@ -9,13 +10,14 @@ import { Text } from '../../../components/basics/Text';
 import { useColor } from '../../../components/basics/useColor';
 import { useIsTight } from '../../../components/timesheets/useTextRoom';
 import { EmptyState } from '../../../components/states/EmptyState';
+import type { BoardState } from '../../../contexts/dispatch/board';
 import { useBoard, useOnBoard } from '../../../contexts/dispatch/BoardProvider';
 import { useAuth } from '../../../contexts/session/AuthProvider';
 import { spacing } from '../../../theme/tokens';
 
 import { IncidentCard } from './IncidentCard';
 import { UnitCard } from './UnitCard';
-import { groupUnitSections, type UnitSection } from './unitSections';
+import { groupUnitSections } from './unitSections';
 
 /** From this level on people also see what is done. */
 const SEES_COMPLETED = 5;
@@ -26,15 +28,15 @@ interface BoardListProps {
 }
 
 export function IncidentList({ top, onOpen }: BoardListProps & { onOpen: (incidentId: string) => void }) {
-  const incidents = useOnBoard((state) => state.incidents);
   const { userProfile } = useAuth();
   const seesCompleted = (userProfile?.levelNumber ?? 0) >= SEES_COMPLETED;
+  const lines = useOrder(({ incidents }) => incidentLines(incidents, seesCompleted));
   return (
     <FlatList
-      data={incidentLines(incidents, seesCompleted)}
-      keyExtractor={(line) => (line === 'completed' ? line : line.id)}
+      data={lines}
+      keyExtractor={(line) => line}
       renderItem={({ item }) =>
-        item === 'completed' ? <CompletedLine /> : <IncidentCard incident={item} onPress={onOpen} />
+        item === COMPLETED ? <CompletedLine /> : <IncidentCard incidentId={item} onPress={onOpen} />
       }
       ListEmptyComponent={
         <EmptyState icon="shield-outline" title="Queue Clear" message="No active incidents" />
@@ -44,13 +46,20 @@ export function IncidentList({ top, onOpen }: BoardListProps & { onOpen: (incide
   );
 }
 
-type IncidentLine = CadIncidentRow | 'completed';
+/** What stands where. The cards follow their own rows, so a list is drawn anew only when its order changes. */
+function useOrder<Order>(order: (state: BoardState) => Order): Order {
+  const written = useOnBoard((state) => JSON.stringify(order(state)));
+  return useMemo(() => JSON.parse(written) as Order, [written]);
+}
 
-function incidentLines(incidents: CadIncidentRow[], seesCompleted: boolean): IncidentLine[] {
+/** Stands between the open and the completed ones. */
+const COMPLETED = 'completed';
+
+function incidentLines(incidents: CadIncidentRow[], seesCompleted: boolean): string[] {
   const isDone = ({ status }: CadIncidentRow) => status === 'Completed';
-  const open = incidents.filter((incident) => !isDone(incident));
-  const done = seesCompleted ? incidents.filter(isDone) : [];
-  return done.length > 0 ? [...open, 'completed', ...done] : open;
+  const open = incidents.filter((incident) => !isDone(incident)).map(({ id }) => id);
+  const done = seesCompleted ? incidents.filter(isDone).map(({ id }) => id) : [];
+  return done.length > 0 ? [...open, COMPLETED, ...done] : open;
 }
 
 function CompletedLine() {
@@ -70,18 +79,20 @@ function CompletedLine() {
 }
 
 export function UnitList({ top, onOpen }: BoardListProps & { onOpen: (unitId: string) => void }) {
-  const units = useOnBoard((state) => state.units);
+  const sections = useOrder(({ units }) =>
+    groupUnitSections(units).map(({ title, data }) => ({ title, data: data.map(({ id }) => id) })),
+  );
   return (
-    <SectionList<CadUnitRow, UnitSection>
-      sections={groupUnitSections(units)}
-      keyExtractor={({ id }) => id}
+    <SectionList
+      sections={sections}
+      keyExtractor={(unitId) => unitId}
       stickySectionHeadersEnabled={false}
       renderSectionHeader={({ section: { title, data } }) => (
         <Text size="caption" weight="bold" color="textQuiet" heading={2} style={{ paddingTop: spacing.sm }}>
           {`${title} (${data.length})`}
         </Text>
       )}
-      renderItem={({ item }) => <UnitCard unit={item} onPress={onOpen} />}
+      renderItem={({ item }) => <UnitCard unitId={item} onPress={onOpen} />}
       ListEmptyComponent={<EmptyState icon="car-outline" title="No Units" />}
       {...useListFrame(top)}
     />

@@ -26,7 +26,7 @@ export function getUnitCardLines(unit: CadUnitRow, now = Date.now()): UnitCardLi
   return { primary: status, secondary: post || (unit.active_incident_id ? 'Incident assigned' : '') };
 }
 
-export interface UnitSection {
+interface UnitSection {
   title: string;
   data: CadUnitRow[];
 }

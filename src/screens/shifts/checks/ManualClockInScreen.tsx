@@ -6,8 +6,8 @@ import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Icon, type IconName } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
-import { useEditedField } from '../../../components/editors/useEditedField';
-import { EditableRow } from '../../../components/fields/EditableRow';
+import { DateTimeRow } from '../../../components/editors/DateTimeRow';
+import { TextEditorRow } from '../../../components/editors/TextEditorRow';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { RowGroup } from '../../../components/lists/RowGroup';
 import { SwitchRow } from '../../../components/lists/SwitchRow';
@@ -33,12 +33,6 @@ export function ManualClockInScreen({
   const [hasClockOut, setHasClockOut] = useState(false);
   const [note, setNote] = useState('');
   const [isSaving, setSaving] = useState(false);
-  useEditedField('ciStart', setClockIn);
-  useEditedField('ciEnd', (time) => {
-    setClockOut(time);
-    setHasClockOut(true);
-  });
-  useEditedField('ciNote', setNote);
   const leave = useLeaveGuard(clockIn !== null || clockOut !== null || note !== '');
 
   useEffect(() => {
@@ -46,10 +40,6 @@ export function ManualClockInScreen({
   }, [shiftId, navigation]);
 
   const shown = (time: string | null) => time && formatDateTime24WithTz(time, timeZone);
-
-  function pickTime(title: string, fieldKey: string, initialValue: string) {
-    navigation.navigate('DateTimeEditor', { title, fieldKey, initialValue, timeZone });
-  }
 
   async function save() {
     if (isSaving) return;
@@ -93,18 +83,22 @@ export function ManualClockInScreen({
       </Column>
       <Text size="label" color="textQuiet">
         {timeZone
-          ? `Times in event time zone (${shortZoneNameAt(clockIn ?? scheduledStart ?? now(), timeZone)})`
+          ? `Times in event time zone (${shortZoneNameAt(clockIn ?? scheduledStart ?? new Date(), timeZone)})`
           : 'Local time (no event time zone)'}
       </Text>
       <Column>
         <SectionLabel title="Clock-in time" />
-        <EditableRow
+        <DateTimeRow
           label="Clock-in"
           icon="log-in-outline"
           value={shown(clockIn)}
           placeholder="Tap to set the clock-in time"
           disabled={isSaving}
-          onPress={() => pickTime('Clock-In Time', '_edited_ciStart', clockIn ?? scheduledStart ?? now())}
+          fieldKey="ciStart"
+          title="Clock-In Time"
+          openAt={clockIn ?? scheduledStart}
+          zone={timeZone}
+          onEdited={setClockIn}
         />
       </Column>
       <RowGroup>
@@ -119,40 +113,37 @@ export function ManualClockInScreen({
         />
       </RowGroup>
       {hasClockOut && (
-        <EditableRow
+        <DateTimeRow
           label="Clock-out"
           icon="log-out-outline"
           value={shown(clockOut)}
           placeholder="Tap to set the clock-out time"
           disabled={isSaving}
-          onPress={() => pickTime('Clock-Out Time', '_edited_ciEnd', clockOut ?? clockIn ?? now())}
+          fieldKey="ciEnd"
+          title="Clock-Out Time"
+          openAt={clockOut ?? clockIn}
+          zone={timeZone}
+          onEdited={setClockOut}
         />
       )}
       <Column>
         <SectionLabel title="Note" />
-        <EditableRow
+        <TextEditorRow
           label="Note"
           icon="document-text-outline"
           value={note}
           placeholder="Optional"
           maxPreviewLines={3}
           disabled={isSaving}
-          onPress={() =>
-            navigation.navigate('TextEditor', {
-              title: 'Note',
-              initialValue: note,
-              placeholder: 'Optional — why the manual clock-in?',
-              maxLength: 500,
-              fieldKey: 'ciNote',
-            })
-          }
+          fieldKey="ciNote"
+          editorPlaceholder="Optional — why the manual clock-in?"
+          maxLength={500}
+          onEdited={setNote}
         />
       </Column>
     </Screen>
   );
 }
-
-const now = () => new Date().toISOString();
 
 const Fact = ({ icon, text }: { icon: IconName; text: string }) => (
   <Row gap="sm">

@@ -13,10 +13,9 @@ import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EventTimeRow } from '../../../components/shifts/EventTimeRow';
+import { EventTimeRow, formatEventClock } from '../../../components/shifts/EventTimeRow';
 import { useShift } from '../../../contexts/shifts/ShiftProvider';
 import type { ScreenProps } from '../../../lib/navigation/routes';
-import { formatTime24, formatTime24WithTz } from '../../../lib/time/time24';
 import { useNow } from '../../../lib/time/useNow';
 import { showAlert } from '../../../services/alert';
 import { changed } from '../../../services/data/reads';
@@ -40,7 +39,7 @@ export function MissedCheckOutScreen({
   // What lay ahead a minute ago may be over now.
   useNow();
   const problem = offTimeProblem(offTime, checkInTime);
-  const endTime = clock(scheduledEnd, eventTimeZone);
+  const endTime = formatEventClock(scheduledEnd, eventTimeZone);
 
   async function handleSave() {
     const explanation = reason.trim();
@@ -89,7 +88,7 @@ export function MissedCheckOutScreen({
             {isLate ? 'Late Check-Out' : 'Check-Out'}
           </Text>
         </Row>
-        <Text>{`Checked in at ${clock(checkInTime, eventTimeZone)}`}</Text>
+        <Text>{`Checked in at ${formatEventClock(checkInTime, eventTimeZone)}`}</Text>
         <Text>{`Scheduled end ${endTime}`}</Text>
       </Column>
       <Column gap="sm">
@@ -135,10 +134,4 @@ export function MissedCheckOutScreen({
       </Text>
     </Screen>
   );
-}
-
-/** 14:05 EST */
-function clock(instant: string, timeZone: string | null | undefined): string {
-  if (Number.isNaN(Date.parse(instant))) return '—';
-  return timeZone ? formatTime24WithTz(instant, timeZone) : `${formatTime24(instant)} (Local)`;
 }

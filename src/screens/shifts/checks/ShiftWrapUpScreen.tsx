@@ -5,20 +5,16 @@ import type { Shift } from '../../../api/shifts/shift';
 import { Column } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Text } from '../../../components/basics/Text';
-import { useEditedField } from '../../../components/editors/useEditedField';
-import { EditableRow } from '../../../components/fields/EditableRow';
+import { TextEditorRow } from '../../../components/editors/TextEditorRow';
 import { useDraft } from '../../../components/forms/useDraft';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { SectionLabel } from '../../../components/shifts/SectionLabel';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { Notice } from '../../../components/states/Notice';
 import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useRefresh } from '../../../contexts/data/useRefresh';
 import { useOneShift } from '../../../contexts/shifts/useOneShift';
 import type { ScreenProps } from '../../../lib/navigation/routes';
+import { NoShift } from '../NoShift';
 import type { ShiftRoutes } from '../routes';
 import { ChartStatus } from './ChartStatus';
 import { useWrapUp } from './useWrapUp';
@@ -27,19 +23,12 @@ type Props = ScreenProps<ShiftRoutes, 'ShiftWrapUp'>;
 
 /** What some shifts ask for before one may go: no patient left open, and who released the provider. */
 export function ShiftWrapUpScreen({ route: { params }, navigation }: Props) {
-  const { shift, isLoading, failed, refresh } = useOneShift(params.shiftId);
-  const retry = useRefresh(refresh);
+  const { shift, ...reading } = useOneShift(params.shiftId);
   if (shift)
     return <WrapUp shift={shift} eventId={shift.eventId ?? params.eventId} navigation={navigation} />;
   return (
     <Screen header={<ScreenHeader title="Shift Wrap-Up" onBack={navigation.goBack} />}>
-      {isLoading ? (
-        <LoadingState />
-      ) : failed ? (
-        <ErrorState onRetry={retry.refresh} retrying={retry.isRefreshing} />
-      ) : (
-        <Notice icon="calendar-outline" title="Shift not found." />
-      )}
+      <NoShift {...reading} />
     </Screen>
   );
 }
@@ -54,8 +43,6 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
   const charts = useLoaded(eventId ? openCharts(eventId) : null);
   const [notes, setNotes] = useState(shift.wrapUpNotes ?? '');
   const [releasedBy, setReleasedBy] = useState(shift.wrapUpReleasedBy ?? '');
-  useEditedField('wrapUpNotes', setNotes);
-  useEditedField('wrapUpReleasedBy', setReleasedBy);
   const dropNotes = useDraft(`wrap-up notes ${shiftId}`, notes, setNotes);
   const dropName = useDraft(`wrap-up released by ${shiftId}`, releasedBy, setReleasedBy);
   function dropDrafts() {
@@ -101,41 +88,33 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
       </Column>
       <Column>
         <SectionLabel title="Wrap-Up Notes" />
-        <EditableRow
+        <TextEditorRow
           label="Notes (optional)"
           icon="document-text-outline"
           value={notes}
           placeholder="Unusual occurrences, comments, etc."
           disabled={isSubmitting}
-          onPress={() =>
-            navigation.navigate('TextEditor', {
-              title: 'Wrap-Up Notes',
-              initialValue: notes,
-              placeholder: 'Unusual occurrences, non-patient-care notes…',
-              maxLength: 2000,
-              fieldKey: 'wrapUpNotes',
-            })
-          }
+          fieldKey="wrapUpNotes"
+          title="Wrap-Up Notes"
+          editorPlaceholder="Unusual occurrences, non-patient-care notes…"
+          maxLength={2000}
+          onEdited={setNotes}
         />
       </Column>
       <Column>
         <SectionLabel title="Released By" />
-        <EditableRow
+        <TextEditorRow
           label="Name (required)"
           icon="person-outline"
           value={releasedBy}
           placeholder="Who cleared you to leave?"
           disabled={isSubmitting}
-          onPress={() =>
-            navigation.navigate('TextEditor', {
-              title: 'Released By',
-              initialValue: releasedBy,
-              placeholder: 'Name of person who cleared you to leave',
-              multiline: false,
-              maxLength: 200,
-              fieldKey: 'wrapUpReleasedBy',
-            })
-          }
+          fieldKey="wrapUpReleasedBy"
+          title="Released By"
+          editorPlaceholder="Name of person who cleared you to leave"
+          multiline={false}
+          maxLength={200}
+          onEdited={setReleasedBy}
         />
       </Column>
     </Screen>

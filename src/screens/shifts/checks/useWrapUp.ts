@@ -1,11 +1,15 @@
-import { useRef, useState } from 'react';
-
 import type { Shift } from '../../../api/shifts/shift';
 import { missedCheckOutOf, type MissedCheckOut } from '../../../api/timesheets/missedCheckOut';
 import { useShiftRoad } from '../../../contexts/shifts/useShiftRoad';
+import { useOneAtATime } from '../../../lib/state/useOneAtATime';
 import { explainError } from '../../../lib/text/errorText';
 import { showAlert } from '../../../services/alert';
 import { getRequiredLocation } from '../../../services/location/requiredLocation';
+
+interface WrapUpReport {
+  notes: string | null;
+  releasedBy: string;
+}
 
 interface Steps {
   onSaved: () => void;
@@ -18,12 +22,11 @@ interface Steps {
 /** Saves the wrap-up and checks the provider out. What is saved stays so when the check-out fails. */
 export function useWrapUp(shift: Shift, { onSaved, onDone, onMissed }: Steps) {
   const road = useShiftRoad();
-  const [isSubmitting, setSubmitting] = useState(false);
-  const isRunning = useRef(false);
+  const [isSubmitting, run] = useOneAtATime();
   const tell = (title: string, message: string) =>
     showAlert(title, message, [{ text: 'OK', onPress: onDone }]);
 
-  async function send(report: { notes: string | null; releasedBy: string }): Promise<void> {
+  async function send(report: WrapUpReport): Promise<void> {
     const { shiftId, eventName, timesheetId } = shift;
     const saved = await road.wrapUp(shiftId, report);
     if (!saved.success) {
@@ -51,17 +54,5 @@ export function useWrapUp(shift: Shift, { onSaved, onDone, onMissed }: Steps) {
     }
   }
 
-  async function complete(report: Parameters<typeof send>[0]): Promise<void> {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    setSubmitting(true);
-    try {
-      await send(report);
-    } finally {
-      isRunning.current = false;
-      setSubmitting(false);
-    }
-  }
-
-  return { isSubmitting, complete };
+  return { isSubmitting, complete: (report: WrapUpReport) => run(() => send(report)) };
 }

@@ -12,9 +12,6 @@ import { EventSummaryCard } from '../../../components/shifts/EventSummaryCard';
 import { SectionLabel } from '../../../components/shifts/SectionLabel';
 import { ShiftDetailsSection } from '../../../components/shifts/ShiftDetailsSection';
 import { placeOf, ShiftSheets } from '../../../components/shifts/ShiftSheets';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { Notice } from '../../../components/states/Notice';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import { useRefresh } from '../../../contexts/data/useRefresh';
 import { useAuth } from '../../../contexts/session/AuthProvider';
@@ -23,6 +20,7 @@ import { useOneShift } from '../../../contexts/shifts/useOneShift';
 import { useShiftActions } from '../../../contexts/shifts/useShiftActions';
 import { useNow } from '../../../lib/time/useNow';
 import { builtRoutes } from '../../../services/navigation';
+import { NoShift } from '../NoShift';
 import type { ShiftRoutes } from '../routes';
 import { ActionBar } from './ActionBar';
 import { EventPageFrame } from './EventPageFrame';
@@ -37,18 +35,12 @@ type Opening = Pick<ShiftRoutes['EventPage'], 'shiftId' | 'shift' | 'autoCheckou
 
 export function ShiftPage({ shiftId, shift: given, autoCheckout = false }: Opening) {
   const ofAnybody = maySeeAllShifts(useAuth().userProfile);
-  const { shift, isLoading, failed, refresh } = useOneShift(shiftId, { shift: given, ofAnybody });
-  const refreshing = useRefresh(refresh);
+  const { shift, ...reading } = useOneShift(shiftId, { shift: given, ofAnybody });
+  const refreshing = useRefresh(reading.refresh);
   if (shift) return <ShownShift shift={shift} autoCheckout={autoCheckout} {...refreshing} />;
   return (
     <PageWithout>
-      {isLoading ? (
-        <LoadingState />
-      ) : failed ? (
-        <ErrorState onRetry={refreshing.refresh} retrying={refreshing.isRefreshing} />
-      ) : (
-        <Notice icon="calendar-outline" title="Shift not found." />
-      )}
+      <NoShift {...reading} />
     </PageWithout>
   );
 }

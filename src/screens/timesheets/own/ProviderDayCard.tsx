@@ -1,14 +1,13 @@
-import { StyleSheet } from 'react-native';
-
 import { formatDuration } from '../../../api/timesheets/duration';
 import type { Timesheet, TimesheetDayGroup } from '../../../api/timesheets/timesheet';
 import { Column, Row } from '../../../components/basics/Box';
 import { Icon, type IconName } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
-import { useColor, type ColorValue } from '../../../components/basics/useColor';
+import type { ColorValue } from '../../../components/basics/useColor';
 import { adminIconOf } from '../../../components/timesheets/adminLooks';
 import { DayHeader } from '../../../components/timesheets/DayHeader';
+import { EntryNotes } from '../../../components/timesheets/EntryCard';
 import { StatusBadge } from '../../../components/timesheets/Mark';
 import { useTextRoom } from '../../../components/timesheets/useTextRoom';
 import { useNow } from '../../../lib/time/useNow';
@@ -60,7 +59,8 @@ function EntryOfDay({ entry, onPress, onMissedCheckoutPress }: EntryOfDayProps) 
           <Icon name="chevron-forward" color="iconSecondary" />
         </Row>
       </Touchable>
-      <Notes entry={entry} />
+      {/* Those of a shift are for its reviewer. */}
+      {entry.type !== 'shift' && <EntryNotes type={entry.type} text={entry.notes} />}
       {isOverdue && <OffTimeStrip onPress={onMissedCheckoutPress} />}
     </Column>
   );
@@ -108,26 +108,6 @@ const Fact = ({ icon, color = 'iconSecondary', text, lines }: FactProps) => (
     </Text>
   </Row>
 );
-
-/** Of office work and calls: those of a shift are for its reviewer. */
-function Notes({ entry: { type, notes } }: { entry: Timesheet }) {
-  const borderTopColor = useColor('divider');
-  if (type === 'shift' || !notes) return null;
-  return (
-    <Row
-      gap="sm"
-      padX={12}
-      padY="sm"
-      align="start"
-      style={{ borderTopWidth: StyleSheet.hairlineWidth, borderTopColor }}
-    >
-      <Icon name={type === 'admin' ? 'document-text-outline' : 'sparkles'} size={16} color={colors.hvRed} />
-      <Text fill size="note" color="textSecondary" numberOfLines={3}>
-        {notes}
-      </Text>
-    </Row>
-  );
-}
 
 const OffTimeStrip = ({ onPress }: { onPress: () => void }) => (
   <Touchable onPress={onPress} style={{ backgroundColor: tint(colors.hvRed, '22') }}>

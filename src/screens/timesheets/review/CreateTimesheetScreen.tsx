@@ -1,19 +1,17 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState, type ReactNode } from 'react';
 
-import { fetchEventTz } from '../../../api/timesheets/queries';
+import { zoneOfEvent } from '../../../api/timesheets/reads';
 import { createTimesheetForUser } from '../../../api/timesheets/review';
 import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
+import { DateTimeRow } from '../../../components/editors/DateTimeRow';
 import { searchResult, type SearchPickerItem } from '../../../components/editors/searchResult';
-import {
-  useEditedField,
-  useEditedRecord,
-  usePendingResult,
-} from '../../../components/editors/useEditedField';
+import { TextEditorRow } from '../../../components/editors/TextEditorRow';
+import { useEditedRecord, usePendingResult } from '../../../components/editors/useEditedField';
 import { EditableRow } from '../../../components/fields/EditableRow';
 import { useForm } from '../../../components/forms/useForm';
 import { Columns } from '../../../components/screen/Columns';
@@ -27,7 +25,6 @@ import { useAuth } from '../../../contexts/session/AuthProvider';
 import { formatDateTime24WithTz } from '../../../lib/time/time24';
 import { shortTzLabel, type Zone } from '../../../lib/time/zoneTime';
 import { showAlert } from '../../../services/alert';
-import type { Read } from '../../../services/data/reads';
 import { colors } from '../../../theme/tokens';
 
 import { linkedShift } from './linkedShift';
@@ -172,11 +169,6 @@ const LINK_MODES = [
   { key: 'event', label: 'Event' },
 ] as const;
 
-const zoneOfEvent = (eventId: string): Read<string | null> => ({
-  name: ['events', eventId, 'zone'],
-  load: () => fetchEventTz(eventId),
-});
-
 function LinkAndTimes({ draft, onChange }: PartProps) {
   const { link, linkMode, provider } = draft;
   const { navigate } = useNavigation();
@@ -229,42 +221,32 @@ function LinkAndTimes({ draft, onChange }: PartProps) {
 }
 
 function Times({ draft: { start, end, isRunning }, zone, onChange }: PartProps & { zone: Zone }) {
-  const { navigate } = useNavigation();
-  useEditedField('tsStart', (time) => onChange({ start: time }));
-  useEditedField('tsEnd', (time) => onChange({ end: time }));
   const show = (time: string | null) => time && formatDateTime24WithTz(time, zone);
-  const timeZone = zone ?? undefined;
   return (
     <Section title="Times">
-      <EditableRow
+      <DateTimeRow
         label="Start"
         icon="time-outline"
         value={show(start)}
         placeholder="Tap to set start time"
-        onPress={() =>
-          navigate('DateTimeEditor', {
-            title: 'Start Time',
-            initialValue: start ?? new Date().toISOString(),
-            fieldKey: '_edited_tsStart',
-            timeZone,
-          })
-        }
+        fieldKey="tsStart"
+        title="Start Time"
+        openAt={start}
+        zone={zone}
+        onEdited={(time) => onChange({ start: time })}
       />
-      <EditableRow
+      <DateTimeRow
         label="End"
         icon="time-outline"
         value={isRunning ? 'In Progress' : show(end)}
         placeholder="Tap to set end time"
         disabled={isRunning}
-        onPress={() =>
-          navigate('DateTimeEditor', {
-            title: 'End Time',
-            initialValue: end ?? start ?? new Date().toISOString(),
-            fieldKey: '_edited_tsEnd',
-            minValue: start ?? undefined,
-            timeZone,
-          })
-        }
+        fieldKey="tsEnd"
+        title="End Time"
+        openAt={end ?? start}
+        minValue={start ?? undefined}
+        zone={zone}
+        onEdited={(time) => onChange({ end: time })}
       />
       <Touchable
         accessibilityRole="checkbox"
@@ -285,26 +267,18 @@ function Times({ draft: { start, end, isRunning }, zone, onChange }: PartProps &
 }
 
 function Notes({ draft: { notes }, onChange }: PartProps) {
-  const { navigate } = useNavigation();
-  useEditedField('tsNotes', (text) => onChange({ notes: text }));
   return (
     <Section title="Notes">
-      <EditableRow
+      <TextEditorRow
         label="Notes"
         icon="document-text-outline"
         value={notes}
         placeholder="Optional"
         maxPreviewLines={3}
-        onPress={() =>
-          navigate('TextEditor', {
-            title: 'Notes',
-            initialValue: notes,
-            placeholder: 'Optional notes…',
-            multiline: true,
-            maxLength: 1000,
-            fieldKey: 'tsNotes',
-          })
-        }
+        fieldKey="tsNotes"
+        editorPlaceholder="Optional notes…"
+        maxLength={1000}
+        onEdited={(text) => onChange({ notes: text })}
       />
     </Section>
   );

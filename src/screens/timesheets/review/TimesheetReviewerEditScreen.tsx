@@ -1,5 +1,3 @@
-import { useNavigation } from '@react-navigation/native';
-
 import type { TimesheetWithProvider } from '../../../api/timesheets/queries';
 import { timesheet } from '../../../api/timesheets/reads';
 import { editTimesheetByReviewer } from '../../../api/timesheets/review';
@@ -7,8 +5,7 @@ import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Text } from '../../../components/basics/Text';
 import { TextButton } from '../../../components/basics/TextButton';
-import { useEditedField } from '../../../components/editors/useEditedField';
-import { EditableRow } from '../../../components/fields/EditableRow';
+import { DateTimeRow } from '../../../components/editors/DateTimeRow';
 import { FormField } from '../../../components/fields/FormField';
 import { useForm, type Form } from '../../../components/forms/useForm';
 import { Columns } from '../../../components/screen/Columns';
@@ -185,27 +182,19 @@ const TIME_FIELDS = {
 } as const;
 
 function TimeField({ form, name, value, zone, empty, openAt }: TimeFieldProps) {
-  const { navigate } = useNavigation();
-  const { label, title, fieldKey } = TIME_FIELDS[name];
   const rowRoom = useTextRoom(200);
-  useEditedField(fieldKey, (time) => form.set(name, time));
-  const edit = () =>
-    navigate('DateTimeEditor', {
-      title,
-      initialValue: openAt ?? new Date().toISOString(),
-      fieldKey: `_edited_${fieldKey}`,
-      timeZone: zone ?? undefined,
-    });
   return (
     <Row wrap gap="sm">
       <Column style={rowRoom}>
-        <EditableRow
-          label={label}
+        <DateTimeRow
+          {...TIME_FIELDS[name]}
           icon="time-outline"
           value={value && stamp(value, zone)}
           maxPreviewLines={4}
           placeholder={empty}
-          onPress={edit}
+          openAt={openAt}
+          zone={zone}
+          onEdited={(time) => form.set(name, time)}
         />
       </Column>
       {name === 'end' && value && (

@@ -1,0 +1,39 @@
+import { useNavigation } from '@react-navigation/native';
+import type { ComponentProps } from 'react';
+
+import type { Zone } from '../../lib/time/zoneTime';
+import { EditableRow } from '../fields/EditableRow';
+import { editedParam } from './editorHandBack';
+import { useEditedField } from './useEditedField';
+
+interface DateTimeRowProps extends Omit<ComponentProps<typeof EditableRow>, 'onPress'> {
+  /** Over the editor. */
+  title: string;
+  fieldKey: string;
+  /** Where the editor begins: now, when nothing better is known. */
+  openAt: string | null | undefined;
+  minValue?: string;
+  /** Whose clocks count. Without one those of the phone do. */
+  zone: Zone;
+  onEdited: (time: string) => void;
+}
+
+/** Shows a moment as its screen writes it; a tap opens it in the date and time editor. */
+export function DateTimeRow({ title, fieldKey, openAt, minValue, zone, onEdited, ...row }: DateTimeRowProps) {
+  const { navigate } = useNavigation();
+  useEditedField(fieldKey, onEdited);
+  return (
+    <EditableRow
+      {...row}
+      onPress={() =>
+        navigate('DateTimeEditor', {
+          title,
+          fieldKey: editedParam(fieldKey),
+          initialValue: openAt ?? new Date().toISOString(),
+          minValue,
+          timeZone: zone ?? undefined,
+        })
+      }
+    />
+  );
+}

@@ -1,0 +1,66 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import * as Location from 'expo-location';
+
+import { backend } from '../../testing/backend';
+import { openScreen } from '../../testing/openScreen';
+
+const GRACE = '1700000000000x000000000000000003';
+const OWEN = '1700000000000x000000000000000002';
+const TENT = 'main-tent';
+const service = backend.serviceClient();
+const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
+
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+
+test('a nurse finds her tent and its crew, and goes out to a patient with a colleague', async () => {
+  jest
+    .spyOn(Location, 'requestForegroundPermissionsAsync')
+    .mockResolvedValue({ granted: true } as Location.LocationPermissionResponse);
+  jest
+    .spyOn(Location, 'getCurrentPositionAsync')
+    .mockResolvedValue({ coords: { latitude: 40, longitude: -74 } } as Location.LocationObject);
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  const event = { bubble_id: 'fair', event_name: 'Fair', use_cad: true, end_date: fromNow(8) };
+  await service.from('events').insert(event).throwOnError();
+  const tent = { bubble_id: TENT, facility_name: 'Main Tent', event: 'fair' };
+  await service.from('medical_facilities').insert(tent).throwOnError();
+  const shift = {
+    event: 'fair',
+    assigned_facility: TENT,
+    status: 'In Progress',
+    shift_start_date: fromNow(-2),
+    shift_end_date: fromNow(6),
+    clock_in: fromNow(-2),
+  };
+  await service
+    .from('shifts')
+    .insert([
+      { ...shift, bubble_id: 'grace', provider: GRACE, type: 'RN' },
+      { ...shift, bubble_id: 'owen', provider: OWEN, type: 'Tent Lead' },
+    ])
+    .throwOnError();
+
+  await openScreen('grace@sentrova.test', 'DashboardTab');
+  await press(/Main Tent · RN/);
+  await screen.findByText('You are assigned as RN');
+  await screen.findByText('No GPS coordinates configured for this tent yet.');
+  await screen.findByText(/^Grace .*\(you\)$/);
+  await screen.findByText(/^Owen /);
+  await press('Close');
+
+  await press('Flag Down');
+  await screen.findByText('40.00000, -74.00000');
+  await press('Confirm Flag Down');
+  fireEvent.press(await screen.findByRole('checkbox', { name: /^Owen/ }));
+  await press('Create Incident');
+  await press(/FLAG/);
+  await screen.findByText('YOUR UNIT');
+  await waitFor(async () => {
+    const { data } = await service
+      .from('cad_units')
+      .select('crew_1, crew_2')
+      .eq('bubble_id', `tent-ghost-${TENT}`);
+    expect(data).toEqual([{ crew_1: GRACE, crew_2: OWEN }]);
+  });
+});
