@@ -1,21 +1,19 @@
 import path from 'node:path';
 
-import type { Browser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
-import { expect, test } from './journey';
-import { seeTabs, signIn, skipFirstRun } from './person';
+import { BACK_END, expect, test } from './journey';
+import { openConversation, shown, signIn } from './person';
 
-const BACK_END = '**/{rest,auth,storage,functions,realtime}/**';
 const PHOTO = path.join(__dirname, '../assets/icon.png');
 
 test('two people write to each other, and each sees what the other does', async ({
-  backend,
-  browser,
   openAppAs,
+  openBeside,
   picture,
 }) => {
   const maya = await openAppAs('maya@sentrova.test');
-  const owen = await openBeside(browser, backend.url, 'owen@sentrova.test');
+  const owen = await openBeside('owen@sentrova.test');
   await owen.getByRole('button', { name: /^Comms/ }).click();
   await openConversation(maya, 'Owen Reid');
   await write(maya, 'Meet me at gate 4');
@@ -23,7 +21,7 @@ test('two people write to each other, and each sees what the other does', async 
   await expect(news.first()).toBeVisible();
 
   await openConversation(owen, 'Maya Torres');
-  await expect(said(owen, 'Meet me at gate 4')).toBeVisible();
+  await expect(shown(owen, 'Meet me at gate 4')).toBeVisible();
   await actOn(owen, 'Meet me at gate 4', 'React with Thumbs up');
   await expect(maya.getByRole('button', { name: '👍 1' }).last()).toBeInViewport();
   await actOn(owen, 'Meet me at gate 4', 'Reply');
@@ -33,16 +31,15 @@ test('two people write to each other, and each sees what the other does', async 
   await actOn(maya, 'Meet me at gate 4', 'Edit Message');
   await maya.getByRole('textbox', { name: 'Message', exact: true }).fill('Meet me at gate 5');
   await maya.getByRole('button', { name: 'OK' }).click();
-  await expect(said(owen, 'Meet me at gate 5')).toBeVisible();
+  await expect(shown(owen, 'Meet me at gate 5')).toBeVisible();
   await picture('conversation');
   await actOn(maya, 'Meet me at gate 5', 'Delete Message');
   await maya.getByRole('button', { name: 'Delete', exact: true }).click();
-  await expect(said(owen, 'Message deleted')).toBeVisible();
-  await expect(said(owen, 'Meet me at gate 5')).toBeHidden();
+  await expect(shown(owen, 'Message deleted')).toBeVisible();
+  await expect(shown(owen, 'Meet me at gate 5')).toBeHidden();
 
   await owen.getByRole('button', { name: /^Back/ }).click();
   await expect(owen.getByRole('button', { name: /^Maya Torres, On my way/ })).toBeVisible();
-  await owen.context().close();
 });
 
 test('what is written without a network arrives once and in order, also after a restart', async ({
@@ -59,7 +56,7 @@ test('what is written without a network arrives once and in order, also after a 
   await openApp();
   await signIn(page, 'maya@sentrova.test');
   await openConversation(page, 'Dario Petrov');
-  await expect(said(page, 'Got it, thank you.')).toBeVisible();
+  await expect(shown(page, 'Got it, thank you.')).toBeVisible();
 
   await context.setOffline(true);
   await write(page, 'The cart has a flat tyre');
@@ -77,7 +74,7 @@ test('what is written without a network arrives once and in order, also after a 
   await context.setOffline(false);
   await page.reload();
   await openConversation(page, 'Dario Petrov');
-  await expect(said(page, 'Who can help?')).toBeVisible();
+  await expect(shown(page, 'Who can help?')).toBeVisible();
   await expect(page.getByText('Chat is in offline mode')).toBeVisible();
   await page.unroute(BACK_END);
 
@@ -101,33 +98,13 @@ test('what is written without a network arrives once and in order, also after a 
   await expect(page.getByText('Queued (offline)')).toHaveCount(0);
 });
 
-async function openBeside(browser: Browser, url: string, email: string): Promise<Page> {
-  const context = await browser.newContext();
-  await skipFirstRun(context);
-  const page = await context.newPage();
-  await page.goto(url);
-  await signIn(page, email);
-  await seeTabs(page);
-  return page;
-}
-
-async function openConversation(page: Page, name: string): Promise<void> {
-  await page.getByRole('button', { name: /^Comms/ }).click();
-  await page.getByText(name, { exact: true }).filter({ visible: true }).first().click();
-  // Until then the list, which shows the last message too, can still be pressed.
-  await expect(page.getByRole('button', { name: /^Comms/ })).toBeHidden();
-}
-
 async function write(page: Page, text: string): Promise<void> {
   await page.getByPlaceholder(/^Message /).fill(text);
   await page.getByRole('button', { name: 'Send' }).click();
-  await expect(said(page, text)).toBeVisible();
+  await expect(shown(page, text)).toBeVisible();
 }
 
-const said = (page: Page, text: string) =>
-  page.getByText(text, { exact: true }).filter({ visible: true }).first();
-
 async function actOn(page: Page, text: string, action: string): Promise<void> {
-  await said(page, text).click({ delay: 700 });
+  await shown(page, text).click({ delay: 700 });
   await page.getByRole('button', { name: action, exact: true }).click();
 }

@@ -1,15 +1,14 @@
 import type { Page } from '@playwright/test';
 
-import { expect, test } from './journey';
-
-const BACK_END = '**/{rest,auth,storage,functions,realtime}/**';
+import { BACK_END, expect, test } from './journey';
+import { messageStoreLoaded, seeTabs } from './person';
 
 test('a first message shows at once, and an answer that is written without a network arrives once', async ({
   backend,
   page,
   openAppAs,
 }) => {
-  const engineLoaded = page.waitForResponse(/\.wasm$/);
+  const storeLoaded = messageStoreLoaded(page);
   await openAppAs('maya@sentrova.test');
   await expect.poll(() => unreadOf(page)).toBeGreaterThan(0);
   const before = await unreadOf(page);
@@ -34,8 +33,7 @@ test('a first message shows at once, and an answer that is written without a net
   await expect.poll(() => unreadOf(page)).toBe(before + 1);
 
   await expect(page.getByRole('button', { name: `Grace Lin, ${message.text}` })).toBeVisible();
-  // A browser fetches what keeps messages a few seconds after the start; a phone has it.
-  await engineLoaded;
+  await storeLoaded;
   await page.context().setOffline(true);
   await page.getByRole('button', { name: 'Show more' }).click();
   await page.getByRole('textbox', { name: 'Reply' }).fill('At gate 4');
@@ -45,7 +43,7 @@ test('a first message shows at once, and an answer that is written without a net
   await page.route(BACK_END, (request) => request.abort());
   await page.context().setOffline(false);
   await page.reload();
-  await expect(page.getByRole('button', { name: 'Resources' })).toBeVisible();
+  await seeTabs(page);
   await page.unroute(BACK_END);
   const readAnswers = async () => {
     const { data } = await grace.from('messages').select('text').match({ thread_id }).neq('id', message.id);

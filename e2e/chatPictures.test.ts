@@ -4,7 +4,7 @@ import path from 'node:path';
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './journey';
-import { DEMO_PASSWORD } from '../backend/testing';
+import { openConversation, unlock } from './person';
 
 const MOST_BYTES = 400_000;
 const HOLD_MS = 400;
@@ -14,7 +14,7 @@ test('a large photo arrives small and without its place, and a text that was beg
   openAppAs,
 }) => {
   const page = await openAppAs('maya@sentrova.test');
-  await openOwen(page);
+  await openConversation(page, 'Owen Reid');
   const before = new Set(readdirSync(path.join(backend.folder, 'files')));
 
   const chooser = page.waitForEvent('filechooser');
@@ -39,19 +39,12 @@ test('a large photo arrives small and without its place, and a text that was beg
   await field(page).fill('I mean the one at the');
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('the one at the');
   await page.reload();
-  await page.getByRole('textbox', { name: 'Password' }).fill(DEMO_PASSWORD);
-  await page.getByRole('button', { name: 'Unlock' }).click();
-  await openOwen(page);
+  await unlock(page);
+  await openConversation(page, 'Owen Reid');
   await expect(field(page)).toHaveValue('I mean the one at the');
 });
 
 const field = (page: Page) => page.getByRole('textbox', { name: /^Message/ });
-
-async function openOwen(page: Page): Promise<void> {
-  await page.getByRole('button', { name: /^Comms/ }).click();
-  await page.getByText('Owen Reid').first().click();
-  await field(page).waitFor();
-}
 
 /** Twelve megapixels with much in them, and the place as a camera writes it. */
 async function takePhoto(page: Page): Promise<Buffer> {

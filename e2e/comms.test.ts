@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './journey';
+import { legacyIdOf, shown } from './person';
 
 test('a crew has the group of its event among its conversations, for as long as it works there', async ({
   backend,
@@ -8,16 +9,11 @@ test('a crew has the group of its event among its conversations, for as long as 
   picture,
 }) => {
   const service = backend.serviceClient();
-  const { data: maya } = await service
-    .from('chat_users')
-    .select('bubble_user_id')
-    .eq('email', 'maya@sentrova.test')
-    .single()
-    .throwOnError();
+  const provider = await legacyIdOf(backend, 'maya@sentrova.test');
   const { data: shift } = await service
     .from('shifts')
     .select('id, event')
-    .match({ provider: maya.bubble_user_id, status: 'Confirmed' })
+    .match({ provider, status: 'Confirmed' })
     .limit(1)
     .single()
     .throwOnError();
@@ -73,9 +69,6 @@ test('a channel is put away with a swipe, and brought back', async ({ openAppAs,
   await expect(page.getByRole('button', { name: 'Options for field-ops' })).toHaveCount(0);
   await expect(shown(page, 'new-york')).toBeVisible();
 });
-
-const shown = (page: Page, text: string) =>
-  page.getByText(text, { exact: true }).filter({ visible: true }).first();
 
 async function press(page: Page, name: string | RegExp): Promise<void> {
   const button = page.getByRole('button', { name, exact: true });

@@ -1,13 +1,9 @@
-import type { Page } from '@playwright/test';
-
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { unlock } from './person';
+import { button, unlock } from './person';
 
 const FLASH = 'INCIDENT ASSIGNED';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 /** Maya works on her cart, which stands at this status. */
 async function putMayaToWork(backend: TestBackend, status: string) {

@@ -1,9 +1,9 @@
-import type { Browser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { seeTabs, signIn, skipFirstRun } from './person';
+import { answer, messageStoreLoaded } from './person';
 
 const EVENT = /^Ironbridge Tip-Off/;
 
@@ -23,13 +23,12 @@ async function openUnit(page: Page, callSign: string): Promise<void> {
 }
 
 test('two dispatchers send one unit to two calls at once: one wins, the other is told, both boards agree', async ({
-  backend,
-  browser,
   openAppAs,
+  openBeside,
   picture,
 }) => {
   const dario = await openAppAs('dario@sentrova.test');
-  const marcus = await openBeside(browser, backend.url, 'marcus@sentrova.test');
+  const marcus = await openBeside('marcus@sentrova.test');
   const pages = [dario, marcus];
   for (const page of pages) {
     await openBoard(page);
@@ -47,7 +46,7 @@ test('two dispatchers send one unit to two calls at once: one wins, the other is
     .toMatch(/^(1,0|0,1)$/);
   const loser = (await alerts[0]!.count()) === 1 ? 0 : 1;
   await expect(alerts[loser]!).toContainText('BIKE 4 was taken by another call');
-  await alerts[loser]!.getByRole('button', { name: 'OK' }).click();
+  await answer(pages[loser]!, 'OK');
 
   const [won, lost] = loser === 0 ? [4, 5] : [5, 4];
   for (const page of pages) {
@@ -55,17 +54,19 @@ test('two dispatchers send one unit to two calls at once: one wins, the other is
     await expect(call(page, won!)).toContainText('BIKE 4');
     await expect(call(page, lost!)).not.toContainText('BIKE 4');
   }
-  await marcus.context().close();
 });
 
 test('a board without a network says so, and is right again by itself', async ({
   backend,
   context,
   openAppAs,
+  page,
   picture,
 }) => {
-  const page = await openAppAs('dario@sentrova.test');
+  const storeLoaded = messageStoreLoaded(page);
+  await openAppAs('dario@sentrova.test');
   await openBoard(page);
+  await storeLoaded;
   await context.setOffline(true);
   const notice = page.getByText(/^Not up to date/);
   await expect(notice.last()).toBeInViewport();
@@ -83,6 +84,28 @@ test('a board without a network says so, and is right again by itself', async ({
   await picture('dispatch-incident');
   await page.goBack();
   await expect(call(page, 77)).toBeVisible();
+});
+
+test('a new call leads to its page, gets a unit and is closed', async ({ openAppAs }) => {
+  const page = await openAppAs('dario@sentrova.test');
+  await openBoard(page);
+  await button(page, 'Create new incident').click();
+  await page.getByRole('textbox', { name: 'CALL TYPE' }).fill('trau');
+  await button(page, 'TRAUMA').click();
+  await page.getByRole('textbox', { name: 'LOCATION' }).fill('post 1');
+  await button(page, 'CREATE INCIDENT').click();
+  await expect(page.getByText('GENERATED THIS INCIDENT.')).toBeVisible();
+
+  await button(page, 'Go back').click();
+  await openUnit(page, 'MEDIC 2');
+  await button(page, /^#\d+ TRAUMA$/).click();
+  await page.getByRole('tab', { name: 'Incidents' }).click();
+  const trauma = page.getByTestId(/^incident-/).filter({ hasText: 'TRAUMA' });
+  await expect(trauma).toContainText('MEDIC 2');
+  await trauma.click();
+  await button(page, 'CLOSE INCIDENT').click();
+  await expect(button(page, 'CLOSE INCIDENT')).toHaveCount(0);
+  await expect(page.getByText('Completed')).toBeVisible();
 });
 
 /** Lets the writes about units pass only once each page has made one. */
@@ -109,14 +132,4 @@ async function reportPatient(backend: TestBackend): Promise<void> {
     .from('cad_incidents')
     .insert({ event_id, incident_num: 77, call_type: 'CARDIAC', location: 'Gate 4', status: 'Pending' })
     .throwOnError();
-}
-
-async function openBeside(browser: Browser, url: string, email: string): Promise<Page> {
-  const context = await browser.newContext();
-  await skipFirstRun(context);
-  const page = await context.newPage();
-  await page.goto(url);
-  await signIn(page, email);
-  await seeTabs(page);
-  return page;
 }

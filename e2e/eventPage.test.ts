@@ -1,7 +1,7 @@
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { signIn } from './person';
+import { legacyIdOf, shown, signIn } from './person';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: 40.7447, longitude: -73.9485 } });
 
@@ -25,7 +25,7 @@ test('Maya opens her shift by its link, and its page follows each step until she
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText('This will start your timesheet.');
   await question.getByRole('button', { name: 'Check In' }).click();
-  await expect(page.getByText('Checked In', { exact: true }).filter({ visible: true })).toBeVisible();
+  await expect(shown(page, 'Checked In')).toBeVisible();
   await expect(locked).toBeHidden();
   await picture('event-page-active');
 
@@ -38,7 +38,7 @@ async function nextShiftOfMaya(backend: TestBackend): Promise<string> {
     .serviceClient()
     .from('shifts')
     .select('bubble_id')
-    .eq('provider', '1700000000000x000000000000000001')
+    .eq('provider', await legacyIdOf(backend, 'maya@sentrova.test'))
     .gt('shift_start_date', new Date().toISOString())
     .order('shift_start_date')
     .limit(1)

@@ -8,6 +8,7 @@ import { chromiumPath } from '../scripts/chromium.mjs';
 
 import { fakeCamera, filmCode } from './fakeCamera';
 import { expect, test } from './journey';
+import { legacyIdOf, shown } from './person';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-camera-'));
 const film = path.join(folder, 'code.y4m');
@@ -15,14 +16,14 @@ test.use({ launchOptions: { executablePath: chromiumPath(), args: fakeCamera(fil
 test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 test('a colleague writes first after scanning their card', async ({ backend, context, openAppAs }) => {
-  filmCard(await legacyIdOf(backend, 'maya'));
+  filmCard(await legacyIdOf(backend, 'maya@sentrova.test'));
   await context.grantPermissions(['camera']);
   // Her shift would ask for her first.
   await backend.serviceClient().from('shift_rollover_pending').delete().not('id', 'is', null).throwOnError();
   const page = await openAppAs('grace@sentrova.test');
   await choosePerson(page, 'Maya Torres');
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeVisible();
-  await expect(page.getByText('Maya Torres').filter({ visible: true }).first()).toBeVisible();
+  await expect(shown(page, 'Maya Torres')).toBeVisible();
 });
 
 test('without a camera the typed ID counts, and only the right one', async ({
@@ -30,7 +31,7 @@ test('without a camera the typed ID counts, and only the right one', async ({
   openAppAs,
   picture,
 }) => {
-  const hana = await legacyIdOf(backend, 'hana');
+  const hana = await legacyIdOf(backend, 'hana@sentrova.test');
   const asMaya = await backend.signedIn('maya@sentrova.test');
   const { data: people } = await asMaya.rpc('search_chat_users', { p_query: 'Hana' }).throwOnError();
   const { error } = await asMaya.rpc('find_or_create_dm', { p_other_user_id: people[0].id });
@@ -50,7 +51,7 @@ test('without a camera the typed ID counts, and only the right one', async ({
 });
 
 test('a scanned card asks its owner to connect', async ({ backend, context, openAppAs, picture }) => {
-  filmCard(await legacyIdOf(backend, 'grace'));
+  filmCard(await legacyIdOf(backend, 'grace@sentrova.test'));
   await context.grantPermissions(['camera']);
   const page = await openAppAs('maya@sentrova.test');
   await page.getByRole('button', { name: 'Resources' }).click();
@@ -71,19 +72,6 @@ test('a scanned card asks its owner to connect', async ({ backend, context, open
 
 function filmCard(uid: string): void {
   filmCode(film, JSON.stringify({ type: 'halvoric_id', version: 1, uid, ts: Date.now() }));
-}
-
-type Backend = Parameters<Parameters<typeof test>[2]>[0]['backend'];
-
-async function legacyIdOf(backend: Backend, name: string): Promise<string> {
-  const { data } = await backend
-    .serviceClient()
-    .from('chat_users')
-    .select('bubble_user_id')
-    .eq('email', `${name}@sentrova.test`)
-    .single()
-    .throwOnError();
-  return data.bubble_user_id as string;
 }
 
 async function choosePerson(page: Page, name: string): Promise<void> {

@@ -1,12 +1,21 @@
 import path from 'node:path';
 
-import { expect, test as base, type Page } from '@playwright/test';
+import {
+  expect,
+  test as base,
+  type BrowserContext,
+  type BrowserContextOptions,
+  type Page,
+} from '@playwright/test';
 
 import { startTestBackend, type TestBackend } from '../backend/testing';
 
 import { seeTabs, signIn, skipFirstRun } from './person';
 
 export { expect };
+
+/** Every request to the back end, to cut an app off from it while its own address answers. */
+export const BACK_END = '**/{rest,auth,storage,functions,realtime}/**';
 
 const SIZES = { phone: { width: 390, height: 844 }, tablet: { width: 820, height: 1180 } };
 
@@ -17,6 +26,8 @@ interface Journey {
   openApp(start?: Start): Promise<Page>;
   /** Opens the app and signs somebody of the demo firm in. */
   openAppAs(email: string): Promise<Page>;
+  /** The same for somebody else, on a device of their own. */
+  openBeside(email: string, device?: BrowserContextOptions): Promise<Page>;
   /** Leaves pictures of the open screen in `screenshots/`, when they were asked for. */
   picture(name: string): Promise<void>;
 }
@@ -80,6 +91,21 @@ export const test = base.extend<Journey, Worker>({
       await seeTabs(page);
       return page;
     });
+  },
+
+  openBeside: async ({ backend, browser }, provide) => {
+    const devices: BrowserContext[] = [];
+    await provide(async (email, options) => {
+      const device = await browser.newContext(options);
+      devices.push(device);
+      await skipFirstRun(device);
+      const page = await device.newPage();
+      await page.goto(backend.url);
+      await signIn(page, email);
+      await seeTabs(page);
+      return page;
+    });
+    for (const device of devices) await device.close();
   },
 
   picture: async ({ page, colorScheme }, provide) => {

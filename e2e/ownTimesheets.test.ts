@@ -3,12 +3,11 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
+import { answer, button } from './person';
 
 const MAYA = 'maya@sentrova.test';
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 async function openShifts(page: Page) {
   await page.getByRole('button', { name: 'Shifts', exact: true }).click();
@@ -62,7 +61,7 @@ test('Maya reads why her hours were rejected, corrects them, and Sofia approves'
   await button(page, 'Resubmit').click();
   await page.getByRole('textbox', { name: 'Note' }).fill('The Tidewater Gala');
   await page.goBack();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Keep editing' }).click();
+  await answer(page, 'Keep editing');
   await button(page, 'Submit').click();
   await expect(entry).toContainText('Submitted');
 
@@ -133,7 +132,7 @@ test('Maya starts office work, writes what it is about and ends it: it waits amo
   await picture('timesheet-notes');
   await button(page, 'Save').click();
   await button(page, 'End admin timesheet').click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'End', exact: true }).click();
+  await answer(page, 'End');
 
   await expect(page.getByRole('heading', { name: 'My Timesheets' })).toBeVisible();
   await expect(button(page, 'View Chart Review timesheet entry').first()).toContainText('Submitted');

@@ -1,6 +1,6 @@
 import { expect, type BrowserContext, type Page } from '@playwright/test';
 
-import { DEMO_PASSWORD } from '../backend/testing';
+import { DEMO_PASSWORD, type TestBackend } from '../backend/testing';
 
 /** What the app asks once on every device has been asked on this one. */
 export async function skipFirstRun(context: BrowserContext): Promise<void> {
@@ -23,3 +23,36 @@ export async function unlock(page: Page, password = DEMO_PASSWORD): Promise<void
 export async function seeTabs(page: Page): Promise<void> {
   await expect(page.getByRole('button', { name: 'Resources' })).toBeVisible();
 }
+
+export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+/** The text where it can be seen: screens below stay in the page. */
+export const shown = (page: Page, text: string) =>
+  page.getByText(text, { exact: true }).filter({ visible: true }).first();
+
+/** Presses a button of the question that shows. */
+export async function answer(page: Page, name: string): Promise<void> {
+  await page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
+}
+
+export async function openConversation(page: Page, name: string): Promise<void> {
+  await button(page, /^Comms/).click();
+  await shown(page, name).click();
+  // Until then the list, which shows the last message too, can still be pressed.
+  await expect(button(page, /^Comms/)).toBeHidden();
+}
+
+/** Of somebody of the demo firm, by their mail address. */
+export async function legacyIdOf(backend: TestBackend, email: string): Promise<string> {
+  const { data } = await backend
+    .serviceClient()
+    .from('chat_users')
+    .select('bubble_user_id')
+    .eq('email', email)
+    .single()
+    .throwOnError();
+  return data.bubble_user_id;
+}
+
+/** A browser fetches what keeps messages a few seconds after the start; a phone has it. Ask before the app opens. */
+export const messageStoreLoaded = (page: Page) => page.waitForResponse(/\.wasm$/);

@@ -3,30 +3,20 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
+import { answer, button, legacyIdOf, shown } from './person';
 
 const REASON = 'Set-up begins early at gate 2';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: 40.7447, longitude: -73.9485 } });
 
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
-/** Not on a screen below. */
-const checkedIn = (page: Page) =>
-  page.getByText('Checked In', { exact: true }).filter({ visible: true }).first();
-const answer = (page: Page, name: string) =>
-  page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click();
+const checkedIn = (page: Page) => shown(page, 'Checked In');
 
-async function shiftsOf(backend: TestBackend, firstName: string) {
-  const service = backend.serviceClient();
-  const { data: person } = await service
-    .from('users')
-    .select('bubble_user_id')
-    .eq('first_name', firstName)
-    .single()
-    .throwOnError();
-  const { data } = await service
+async function shiftsOf(backend: TestBackend, email: string) {
+  const { data } = await backend
+    .serviceClient()
     .from('shifts')
     .select('id, bubble_id, status, event, clock_in, clock_out')
-    .eq('provider', person.bubble_user_id)
+    .eq('provider', await legacyIdOf(backend, email))
     .gt('shift_end_date', new Date().toISOString())
     .order('shift_start_date')
     .throwOnError();
@@ -61,7 +51,7 @@ test('Owen wraps up: an open chart blocks until its patient is discharged', asyn
   picture,
 }) => {
   const page = await openAppAs('owen@sentrova.test');
-  const [shift] = await shiftsOf(backend, 'Owen');
+  const [shift] = await shiftsOf(backend, 'owen@sentrova.test');
   await page.getByText('Ironbridge Tip-Off Classic').first().click();
   await button(page, 'Check Out').click();
   await answer(page, 'Check out anyway');
@@ -103,14 +93,14 @@ test('Grace is not on site for the shift that began by itself: it shows as worke
   await button(page, /Submit/).click();
   await expect(button(page, 'Resources')).toBeVisible();
   await expect(checkedIn(page)).toHaveCount(0);
-  expect((await shiftsOf(backend, 'Grace'))[0]?.clock_in).toBeNull();
+  expect((await shiftsOf(backend, 'grace@sentrova.test'))[0]?.clock_in).toBeNull();
 });
 
 test('Maya loses the answer to her check-in: her reason stays, and another try checks her in once', async ({
   backend,
   openAppAs,
 }) => {
-  const [shift] = await shiftsOf(backend, 'Maya');
+  const [shift] = await shiftsOf(backend, 'maya@sentrova.test');
   const service = backend.serviceClient();
   const start = new Date(Date.now() + 40 * 60_000).toISOString();
   const soon = { shift_start_date: start, enroute: new Date().toISOString() };

@@ -1,9 +1,10 @@
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
+import { legacyIdOf } from './person';
 
 test('who signs in sees their next shift', async ({ backend, openAppAs, picture }) => {
-  const { event } = await nextShiftOf(backend, 'Maya');
+  const { event } = await nextShiftOf(backend, 'maya@sentrova.test');
   const page = await openAppAs('maya@sentrova.test');
   await expect(page.getByRole('heading', { name: 'Next shift' })).toBeVisible();
   await expect(page.getByText(event).first()).toBeVisible();
@@ -34,27 +35,23 @@ test('a shift confirmed while the network is gone shows at once, and goes back',
   await picture('not-confirmed');
   await alert.getByRole('button', { name: 'OK' }).click();
   await expect(confirm).toBeVisible();
-  expect((await nextShiftOf(backend, 'Milo')).confirmation).toBeNull();
+  expect((await nextShiftOf(backend, 'milo@sentrova.test')).confirmation).toBeNull();
 
   await context.setOffline(false);
   await page.unroute('**/shift-confirm');
   await confirm.click();
   await expect(confirm).toBeHidden();
-  await expect.poll(async () => (await nextShiftOf(backend, 'Milo')).confirmation).not.toBeNull();
+  await expect
+    .poll(async () => (await nextShiftOf(backend, 'milo@sentrova.test')).confirmation)
+    .not.toBeNull();
 });
 
-async function nextShiftOf(backend: TestBackend, firstName: string) {
-  const service = backend.serviceClient();
-  const { data: person } = await service
-    .from('users')
-    .select('bubble_user_id')
-    .eq('first_name', firstName)
-    .single()
-    .throwOnError();
-  const { data: shift } = await service
+async function nextShiftOf(backend: TestBackend, email: string) {
+  const { data: shift } = await backend
+    .serviceClient()
     .from('shifts')
     .select('confirmation, events(event_name)')
-    .eq('provider', person.bubble_user_id)
+    .eq('provider', await legacyIdOf(backend, email))
     .gt('shift_start_date', new Date().toISOString())
     .order('shift_start_date')
     .limit(1)

@@ -2,7 +2,7 @@ import type { Mail } from '../backend/server/mailbox';
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { seeTabs, signIn } from './person';
+import { answer, seeTabs, signIn } from './person';
 
 test('a first run leads over the permissions to the main screens', async ({ openApp, context, picture }) => {
   await context.grantPermissions(['geolocation', 'notifications']);
@@ -29,7 +29,7 @@ test('who signs out can sign in again, as somebody else too', async ({ openAppAs
   const page = await openAppAs('maya@sentrova.test');
   await page.getByRole('button', { name: 'Resources' }).click();
   await page.getByRole('button', { name: 'Log Out' }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign Out' }).click();
+  await answer(page, 'Sign Out');
 
   await signIn(page, 'owen@sentrova.test');
   await expect(page.getByRole('heading', { name: /, Owen$/ })).toBeVisible();

@@ -1,10 +1,7 @@
-import type { Page } from '@playwright/test';
-
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+import { button } from './person';
 
 /** What of Uma's hours waits for a reviewer. On a Monday some of it would be in the week before. */
 async function umasHours(backend: TestBackend) {

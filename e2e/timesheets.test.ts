@@ -1,12 +1,11 @@
-import type { Browser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import { expect, test } from './journey';
-import { seeTabs, signIn, skipFirstRun } from './person';
+import { answer } from './person';
 
 test('office work that Maya times reaches Sofia by itself, and so does the rejection Maya', async ({
-  backend,
-  browser,
   openAppAs,
+  openBeside,
   picture,
 }) => {
   test.slow();
@@ -24,7 +23,8 @@ test('office work that Maya times reaches Sofia by itself, and so does the rejec
   await maya.getByRole('textbox', { name: 'Notes' }).fill('Sorted the permits');
   await tap(maya, 'Save');
 
-  const sofia = await openOther(browser, backend.url, 'sofia@sentrova.test');
+  // High enough to show a whole queue.
+  const sofia = await openBeside('sofia@sentrova.test', { viewport: { width: 820, height: 4000 } });
   await tap(sofia, 'Resources');
   await tap(sofia, /^Timesheet Review/);
   const inQueue = sofia.getByRole('button', { name: /^Administrative Tasks/ });
@@ -34,7 +34,7 @@ test('office work that Maya times reaches Sofia by itself, and so does the rejec
   await expect(maya.getByText('Sorted the permits')).toBeVisible();
   await picture('admin-timesheet');
   await tap(maya, 'End admin timesheet');
-  await maya.getByRole('alertdialog').getByRole('button', { name: 'End' }).click();
+  await answer(maya, 'End');
   await maya.getByRole('button', { name: /^View Administrative Tasks/ }).click();
 
   await inQueue.click();
@@ -47,14 +47,3 @@ test('office work that Maya times reaches Sofia by itself, and so does the rejec
 
 const tap = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: typeof name === 'string' }).click({ timeout: 20_000 });
-
-/** Somebody else, on a screen of their own that shows a whole queue. */
-async function openOther(browser: Browser, url: string, email: string): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width: 820, height: 4000 } });
-  await skipFirstRun(context);
-  const page = await context.newPage();
-  await page.goto(url);
-  await signIn(page, email);
-  await seeTabs(page);
-  return page;
-}

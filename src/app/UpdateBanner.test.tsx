@@ -8,6 +8,12 @@ import { renderInApp } from '../testing/render';
 import { UpdateBanner } from './UpdateBanner';
 
 jest.mock('../services/device/appUpdates');
+jest.mock('../lib/state/afterStart', () => ({
+  afterStart(check: () => void) {
+    check();
+    return () => {};
+  },
+}));
 const available = jest.mocked(isUpdateAvailable);
 const reload = jest.mocked(reloadApp);
 

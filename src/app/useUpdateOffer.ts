@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { AppState } from 'react-native';
 
+import { afterStart } from '../lib/state/afterStart';
 import { isAutoReloadBlocked } from '../services/autoReload';
 import { downloadUpdate, isUpdateAvailable, reloadApp } from '../services/device/appUpdates';
 
@@ -21,8 +22,12 @@ export function useUpdateOffer() {
   );
 
   useEffect(() => {
-    void check();
-    return followReturns(check);
+    const callOff = afterStart(() => void check());
+    const stopFollowing = followReturns(check);
+    return () => {
+      callOff();
+      stopFollowing();
+    };
   }, [check]);
 
   useEffect(() => {

@@ -151,5 +151,5 @@ export async function endHostedSession(): Promise<void> {
 async function begin(user: AuthUser): Promise<void> {
   await markSupabaseMigrated();
   setUserToken(user.token);
-  if (user.chatUserId) void registerPushNotificationsForChat(user.chatUserId, user.userId || null);
+  if (user.chatUserId) registerPushNotificationsForChat(user.chatUserId, user.userId || null);
 }

@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { View, type ViewStyle } from 'react-native';
 import Svg, { Circle } from 'react-native-svg';
 
 import { formatLatitude, formatLongitude } from '../../lib/places/coordinates';
@@ -22,23 +22,15 @@ export function DestinationSketch({ destination, pinColor }: DestinationMapProps
       <View style={{ marginBottom: 38 }}>
         <Icon name="location" size={44} color={tint(pinColor, 'FF')} />
       </View>
-      <Text
-        size="tiny"
-        color="textSecondary"
-        {...SMALL}
-        style={{ position: 'absolute', left: 10, top: '52%' }}
-      >
-        {formatLatitude(lat)}
-      </Text>
-      <Text
-        size="tiny"
-        color="textSecondary"
-        {...SMALL}
-        style={{ position: 'absolute', top: 8, left: '52%' }}
-      >
-        {formatLongitude(lng)}
-      </Text>
+      <Degrees text={formatLatitude(lat)} place={{ left: 10, top: '52%' }} />
+      <Degrees text={formatLongitude(lng)} place={{ top: 8, left: '52%' }} />
       <OpenMapLink place={destination} />
     </Column>
   );
 }
+
+const Degrees = ({ text, place }: { text: string; place: ViewStyle }) => (
+  <Text size="tiny" color="textSecondary" {...SMALL} style={[{ position: 'absolute' }, place]}>
+    {text}
+  </Text>
+);

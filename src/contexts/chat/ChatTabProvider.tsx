@@ -1,4 +1,4 @@
-import { createContext, useContext, useMemo, type ReactNode } from 'react';
+import { createContext, useContext, useEffect, useMemo, useState, type ReactNode } from 'react';
 
 import { useAuth } from '../session/AuthProvider';
 
@@ -22,21 +22,27 @@ const NOTHING_KNOWN: ChatTabContextValue = {
   refreshSmsAccess: async () => {},
 };
 
-const ChatTabContext = createContext(NOTHING_KNOWN);
+const ChatTabContext = createContext({ known: NOTHING_KNOWN, ask() {} });
 
 export function ChatTabProvider({ children }: { children: ReactNode }) {
   const { isLoading, userProfile } = useAuth();
   const userLevel = userProfile?.levelNumber ?? 0;
-  const { isGlobalAdmin, canManageGroups, loading, refresh } = useSmsAccess(userLevel);
-  const smsAccessLoading = loading || isLoading;
+  const [isAsked, setAsked] = useState(false);
+  const { isGlobalAdmin, canManageGroups, loading, refresh } = useSmsAccess(userLevel, isAsked);
+  const smsAccessLoading = loading || isLoading || !isAsked;
   const value = useMemo(
-    () => ({ userLevel, isGlobalAdmin, canManageGroups, smsAccessLoading, refreshSmsAccess: refresh }),
+    () => ({
+      known: { userLevel, isGlobalAdmin, canManageGroups, smsAccessLoading, refreshSmsAccess: refresh },
+      ask: () => setAsked(true),
+    }),
     [userLevel, isGlobalAdmin, canManageGroups, smsAccessLoading, refresh],
   );
   return <ChatTabContext value={value}>{children}</ChatTabContext>;
 }
 
-/** Outside the provider nothing is known yet. */
+/** Outside the provider nothing is known yet. The server is asked once a screen wants to know. */
 export function useChatTab(): ChatTabContextValue {
-  return useContext(ChatTabContext);
+  const { known, ask } = useContext(ChatTabContext);
+  useEffect(ask, [ask]);
+  return known;
 }

@@ -50,6 +50,7 @@ interface Visit {
   ownsPhone: boolean;
   hasJoinedChannels: boolean;
   wasLive: boolean;
+  hasAsked: boolean;
   loadedAt: Date | null;
   refresh(): Promise<void>;
   /** Threads that aren't listed on purpose: that one of them speaks is no reason to load again. */
@@ -79,6 +80,7 @@ export function createChats() {
       ownsPhone,
       hasJoinedChannels: false,
       wasLive: false,
+      hasAsked: false,
       loadedAt: null,
       refresh: shareNextRun(() => load(mine)),
       unlisted: new Set(),
@@ -91,11 +93,18 @@ export function createChats() {
       reload: refreshThreads,
       // What came in between the first list and the live connection was told to nobody.
       onLive: (isLive) => {
-        if (isLive && !mine.wasLive) afterStart(() => visit === mine && void refreshThreads());
+        if (isLive && !mine.wasLive && mine.hasAsked) {
+          afterStart(() => visit === mine && void refreshThreads());
+        }
         mine.wasLive ||= isLive;
       },
     });
-    void refreshThreads();
+    // The first screen shows only how much is unread. Whoever opens a conversation before has it loaded at once.
+    afterStart(() => visit === mine && loadFirst());
+  }
+
+  function loadFirst(): void {
+    if (visit && !visit.hasAsked) void refreshThreads();
   }
 
   async function refreshThreads(): Promise<void> {
@@ -104,6 +113,7 @@ export function createChats() {
 
   async function load(mine: Visit): Promise<void> {
     if (visit !== mine) return;
+    mine.hasAsked = true;
     change({ threadsLoading: true });
     sinceLoad = [];
     const startedAt = marks.now();
@@ -304,7 +314,10 @@ export function createChats() {
       setUnreadTotal: (unreadTotal: number) => change({ unreadTotal }),
       refreshUnreadTotal,
       markThreadRead,
-      addRealtimeListener: feed.listen,
+      addRealtimeListener(...listener: Parameters<typeof feed.listen>) {
+        loadFirst();
+        return feed.listen(...listener);
+      },
       updateThreadLastMessage,
       pinThreadOptimistic: (threadId: string) =>
         mark(threadId, 'pin', pinned(current().threads), (userId) => pinThread(userId, threadId)),

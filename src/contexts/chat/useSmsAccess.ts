@@ -20,12 +20,17 @@ export interface SmsAccess {
   refresh(): Promise<void>;
 }
 
-export function useSmsAccess(level: number): SmsAccess {
+/** Not wanted, it asks nobody. */
+export function useSmsAccess(level: number, isWanted = true): SmsAccess {
   const { user } = useAuth();
   const userId = (user?.chatToken && user.chatUserId) || null;
   const read = userId ? groupMemberships(userId) : null;
   const { data, isLoading, refetch } = useQuery(
-    { queryKey: read?.name ?? ['nobody'], queryFn: () => loadAndKeep(read!), enabled: Boolean(read) },
+    {
+      queryKey: read?.name ?? ['nobody'],
+      queryFn: () => loadAndKeep(read!),
+      enabled: isWanted && Boolean(read),
+    },
     queries,
   );
   const refresh = useCallback(async () => {

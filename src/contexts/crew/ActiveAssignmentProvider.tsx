@@ -32,7 +32,7 @@ export function ActiveAssignmentProvider({ children }: { children: ReactNode }) 
   useLiveUnit(terminal, member, state);
   // An administrator who looks at somebody's app isn't where that crew is.
   const { isImpersonating } = useImpersonation();
-  useCrewTracking(isImpersonating ? null : member, state.unit?.status ?? null);
+  useCrewTracking(isImpersonating ? null : member, (!isImpersonating && state.unit?.status) || null);
 
   const value = useMemo(() => ({ ...toAssignment(state), ...terminal.operations }), [state, terminal]);
   return <ActiveAssignmentContext value={value}>{children}</ActiveAssignmentContext>;

@@ -44,10 +44,15 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
     if (waiting && isNew) ring();
   }
 
-  /** It holds no more: when it comes again, it is shown again. */
-  function takeBack(): void {
+  /** For whoever comes next, what still waits here is no news. */
+  function dropWaiting(): void {
     takenBack++;
     waiting = null;
+  }
+
+  /** It holds no more: when it comes again, it is shown again. */
+  function takeBack(): void {
+    dropWaiting();
     if (!storageKey || lastShown === null) return;
     lastShown = null;
     void AsyncStorage.removeItem(storageKey).catch(() => {});
@@ -59,5 +64,5 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
     showWaiting();
   }
 
-  return { raise, takeBack, setShow, showWaiting };
+  return { raise, takeBack, dropWaiting, setShow, showWaiting };
 }

@@ -1,3 +1,5 @@
+import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
+
 import { appendMdtStatusLog, fetchActiveIncident } from '../../api/crew/incident';
 import { fetchPostLocation, type PostLocation } from '../../api/crew/post';
 import { fetchFacilityLocation, seedTentGhostUnits, type FacilityAssignment } from '../../api/crew/tent';
@@ -90,8 +92,8 @@ export function createCrewTerminal() {
   /** Whatever happens here while a read is under way makes its answer old. */
   let steps = 0;
   let isOld = false;
-  /** The unit's row changed while the crew's own step was on its way. */
-  let hasMissedRow = false;
+  /** The server told of the unit while the crew's own step was on its way. */
+  let hasMissedNews = false;
   let lastPost: string | null = null;
   let waitingPost: PostAlertInfo | null = null;
   const seededEvents = new Set<string>();
@@ -103,6 +105,7 @@ export function createCrewTerminal() {
     steps++;
     if (!isSame) {
       lastPost = waitingPost = null;
+      Object.values(alerts).forEach(({ dropWaiting }) => dropWaiting());
       change(NOTHING);
     }
     if (next) void refresh();
@@ -123,7 +126,9 @@ export function createCrewTerminal() {
           unit ? null : readFacility(asked),
         ]);
         if (member !== asked) return;
-        if (step === steps) {
+        if (current().isUpdatingStatus) {
+          hasMissedNews = true;
+        } else if (step === steps) {
           take(unit, incident);
           change({ facilityAssignment });
         }
@@ -220,7 +225,7 @@ export function createCrewTerminal() {
     const { unit: held, incident } = current();
     if (!held || row.id !== held.id || isBefore(row.status_changed_at, held.statusChangedAt)) return;
     if (current().isUpdatingStatus) {
-      hasMissedRow = true;
+      hasMissedNews = true;
       return;
     }
     const unit = withUnitChanges(held, row);
@@ -256,8 +261,8 @@ export function createCrewTerminal() {
     const result = await updateUnitStatusMdt(unit.bubbleId, status);
     steps++;
     change({ isUpdatingStatus: false });
-    if (hasMissedRow) void refresh();
-    hasMissedRow = false;
+    if (hasMissedNews) void refresh();
+    hasMissedNews = false;
     if (!result.ok) {
       if (current().unit === shown) change({ unit });
       return result;
@@ -311,7 +316,10 @@ export function createCrewTerminal() {
   };
 }
 
-const ring = () => void playDispatchAlert().catch(() => {});
+function ring(): void {
+  void playDispatchAlert().catch(() => {});
+  void notificationAsync(NotificationFeedbackType.Warning).catch(() => {});
+}
 
 /** From one start of the unit to the next. */
 const tourOf = ({ id, statusChangedAt }: AssignedCadUnit) => `${id} ${Date.parse(statusChangedAt ?? '')}`;

@@ -54,6 +54,12 @@ function loadApp() {
     deleteItemAsync: async (key: string) => void secrets.delete(key),
   }));
   jest.doMock('expo-linking', () => ({ getInitialURL: async () => openedBy }));
+  jest.doMock('../../lib/state/afterStart', () => ({
+    afterStart(run: () => void) {
+      run();
+      return () => {};
+    },
+  }));
   jest.doMock('../../services/push/devicePush', () => ({
     registerForPushNotifications: async () => PUSH_TOKEN,
     stopReceiving: () => {},

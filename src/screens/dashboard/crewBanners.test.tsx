@@ -1,9 +1,14 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
-import * as Location from 'expo-location';
 
 import { backend } from '../../testing/backend';
 import { openScreen } from '../../testing/openScreen';
+
+jest.mock('expo-location', () => ({
+  ...jest.requireActual('expo-location'),
+  requestForegroundPermissionsAsync: async () => ({ granted: true }),
+  getCurrentPositionAsync: async () => ({ coords: { latitude: 40, longitude: -74 } }),
+}));
 
 const GRACE = '1700000000000x000000000000000003';
 const OWEN = '1700000000000x000000000000000002';
@@ -14,12 +19,6 @@ const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toIS
 const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 test('a nurse finds her tent and its crew, and goes out to a patient with a colleague', async () => {
-  jest
-    .spyOn(Location, 'requestForegroundPermissionsAsync')
-    .mockResolvedValue({ granted: true } as Location.LocationPermissionResponse);
-  jest
-    .spyOn(Location, 'getCurrentPositionAsync')
-    .mockResolvedValue({ coords: { latitude: 40, longitude: -74 } } as Location.LocationObject);
   await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
   const event = { bubble_id: 'fair', event_name: 'Fair', use_cad: true, end_date: fromNow(8) };
   await service.from('events').insert(event).throwOnError();

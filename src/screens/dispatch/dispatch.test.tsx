@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
+import { fireEvent, screen } from '@testing-library/react-native';
 
 import { backend } from '../../testing/backend';
 import { openScreen } from '../../testing/openScreen';
@@ -12,27 +12,6 @@ async function runningEvent(): Promise<{ eventId: string; eventName: string }> {
 }
 
 const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
-
-test('a new call leads to its page, where a unit is sent and the call is closed', async () => {
-  const event = await runningEvent();
-  await openScreen('dario@sentrova.test', 'DispatchLite', { ...event, initialAction: 'new_incident' });
-  fireEvent.changeText(await screen.findByLabelText('CALL TYPE'), 'trau');
-  await press('TRAUMA');
-  fireEvent.changeText(screen.getByLabelText('LOCATION'), 'post 1');
-  await press('CREATE INCIDENT');
-  expect(await screen.findByText('GENERATED THIS INCIDENT.')).toBeOnTheScreen();
-
-  await press('Go back');
-  fireEvent.press(await screen.findByRole('tab', { name: 'Units' }));
-  fireEvent.press(await screen.findByTestId('unit-BIKE 4'));
-  await press('#6 TRAUMA');
-  fireEvent.press(screen.getByRole('tab', { name: 'Incidents' }));
-  const card = await screen.findByTestId('incident-6');
-  expect(await within(card).findByText('BIKE 4')).toBeOnTheScreen();
-  fireEvent.press(card);
-  await press('CLOSE INCIDENT');
-  await waitFor(() => expect(screen.queryByRole('button', { name: 'CLOSE INCIDENT' })).toBeNull());
-});
 
 test("an entry of the event's log that isn't stored keeps its text, and a failed withdrawal is put back", async () => {
   await openScreen('marcus@sentrova.test', 'EventActivityLog', await runningEvent());

@@ -16,7 +16,7 @@ import { LoadingState } from '../../components/states/LoadingState';
 import { useAuth } from '../../contexts/session/AuthProvider';
 import { readDigitalId } from '../../lib/digitalId';
 import type { ScreenProps } from '../../lib/navigation/routes';
-import { messageOf } from '../../lib/text/errorText';
+import { formatErrorForUser, messageOf } from '../../lib/text/errorText';
 import { showAlert } from '../../services/alert';
 import { colors, spacing } from '../../theme/tokens';
 import { ConfirmConnection } from './ConfirmConnection';
@@ -40,7 +40,7 @@ export function ScanIDScreen({ navigation }: ScreenProps<ProfileRoutes, 'ScanID'
       setPerson(await fetchScannedPerson(card.uid));
     } catch (error) {
       console.warn('[ScanID] Error processing scan:', messageOf(error));
-      await tell('Scan Error', 'Unable to read this ID. Please try again.');
+      await tell('Scan Error', formatErrorForUser(error, 'Unable to read this ID. Please try again.'));
     }
   }
 

@@ -1,4 +1,5 @@
 import type { AccountId, LegacyUserId } from '../../lib/ids';
+import { afterStart } from '../../lib/state/afterStart';
 import { messageOf } from '../../lib/text/errorText';
 import { withTimeLimit } from '../../lib/time/timeLimit';
 import { CLIENT_PLATFORM } from '../config';
@@ -12,18 +13,21 @@ const TOKEN_KEY = 'sentrova_push_token';
 const RELEASED_KEY = 'sentrova_push_token_released';
 const REGISTRATION_LIMIT_MS = 2000;
 
+let callOff = () => {};
 let registration: Promise<void> = Promise.resolve();
 let releasing: Promise<void> = Promise.resolve();
 
-/** Has this phone get the pushes of the user who signed in. Never fails: one can work without them. */
-export function registerPushNotificationsForChat(
-  userId: AccountId,
-  legacyUserId: LegacyUserId | null,
-): Promise<void> {
-  registration = register(userId, legacyUserId).catch((error) =>
-    console.error('[Auth] Failed to register push notifications:', messageOf(error)),
-  );
-  return registration;
+/**
+ * Has this phone get the pushes of the user who signed in. Never fails: one can work without them. Whoever was signed in
+ * when the app last ran gets them already, so it can wait until after the start.
+ */
+export function registerPushNotificationsForChat(userId: AccountId, legacyUserId: LegacyUserId | null): void {
+  callOff();
+  callOff = afterStart(() => {
+    registration = register(userId, legacyUserId).catch((error) =>
+      console.error('[Auth] Failed to register push notifications:', messageOf(error)),
+    );
+  });
 }
 
 async function register(userId: AccountId, legacyUserId: LegacyUserId | null): Promise<void> {
@@ -39,6 +43,7 @@ async function register(userId: AccountId, legacyUserId: LegacyUserId | null): P
 /** Has this phone get no more pushes of the user who signs out. `releasePushToken` then tells the server. */
 export async function leaveDevice(): Promise<void> {
   // Who signs out right after signing in would otherwise be registered afterwards.
+  callOff();
   await withTimeLimit(registration, REGISTRATION_LIMIT_MS, 'push registration').catch(() => {});
   stopReceiving();
   const pushToken = await secureStore.get(TOKEN_KEY);

@@ -40,7 +40,9 @@ export function AlertFlash({ color, badge, title, lines, tag, onEnd }: AlertFlas
     const move = (value: Animated.Value, toValue: number, duration: number) =>
       Animated.timing(value, { toValue, duration, useNativeDriver: true });
     const leave = () =>
-      Animated.parallel([move(opacity, 0, LEAVES_MS), move(scale, 0.95, LEAVES_MS)]).start(() => end());
+      Animated.parallel([move(opacity, 0, LEAVES_MS), move(scale, 0.95, LEAVES_MS)]).start(
+        ({ finished }) => finished && end(),
+      );
     void notificationAsync(NotificationFeedbackType.Warning).catch(() => {});
     void sound();
     Animated.parallel([move(opacity, 1, APPEARS_MS), move(scale, 1, APPEARS_MS)]).start();

@@ -142,17 +142,11 @@ function Meeting({ targetUser, currentUserId, onClose, onAuthorized }: MeetingPr
     );
   return (
     <Screen header={<ScreenHeader title="Authorization Required" onClose={onClose} />}>
-      {isLow ? (
-        <Row gap="md" align="start">
-          {about}
-          <Column fill>{check}</Column>
-        </Row>
-      ) : (
-        <>
-          {about}
-          {check}
-        </>
-      )}
+      {/* One tree for both, so that a turned phone keeps what was typed. */}
+      <Column gap="md" style={isLow && { flexDirection: 'row', alignItems: 'flex-start' }}>
+        {about}
+        <Column fill={isLow}>{check}</Column>
+      </Column>
     </Screen>
   );
 }

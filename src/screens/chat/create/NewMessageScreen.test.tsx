@@ -1,31 +1,23 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { fireEvent, screen } from '@testing-library/react-native';
 
 import { backend } from '../../../testing/backend';
 import { openScreen } from '../../../testing/openScreen';
 
-beforeEach(() => {
-  jest.spyOn(console, 'log').mockImplementation();
-});
-
-test('whoever closes the sheet while the server is asked stays where they are', async () => {
-  const { data: hana } = await backend
-    .serviceClient()
+test('nobody is asked for a card again whom the other has met on their own phone', async () => {
+  const service = backend.serviceClient();
+  const { data: maya } = await service
     .from('chat_users')
-    .select('bubble_user_id')
-    .eq('first_name', 'Hana')
+    .select('id')
+    .eq('email', 'maya@sentrova.test')
     .single()
     .throwOnError();
+  const hana = await backend.signedIn('hana@sentrova.test');
+  await hana.rpc('create_connection', { p_other_user_id: maya.id, p_method: 'qr_scan' }).throwOnError();
+
   await openScreen('maya@sentrova.test', 'NewMessage');
   fireEvent.changeText(await screen.findByPlaceholderText('Search by name...'), 'Hana');
   fireEvent.press(await screen.findByRole('button', { name: 'Hana Wells' }));
-  fireEvent.press(await screen.findByRole('tab', { name: 'Enter ID' }));
-  fireEvent.changeText(screen.getByPlaceholderText('XXXXXXXX'), hana.bubble_user_id.slice(-8));
-
-  await backend.fault({ kind: 'slow', delayMs: 500, path: 'create_connection' });
-  fireEvent.press(screen.getByRole('button', { name: 'Verify ID' }));
-  fireEvent.press(screen.getAllByRole('button', { name: 'Close' }).at(-1)!);
-  await waitFor(() => expect(screen.queryByText('Authorization Required')).toBeNull());
-  await act(() => new Promise((resolve) => setTimeout(resolve, 2_000)));
-  expect(screen.getByText('New Message')).toBeOnTheScreen();
+  expect(await screen.findByPlaceholderText('Message Hana Wells...')).toBeOnTheScreen();
+  expect(screen.queryByText('Authorization Required')).toBeNull();
 });

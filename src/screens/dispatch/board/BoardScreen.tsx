@@ -9,6 +9,7 @@ import { ClearOfSides } from '../../../components/screen/ClearOfSides';
 import { useColumns } from '../../../components/screen/Columns';
 import { STICKY_HEADER_FADE_HEIGHT } from '../../../components/screen/StickyHeader';
 import { TabSelector } from '../../../components/screen/TabSelector';
+import { EmptyState } from '../../../components/states/EmptyState';
 import { ErrorState } from '../../../components/states/ErrorState';
 import { LoadingState } from '../../../components/states/LoadingState';
 import { useBoard, useIncident, useOnBoard } from '../../../contexts/dispatch/BoardProvider';
@@ -68,8 +69,10 @@ export function BoardScreen({ event, startMode, onLeave }: BoardScreenProps) {
     Units: <UnitList top={top} onOpen={setUnitId} />,
     Locations: <LocationList top={top} />,
     event_select: null,
-    incident_detail: incident && (
+    incident_detail: incident ? (
       <IncidentDetail key={incident.id} top={top} incident={incident} onOpenUnit={setUnitId} />
+    ) : (
+      <EmptyState title="This incident is no longer there" />
     ),
     new_incident: <NewIncidentForm top={top} fields={newIncident} onCreated={go.openIncident} />,
     new_unit: <NewUnitForm top={top} fields={newUnit} onCreated={() => showList('Units')} />,

@@ -136,7 +136,7 @@ function AssignedUnit({ callSign, onOpen }: { callSign: string; onOpen: (unitId:
       accessibilityLabel={callSign}
       disabled={!unit}
       disabledOpacity={1}
-      onPress={() => onOpen(unit!.id)}
+      onPress={() => unit && onOpen(unit.id)}
     >
       <UnitTag callSign={callSign} />
     </Touchable>

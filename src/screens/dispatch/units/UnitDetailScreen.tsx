@@ -62,7 +62,7 @@ export function UnitDetailScreen() {
   const { values } = form;
 
   async function save() {
-    const callSign = values!.identifier;
+    const callSign = values?.identifier ?? '';
     if (!callSign.trim()) return showAlert('Validation', 'Unit ID is required');
     if (!(await form.save())) return;
     if (!isNew) return showAlert('Success', 'Unit updated');
