@@ -19,7 +19,9 @@ create table public.incident_locations (
   linked_medical_facility text references public.medical_facilities (bubble_id) on update cascade on delete cascade,
   sync_source text,
   created_date timestamptz not null default now(),
-  modified_date timestamptz not null default now()
+  modified_date timestamptz not null default now(),
+  constraint "a place is short" check (length(concat(name, location_type, location_subtype, zone_grid, description,
+    fill_color, stroke_color)) <= 20000)
 );
 create index on public.incident_locations (event, name);
 create index on public.incident_locations (linked_medical_facility);
@@ -32,14 +34,20 @@ create table public.cad_reference_locations (
   location_subtype text,
   geometry_type text check (geometry_type in ('Polygon', 'LineString', 'Point')),
   -- A list of positions, each a pair of longitude and latitude.
-  coordinates jsonb not null default '[]' check (jsonb_typeof(coordinates) = 'array'),
+  coordinates jsonb not null default '[]' check (
+    jsonb_typeof(coordinates) = 'array' and jsonb_array_length(coordinates) = jsonb_array_length(jsonb_path_query_array(
+      coordinates, 'strict $[*] ? (@.type() == "array" && @.size() >= 2 && @[0] >= -180 && @[0] <= 180 && @[1] >= -90 && @[1] <= 90)'
+    ))
+  ),
   fill_color text,
   fill_opacity double precision,
   stroke_color text,
   stroke_width double precision,
   stroke_dash text,
   created_at timestamptz not null default now(),
-  updated_at timestamptz not null default now()
+  updated_at timestamptz not null default now(),
+  constraint "an area's texts are short" check (length(concat(name, location_subtype, fill_color, stroke_color,
+    stroke_dash)) <= 20000)
 );
 create index on public.cad_reference_locations (event_id);
 

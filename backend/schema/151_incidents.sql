@@ -31,7 +31,9 @@ create table public.cad_incidents (
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
   unique (event_id, incident_num),
-  constraint "a call is short" check (length(concat(call_type, source, location, details)) <= 20000)
+  constraint "a call is short" check (length(concat(call_type, call_type_label, status, source, details, location,
+    location_id, location_ai_source, disposition, destination_facility, created_by_initials, created_by_name,
+    array_to_string(involved_units, ''))) <= 20000)
 );
 
 create table public.cad_incident_logs (
@@ -43,7 +45,8 @@ create table public.cad_incident_logs (
   actor_id uuid references auth.users (id) on delete set null,
   actor_initials text,
   bubble_synced boolean not null default false,
-  logged_at timestamptz not null default now()
+  logged_at timestamptz not null default now(),
+  constraint "its signature is short" check (length(concat(action_type, unit_id_searchable, actor_initials)) <= 1000)
 );
 create index on public.cad_incident_logs (incident_id, logged_at desc);
 
@@ -66,6 +69,16 @@ create policy "dispatchers lead calls, crews say where and how they ended" on pu
   using ((select (caller.person()).p_dispatch_console) or event_id in (select caller.crewed_events()));
 revoke delete, truncate on public.cad_incidents from authenticated;
 
+-- Who was sent to a call, or took it.
+create function caller.works_on_call(call public.cad_incidents) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select call.created_by = auth.uid() or exists (
+    select from public.cad_units u
+    where u.event_id = call.event_id and (u.active_incident_id = call.id or u.unit_id_searchable = any (call.involved_units))
+      and caller.works_on_unit(u)
+  )
+$$;
+
 create function dispatch.keep_calls() returns trigger language plpgsql set search_path = '' as $$
 declare
   of_crews constant text[] := array['location', 'location_ai_source', 'location_ai_confidence', 'location_edited',
@@ -75,16 +88,24 @@ begin
     and to_jsonb(new) - of_crews <> to_jsonb(old) - of_crews then
     raise exception 'Only dispatchers change this of a call' using errcode = '42501';
   end if;
+  -- Other units would drive to the wrong place.
+  if current_user = 'authenticated' and new.location is distinct from old.location
+    and not coalesce((caller.person()).p_dispatch_console or caller.works_on_call(old), false) then
+    raise exception 'Only who works on a call says where it is' using errcode = '42501';
+  end if;
+  if current_user = 'authenticated' and (new.event_id, new.incident_num) is distinct from (old.event_id, old.incident_num) then
+    raise exception 'A call keeps its event and number' using errcode = '42501';
+  end if;
   new.updated_at := now();
   return new;
 end $$;
 create trigger keep_calls before update on public.cad_incidents for each row execute function dispatch.keep_calls();
 
--- Two dispatchers may have been told the same number: whoever comes later gets the next one.
+-- Two dispatchers may have been told the same number: whoever comes later gets the next one. Only an import brings its own.
 create function dispatch.number_call() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.events where bubble_id = new.event_id for no key update;
-  if new.incident_num is null or exists (
+  if auth.uid() is not null or new.incident_num is null or exists (
     select from public.cad_incidents where event_id = new.event_id and incident_num = new.incident_num
   ) then
     new.incident_num := dispatch.next_number(new.event_id);
@@ -135,17 +156,13 @@ end $$;
 create trigger time_entry before insert on public.cad_incident_logs
   for each row execute function dispatch.time_entry();
 
--- A unit's step is logged by the server as it happens. The phone that made it tells of it too, and again until it has an
--- answer.
+-- A unit's step is logged by the server as it happens. The phone that made it tells of it too, and anybody could.
 create function dispatch.hear_crew() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
-  new.actor_id := auth.uid();
-  if new.action_type in ('unit_status', 'unit_unassigned') and exists (
-    select from public.cad_incident_logs l
-    where l.incident_id = new.incident_id and l.unit_id_searchable = new.unit_id_searchable and l.action = new.action
-  ) then
+  if new.action_type in ('unit_status', 'unit_unassigned') then
     return null;
   end if;
+  new.actor_id := auth.uid();
   return new;
 end $$;
 create trigger hear_crew before insert on public.cad_incident_logs

@@ -9,7 +9,7 @@ create table public.cad_unit_history_log (
   body text not null check (length(body) <= 20000),
   -- A legacy user id, as in the two tables below.
   actor_id text,
-  actor_initials text,
+  actor_initials text check (length(actor_initials) <= 1000),
   logged_at timestamptz not null default now()
 );
 create index on public.cad_unit_history_log (unit_id, logged_at desc);
@@ -23,7 +23,8 @@ create table public.cad_event_activity_log (
   actor_id text,
   actor_initials text,
   actor_name text,
-  logged_at timestamptz not null default now()
+  logged_at timestamptz not null default now(),
+  constraint "its signature is short" check (length(concat(source_type, actor_initials, actor_name)) <= 1000)
 );
 create index on public.cad_event_activity_log (event_id, logged_at desc);
 
@@ -31,8 +32,8 @@ create table public.cad_event_activity_acks (
   id uuid not null unique default gen_random_uuid(),
   entry_id uuid not null references public.cad_event_activity_log (id) on delete cascade,
   user_id text not null,
-  user_name text,
-  user_initials text,
+  user_name text check (length(user_name) <= 1000),
+  user_initials text check (length(user_initials) <= 1000),
   created_at timestamptz not null default now(),
   -- Of a deleted row only its key is told, and whoever shows the log has to learn who has withdrawn what.
   primary key (entry_id, user_id)

@@ -10,6 +10,14 @@ create function dispatch.is_of_tent(unit public.cad_units) returns boolean langu
   select starts_with(unit.bubble_id, 'tent-ghost-')
 $$;
 
+-- Any other text would take a unit off its call, and no board could show it.
+alter table public.cad_units
+  add constraint "a unit has a known status" check (
+    dispatch.is_on_call(status) or status in ('Available', 'Start of Shift', 'End of Shift') or starts_with(status, 'OOS')
+  ),
+  add constraint "a unit's texts are short" check (length(concat(unit_id_searchable, unit_type, asset_type, status,
+    oos_reason, oos_location, oos_notes, crew_names, post, transport_mode)) <= 20000);
+
 -- On an on-call status a unit has a call, and on any other it has none. The app knows the refusal by its code.
 create function dispatch.settle_unit() returns trigger language plpgsql security definer set search_path = '' as $$
 declare

@@ -56,7 +56,7 @@ begin
 
   select * into call from public.cad_incidents i
   where i.event_id = p_event_id and i.created_by = me.auth_user_id and i.call_type = 'FLAG' and i.status <> 'Completed'
-    and i.location_lat = p_latitude and i.location_lng = p_longitude and i.created_at > now() - interval '10 minutes'
+    and (i.location_lat, i.location_lng) is not distinct from (p_latitude, p_longitude) and i.created_at > now() - interval '10 minutes'
     -- Once the unit has left it, the next patient at the same place is another one.
     and (unit.active_incident_id = i.id or not unit.unit_id_searchable = any (i.involved_units))
   order by i.created_at desc limit 1;
@@ -68,7 +68,7 @@ begin
     location_ai_source, location_ai_confidence, created_by, created_by_initials, created_by_name)
   values (p_event_id, 'FLAG', 'Flag Down', 'Patient (Flag-Down)',
     coalesce('Flag Down — ' || nullif(trim(p_location_description), ''),
-      format('Flag Down at %s, %s', round(p_latitude::numeric, 5), round(p_longitude::numeric, 5))),
+      'Flag Down at ' || round(p_latitude::numeric, 5) || ', ' || round(p_longitude::numeric, 5), 'Flag Down'),
     p_latitude, p_longitude, p_location_ai_source, p_location_ai_confidence, me.auth_user_id, p_user_initials, me.full_name)
   returning * into call;
   insert into public.cad_incident_logs (incident_id, action, action_type, actor_id, actor_initials)

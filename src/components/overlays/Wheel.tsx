@@ -48,8 +48,8 @@ interface WheelProps {
 /** A column of values that one turns or taps. */
 export function Wheel({ label, entries, chosen, onChoose }: WheelProps) {
   const wheel = useRef<ScrollView>(null);
-  /** While the wheel turns to a tapped entry, those that pass by aren't chosen. */
-  const turningToTapped = useRef(false);
+  /** While the wheel turns to a tapped entry, those that pass by aren't chosen, nor where a busy device pauses. */
+  const tapped = useRef<number | null>(null);
   /** What a finger turns is brought to a stop in the band by the system; what a mouse turns may not be. */
   const byFinger = useRef(false);
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -59,19 +59,24 @@ export function Wheel({ label, entries, chosen, onChoose }: WheelProps) {
   }
   function choose(index: number) {
     if (index === chosen) return;
-    turningToTapped.current = true;
+    tapped.current = index;
     onChoose(index);
     turnTo(index, true);
   }
   function follow({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
     const position = Math.round(nativeEvent.contentOffset.y / ENTRY_HEIGHT);
     const passing = Math.min(Math.max(position, 0), entries.length - 1);
-    if (!turningToTapped.current) onChoose(passing);
+    if (tapped.current === null) onChoose(passing);
     clearTimeout(rest.current);
     rest.current = setTimeout(() => {
-      turningToTapped.current = false;
-      onChoose(passing);
-      if (!byFinger.current) turnTo(passing, true);
+      const aim = tapped.current;
+      tapped.current = null;
+      if (aim === null) {
+        onChoose(passing);
+        if (!byFinger.current) turnTo(passing, true);
+      } else if (aim !== passing) {
+        turnTo(aim, false);
+      }
     }, REST_MS);
   }
 
@@ -88,7 +93,7 @@ export function Wheel({ label, entries, chosen, onChoose }: WheelProps) {
       onLayout={() => turnTo(chosen, false)}
       onTouchStart={() => {
         byFinger.current = true;
-        turningToTapped.current = false;
+        tapped.current = null;
       }}
       onScroll={follow}
       style={[{ height: WHEEL_HEIGHT, flexGrow: 0 }, stopInBand]}

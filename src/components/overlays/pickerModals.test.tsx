@@ -1,4 +1,4 @@
-import { fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen } from '@testing-library/react-native';
 
 import { formatDateTime24Full, formatTimeWithSeconds24 } from '../../lib/time/time24';
 import { renderInApp } from '../../testing/render';
@@ -53,6 +53,17 @@ test('a turned wheel chooses what stands in its middle', async () => {
   // Past the end it springs back.
   fireEvent.scroll(wheel, { nativeEvent: { contentOffset: { y: 48 * 25 } } });
   screen.getByText('23:00');
+});
+
+test('a tapped time stays, also where a busy phone lets the wheel pause on its way', async () => {
+  await renderInApp(<TimePickerModal {...form} selectedTime={new Date(2026, 2, 5, 10, 0)} />);
+  const wheel = screen.getByRole('button', { name: 'Hour 10' }).parent!;
+  press('Hour 14');
+  jest.useFakeTimers();
+  fireEvent.scroll(wheel, { nativeEvent: { contentOffset: { y: 48 * 12 } } });
+  act(() => jest.advanceTimersByTime(1000));
+  jest.useRealTimers();
+  screen.getByText('14:00');
 });
 
 test.each([

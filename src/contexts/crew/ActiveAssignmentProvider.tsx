@@ -73,7 +73,7 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit }: Cr
       ? { name: `facility-shift:${userId}`, feeds: row('shifts', `provider=eq.${userId}`), reload: refresh }
       : null,
   );
-  const isLive = useLive(
+  const isUnitLive = useLive(
     unitId
       ? {
           name: `mdt:${unitId}`,
@@ -82,7 +82,7 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit }: Cr
         }
       : null,
   );
-  useLive(
+  const isIncidentLive = useLive(
     incidentId
       ? {
           name: `mdt-incident:${incidentId}`,
@@ -91,6 +91,7 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit }: Cr
         }
       : null,
   );
+  const isLive = isUnitLive && (isIncidentLive || !incidentId);
 
   useEffect(() => {
     // What changed before the connection was up has been told to nobody.

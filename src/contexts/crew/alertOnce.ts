@@ -9,6 +9,9 @@ interface AlertOptions<Content> {
   ring: () => void;
 }
 
+/** Whatever is covered sooner, such as by the lock, nobody has read. */
+const READ_AFTER_MS = 1_000;
+
 export type AlertOnce<Content> = ReturnType<typeof createAlertOnce<Content>>;
 
 /** Shows something once, also over a restart of the app. What nobody can see yet waits until they can. */
@@ -18,6 +21,7 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
   /** Undefined until the phone has been asked. */
   let lastShown: string | null | undefined = storageKey ? undefined : null;
   let takenBack = 0;
+  let shown: { content: Content; at: number } | null = null;
 
   function showWaiting(): void {
     if (waiting === null || !show || AppState.currentState === 'background') return;
@@ -27,6 +31,7 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
       lastShown = idOf(content);
       void AsyncStorage.setItem(storageKey, lastShown).catch(() => {});
     }
+    shown = { content, at: Date.now() };
     show(content);
   }
 
@@ -47,7 +52,7 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
   /** For whoever comes next, what still waits here is no news. */
   function dropWaiting(): void {
     takenBack++;
-    waiting = null;
+    waiting = shown = null;
   }
 
   /** It holds no more: when it comes again, it is shown again. */
@@ -60,6 +65,7 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
 
   /** Null when whoever shows it goes away. */
   function setShow(next: ((content: Content) => void) | null): void {
+    if (!next && shown && Date.now() - shown.at < READ_AFTER_MS) waiting ??= shown.content;
     show = next;
     showWaiting();
   }

@@ -110,16 +110,25 @@ test('a step that the server refuses is taken back', async () => {
 test('a new post waits for the end of the call, and is announced once', async () => {
   const terminal = await openTerminal();
   const posts: string[] = [];
-  terminal.operations.setOnPostAssigned(({ name }) => posts.push(name));
+  terminal.operations.setOnPostAssigned((name) => posts.push(name));
   await dispatch({ status: 'Assigned', active_incident_id: await newCall(), post: 'Post 1' }, terminal);
   await terminal.operations.refresh();
   expect(terminal.current().unit?.post).toBe('Post 1');
   expect(posts).toEqual([]);
 
+  const places = () => service.from('incident_locations');
+  const place = { event: EVENT, name: 'Post 1', lat: 1, lng: 2 };
+  await places().insert(place).throwOnError();
+  await terminal.operations.refresh();
+  await waitFor(() => expect(terminal.current().postLocation).toMatchObject({ lat: 1 }));
+  await places().update({ lat: 3 }).eq('name', 'Post 1').throwOnError();
+  await terminal.operations.refresh();
+  await waitFor(() => expect(terminal.current().postLocation).toMatchObject({ lat: 3 }));
+
   await dispatch({ status: 'Available', active_incident_id: null }, terminal);
   await waitFor(() => expect(posts).toEqual(['Post 1']));
   const restarted = await openTerminal();
-  restarted.operations.setOnPostAssigned(({ name }) => posts.push(name));
+  restarted.operations.setOnPostAssigned((name) => posts.push(name));
   await restarted.operations.refresh();
   expect(posts).toEqual(['Post 1']);
 });

@@ -39,11 +39,6 @@ export interface OosAlertInfo {
   statusChangedAt: string | null;
 }
 
-export interface PostAlertInfo {
-  name: string;
-  location: PostLocation | null;
-}
-
 export interface CrewState {
   unit: AssignedCadUnit | null;
   incident: ActiveIncident | null;
@@ -83,7 +78,7 @@ export function createCrewTerminal() {
       idOf: ({ id }) => id,
       storageKey: 'mdt_alerted_incident_id',
     }),
-    post: createAlertOnce<PostAlertInfo>({ ring, idOf: ({ name }) => name, storageKey: 'mdt_alerted_post' }),
+    post: createAlertOnce<string>({ ring, idOf: (name) => name, storageKey: 'mdt_alerted_post' }),
     outOfService: createAlertOnce<OosAlertInfo>({ ring, idOf: ({ reason }) => reason }),
   };
   let onIncidentCleared: (() => void) | null = null;
@@ -95,7 +90,7 @@ export function createCrewTerminal() {
   /** The server told of the unit while the crew's own step was on its way. */
   let hasMissedNews = false;
   let lastPost: string | null = null;
-  let waitingPost: PostAlertInfo | null = null;
+  let waitingPost: string | null = null;
   const seededEvents = new Set<string>();
 
   /** Null when nobody is at work. */
@@ -187,7 +182,7 @@ export function createCrewTerminal() {
     }
 
     if (unit?.status === 'Start of Shift' && unit.crewSlot) void askWhetherReady(unit);
-    void followPost(unit);
+    followPost(unit);
   }
 
   async function askWhetherReady(unit: AssignedCadUnit): Promise<void> {
@@ -195,29 +190,27 @@ export function createCrewTerminal() {
     if (current().unit?.status === 'Start of Shift') change({ showReadyUp: true });
   }
 
-  async function followPost(unit: AssignedCadUnit | null): Promise<void> {
+  function followPost(unit: AssignedCadUnit | null): void {
     if (!unit) return change({ postLocation: null });
     const name = unit.post?.trim() || null;
     const isNew = name !== lastPost;
     // Back at a former post, the crew is told again.
     if (!name || (isNew && lastPost !== null)) alerts.post.takeBack();
     if (isNew) {
-      lastPost = name;
-      waitingPost = name ? { name, location: null } : null;
-    }
-    if (name && (isNew || !current().postLocation)) {
-      if (isNew) change({ postLocation: null });
-      const location = await fetchPostLocation(name, unit.eventId).catch(() => null);
-      if (lastPost !== name || current().unit?.id !== unit.id) return;
-      change({ postLocation: location });
-      if (waitingPost) waitingPost = { name, location };
-    } else if (!name) {
+      lastPost = waitingPost = name;
       change({ postLocation: null });
     }
-    const now = current().unit;
-    if (!waitingPost || !now || now.activeIncidentId || BUSY.includes(now.status)) return;
+    if (name) void locatePost(name, unit);
+    if (!waitingPost || unit.activeIncidentId || BUSY.includes(unit.status)) return;
     void alerts.post.raise(waitingPost);
     waitingPost = null;
+  }
+
+  /** Each time anew: somebody may have put a wrong place right. */
+  async function locatePost(name: string, { id, eventId }: AssignedCadUnit): Promise<void> {
+    const location = await fetchPostLocation(name, eventId).catch(() => undefined);
+    const isWanted = lastPost === name && current().unit?.id === id;
+    if (isWanted && location !== undefined) change({ postLocation: location });
   }
 
   /** Takes over a live row of the unit. */

@@ -48,7 +48,7 @@ function PostAlertOverlay() {
         key={raised.count}
         color="#3ECF8E"
         badge="POST ASSIGNED"
-        title={raised.content.name}
+        title={raised.content}
         lines={['Report to your assigned post']}
         tag="[Post Alert]"
         onEnd={end}

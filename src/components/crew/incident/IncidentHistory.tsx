@@ -9,6 +9,7 @@ import { Column, Row } from '../../basics/Box';
 import { Text } from '../../basics/Text';
 import { TextButton } from '../../basics/TextButton';
 import { ErrorState } from '../../states/ErrorState';
+import { OldDataLine } from '../../states/OldDataLine';
 
 const logOf = (incidentId: string): Read<IncidentLogEntry[]> => ({
   name: ['incident-log', incidentId],
@@ -20,7 +21,7 @@ const NEWEST = 5;
 
 /** What has been done on the call, the newest first. */
 export function IncidentHistory({ incidentId }: { incidentId: string }) {
-  const { data: entries, failed, refresh, isRefreshing } = useLoaded(logOf(incidentId));
+  const { data: entries, failed, oldSince, refresh, isRefreshing } = useLoaded(logOf(incidentId));
   const [isWhole, setWhole] = useState(false);
   const count = entries?.length ?? 0;
   return (
@@ -28,6 +29,7 @@ export function IncidentHistory({ incidentId }: { incidentId: string }) {
       <Text size="caption" weight="bold" color="textQuiet" heading={2}>
         HISTORY
       </Text>
+      <OldDataLine since={oldSince} />
       {failed && <ErrorState onRetry={refresh} retrying={isRefreshing} />}
       {entries && count === 0 && <Text color="textQuiet">No log entries yet.</Text>}
       {entries?.slice(0, isWhole ? undefined : NEWEST).map((entry) => (

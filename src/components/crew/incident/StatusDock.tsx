@@ -1,4 +1,5 @@
 import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
+import { useState } from 'react';
 import { View } from 'react-native';
 
 import { getUnitStatusColor, getUnitStatusTextColor } from '../../../api/dispatch/vocabulary';
@@ -14,15 +15,21 @@ import { FRAME_WIDTHS } from '../../screen/frameWidths';
 
 import { nextUnitStatus } from './incidentTexts';
 
+/** The second tap of a double one is still meant for the step before. */
+const SETTLES_MS = 700;
+
 /** The unit's status, and the one step that comes next. */
 export function StatusDock() {
   const { unitStatus, unitIdSearchable, isUpdatingStatus, updateUnitStatus, refresh } = useActiveAssignment();
   const status = unitStatus ?? 'Available';
   const next = nextUnitStatus(status);
+  const [isSettling, setSettling] = useState(false);
 
   async function step() {
+    setSettling(true);
     const result = await updateUnitStatus(next);
     const { Success, Error } = NotificationFeedbackType;
+    setTimeout(() => setSettling(false), SETTLES_MS);
     void notificationAsync(result.ok ? Success : Error).catch(() => {});
     if (result.ok) return;
     if (result.code === '23514') {
@@ -53,7 +60,7 @@ export function StatusDock() {
             </Text>
           </Column>
         </Row>
-        <StepButton status={next} disabled={isUpdatingStatus} onPress={() => void step()} />
+        <StepButton status={next} disabled={isUpdatingStatus || isSettling} onPress={() => void step()} />
       </Column>
     </Column>
   );
