@@ -16,9 +16,15 @@ const EMPTY_APP = path.join(__dirname, 'empty-app');
 const THIS_APP = path.join(__dirname, '..');
 /** The demo firm always has a shift for Maya at this event, which runs now. */
 const NEXT_SHIFT = 'Ironbridge Tip-Off Classic';
+const CONSOLE = 'Dispatch Console';
 
 /** Among the newest of a long conversation, but not the last, which the lists show too. */
 const SAID_THERE = 'It was 17:00 last week.';
+
+/** On the dispatch board of a large event. */
+const INCIDENTS = 300;
+const UNITS = 80;
+const NEWEST_CALL = `Row ${INCIDENTS}`;
 
 interface Start {
   name: string;
@@ -39,13 +45,23 @@ async function main(): Promise<void> {
   const args = ['--js-flags=--no-enable-lazy-source-positions'];
   const browser = await chromium.launch({ executablePath: chromiumPath(), args });
   try {
-    const prepare = await rememberSignedIn(browser, backends.get(THIS_APP)!);
+    const backend = backends.get(THIS_APP)!;
+    const prepare = await rememberSignedIn(browser, backend, 'maya@sentrova.test', NEXT_SHIFT);
+    const asDispatcher = await rememberSignedIn(browser, backend, 'dario@sentrova.test', CONSOLE);
+    await fillBoard(backend);
     /** The first is what the others are compared with. */
     const starts: Start[] = [
       { name: 'An empty app', app: EMPTY_APP, firstText: 'Hello' },
       { name: 'Signed out', app: THIS_APP, firstText: 'LOG IN', prepare: skipFirstRun },
       { name: 'Signed in', app: THIS_APP, firstText: NEXT_SHIFT, prepare },
       { name: 'A conversation', app: THIS_APP, firstText: SAID_THERE, prepare, goTo: goToConversation },
+      {
+        name: 'A full board',
+        app: THIS_APP,
+        firstText: NEWEST_CALL,
+        prepare: asDispatcher,
+        goTo: goToBoard,
+      },
     ];
     const times = new Map<Start, Times[]>(starts.map((start) => [start, []]));
     // The first round warms up and is not counted. Taking turns, first one way, then the other, keeps it fair.
@@ -65,13 +81,18 @@ async function main(): Promise<void> {
 }
 
 /** Signs in, and returns what puts everything that the app then keeps into another browser. */
-async function rememberSignedIn(browser: Browser, { url }: TestBackend): Promise<Start['prepare']> {
+async function rememberSignedIn(
+  browser: Browser,
+  { url }: TestBackend,
+  email: string,
+  firstText: string,
+): Promise<Start['prepare']> {
   const context = await browser.newContext();
   await skipFirstRun(context);
   const page = await context.newPage();
   await page.goto(url);
-  await signIn(page, 'maya@sentrova.test');
-  await page.getByText(NEXT_SHIFT).first().waitFor();
+  await signIn(page, email);
+  await page.getByText(firstText).first().waitFor();
   await page.waitForLoadState('networkidle');
   const kept = await page.evaluate(() => {
     // With it the app would start locked, and the first screen would wait for its user.
@@ -97,6 +118,36 @@ async function goToConversation(page: Page): Promise<Locator> {
   await page.getByText(SAID_THERE).first().waitFor({ state: 'detached' });
   await page.waitForLoadState('networkidle');
   return thread;
+}
+
+async function fillBoard(backend: TestBackend): Promise<void> {
+  const service = backend.serviceClient();
+  const { data } = await service.from('cad_units').select('event_id').limit(1).single().throwOnError();
+  const { event_id } = data;
+  const numbers = (count: number) => Array.from({ length: count }, (_, index) => index + 1);
+  const units = numbers(UNITS).map((number) => ({
+    bubble_id: `bench-${number}`,
+    event_id,
+    unit_id_searchable: `BENCH ${number}`,
+    status: 'Available',
+  }));
+  await service.from('cad_units').insert(units).throwOnError();
+  const incidents = numbers(INCIDENTS).map((number) => ({
+    event_id,
+    incident_num: 1000 + number,
+    call_type: 'SICK',
+    location: `Row ${number}`,
+    involved_units: [`BENCH ${(number % UNITS) + 1}`],
+  }));
+  await service.from('cad_incidents').insert(incidents).throwOnError();
+}
+
+async function goToBoard(page: Page): Promise<Locator> {
+  await page.getByText(CONSOLE).first().click();
+  const event = page.getByRole('button', { name: NEXT_SHIFT }).filter({ visible: true });
+  await event.waitFor();
+  await page.waitForLoadState('networkidle');
+  return event;
 }
 
 async function measure(browser: Browser, start: Start, backend: TestBackend): Promise<Times> {

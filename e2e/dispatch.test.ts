@@ -84,6 +84,8 @@ test('a board without a network says so, and is right again by itself', async ({
   await picture('dispatch-incident');
   await page.goBack();
   await expect(call(page, 77)).toBeVisible();
+  await page.goBack();
+  await expect(button(page, EVENT)).toBeVisible();
 });
 
 test('a new call leads to its page, gets a unit and is closed', async ({ openAppAs }) => {

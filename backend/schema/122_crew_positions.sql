@@ -64,12 +64,12 @@ create index on public.cad_location_history (unit_id, recorded_at);
 
 -- Whether the caller is clocked in on a shift that belongs to this unit. The last position of a shift may arrive a
 -- little after its check-out.
-create function caller.works_on_unit(unit public.cad_units) returns boolean
+create function caller.works_on_unit(unit public.cad_units, after_shift interval default '15 minutes') returns boolean
 language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.shifts s, caller.person() me
     where s.provider = me.bubble_user_id and s.clock_in is not null
-      and (s.clock_out is null or s.clock_out > now() - interval '15 minutes')
+      and (s.clock_out is null or s.clock_out > now() - after_shift)
       and (s.event is null or unit.event_id is null or s.event = unit.event_id)
       and (
         unit.bubble_id = coalesce(nullif(trim(s.assigned_unit), ''), me.assigned_unit)

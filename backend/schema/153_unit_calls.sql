@@ -135,7 +135,8 @@ language plpgsql security definer set search_path = '' as $$
 declare unit public.cad_units;
 begin
   select * into unit from public.cad_units where bubble_id = p_unit_bubble_id for update;
-  perform caller.must(unit.id is not null and (caller.runs_units() or caller.works_on_unit(unit)));
+  -- Once somebody has checked out, the unit belongs to the next crew.
+  perform caller.must(unit.id is not null and (caller.runs_units() or caller.works_on_unit(unit, after_shift => '0')));
   if unit.status = p_new_status then
     return unit;
   end if;

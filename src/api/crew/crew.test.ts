@@ -213,6 +213,26 @@ test('crews act for their own unit only, and see the calls of their events', asy
   await expect(flagdown({ unitBubbleId: undefined, facilityBubbleId: TENT })).rejects.toMatchObject(refused);
 });
 
+test('whoever has nothing to do with a call neither moves it nor steps its unit', async () => {
+  const { active_incident_id: incidentId } = await readUnit(UNIT);
+  const place = { incidentId, eventId: EVENT, lat: 40, lng: -74, actorInitials: 'M' };
+  const before = await service.from('cad_incident_logs').select('id').eq('incident_id', incidentId);
+  await signIn('owen@sentrova.test');
+  await expect(regenerateIncidentLocation(place)).rejects.toMatchObject({ code: '42501' });
+  await appendMdtStatusLog(incidentId, 'CART 9', 'Transporting', 'MA');
+  const after = await service.from('cad_incident_logs').select('id').eq('incident_id', incidentId);
+  expect(after.data).toEqual(before.data);
+
+  await signIn('maya@sentrova.test');
+  expect(await updateUnitStatusMdt(UNIT, 'on the way')).toMatchObject({ ok: false, code: '23514' });
+  const setClockOut = (clock_out: string | null) =>
+    service.from('shifts').update({ clock_out }).eq('bubble_id', 'maya').throwOnError();
+  await setClockOut(fromNow(0));
+  expect(await updateUnitStatusMdt(UNIT, 'Available')).toMatchObject({ ok: false, code: '42501' });
+  await setClockOut(null);
+  expect(await readUnit(UNIT)).toMatchObject({ active_incident_id: incidentId });
+});
+
 test('a post lies where the map says', async () => {
   await signIn('maya@sentrova.test');
   await insert('cad_reference_locations', {

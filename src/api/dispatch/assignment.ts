@@ -5,7 +5,7 @@ import { BoardFailure, orTell, unitMoved } from './boardFailure';
 
 /** What a unit may wait in to be sent to a call. */
 const FREE_STATUSES = ['Available', 'Start of Shift'];
-const MOST_TRIES = 5;
+const MAX_TRIES = 5;
 
 /**
  * Sends a unit to a call, from its old call or from where it waits. Only one writer wins: the unit moves if it is still
@@ -107,7 +107,7 @@ async function changeInvolved(
   change: (units: string[]) => string[],
 ): Promise<CadIncidentRow> {
   const incidents = () => getDataClient().from('cad_incidents');
-  for (let tries = 0; tries < MOST_TRIES; tries++) {
+  for (let tries = 0; tries < MAX_TRIES; tries++) {
     const { data: now } = await incidents().select().eq('id', incident.id).single().throwOnError();
     const seen = now.involved_units as string[] | null;
     const wanted = change(seen ?? []);

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { randomUuid } from '../../lib/randomUuid';
+import { getDataClient } from '../../services/supabaseData';
 import { backend, signIn } from '../../testing/backend';
 
 import { fetchActiveEventIncidents } from './activeIncident';
@@ -221,4 +222,28 @@ test('only dispatchers lead units and calls', async () => {
   await signIn('dario@sentrova.test');
   expect(await readUnit(unit)).toMatchObject({ status: 'Available' });
   expect(await readCall(call)).toMatchObject({ status: 'Pending' });
+});
+
+test('nonsense is refused before it reaches the boards, and blocks no later call', async () => {
+  const dario = getDataClient();
+  const first = await addCall();
+  const row = { event_id: EVENT, call_type: 'SICK', incident_num: 2 ** 31 - 1 };
+  const { data } = await dario.from('cad_incidents').insert(row).select().single().throwOnError();
+  expect([data.incident_num, (await addCall()).incident_num]).toEqual([
+    first.incident_num! + 1,
+    first.incident_num! + 2,
+  ]);
+  const renumbered = await dario.from('cad_incidents').update({ incident_num: -1 }).eq('id', first.id);
+  expect(renumbered.error).toMatchObject({ code: '42501' });
+
+  const endless = 'x'.repeat(1_000_000);
+  const refused = await Promise.all([
+    dario.from('cad_incidents').insert({ event_id: EVENT, created_by_initials: endless }),
+    dario.from('cad_units').insert({ bubble_id: 'endless', event_id: EVENT, unit_id_searchable: endless }),
+    dario.from('cad_incident_logs').insert({ incident_id: first.id, action: 'x', actor_initials: endless }),
+    dario.from('incident_locations').insert({ event: EVENT, name: endless }),
+    dario.from('cad_reference_locations').insert({ event_id: EVENT, coordinates: [[-74, 40], null] }),
+    dario.from('cad_reference_locations').insert({ event_id: EVENT, coordinates: [[40, -174]] }),
+  ]);
+  expect(refused.map(({ error }) => error?.code)).toEqual(Array(6).fill('23514'));
 });

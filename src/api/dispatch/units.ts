@@ -22,7 +22,7 @@ export interface CadUnit {
   mealCounter: number;
 }
 
-const MOST_UNITS = 1000;
+const MAX_UNITS = 1000;
 
 const selectUnits = () =>
   getDataClient()
@@ -45,7 +45,7 @@ export async function fetchUnits(eventId?: string | null, limit = 50): Promise<C
 
 export const eventUnits = (eventId: string): Read<CadUnit[]> => ({
   name: ['units', eventId],
-  load: () => fetchUnits(eventId, MOST_UNITS),
+  load: () => fetchUnits(eventId, MAX_UNITS),
   follows: [{ table: 'cad_units', filter: `event_id=eq.${eventId}` }],
 });
 

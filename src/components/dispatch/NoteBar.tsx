@@ -10,7 +10,7 @@ import { useColor } from '../basics/useColor';
 import { FramedTextField } from '../fields/TextField';
 import { useDraft } from '../forms/useDraft';
 
-import { useSendId } from './useSendId';
+import { sendIdOf } from './sendId';
 
 interface NoteBarProps {
   placeholder: string;
@@ -37,7 +37,7 @@ export function NoteBar({
   const [text, setText] = useState('');
   const [isSending, setSending] = useState(false);
   const dropDraft = useDraft(draftKey, text, setText);
-  const sendId = useSendId();
+  const sendId = sendIdOf(draftKey);
   const spinner = useColor('textSecondary');
   const note = text.trim();
   const canSend = note !== '' && !isSending && !disabled;

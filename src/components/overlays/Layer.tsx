@@ -37,7 +37,12 @@ function LayerContent({ children }: { children: ReactNode }) {
   );
 }
 
-/** For content whose frame keeps it from the edges already. */
-export function WithinEdges({ children }: { children: ReactNode }) {
-  return <SafeAreaInsetsContext.Provider value={NO_INSETS}>{children}</SafeAreaInsetsContext.Provider>;
+/** For content whose frame keeps it from the edges already; one that doesn't do so always says when. */
+export function WithinEdges({ isFramed = true, children }: { isFramed?: boolean; children: ReactNode }) {
+  const insets = useSafeAreaInsets();
+  return (
+    <SafeAreaInsetsContext.Provider value={isFramed ? NO_INSETS : insets}>
+      {children}
+    </SafeAreaInsetsContext.Provider>
+  );
 }

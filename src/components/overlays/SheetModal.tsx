@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { View } from 'react-native';
+import { View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { radii } from '../../theme/tokens';
@@ -21,39 +21,38 @@ interface SheetModalProps {
 }
 
 /** Fills a phone's screen; on a tablet it stands at the bottom of a dimmed one. */
-export function SheetModal({ visible, onRequestClose, children, ...tabletLooks }: SheetModalProps) {
+export function SheetModal({ visible, onRequestClose, ...frame }: SheetModalProps) {
   const { isTablet } = useResponsive();
   return (
     <Layer visible={visible} transparent={isTablet} animationType="slide" onRequestClose={onRequestClose}>
-      {isTablet ? <TabletSheet {...tabletLooks}>{children}</TabletSheet> : children}
+      <SheetFrame {...frame} />
     </Layer>
   );
 }
 
-function TabletSheet({
+/** The same elements on both, so that a browser that is turned or resized keeps what was typed. */
+function SheetFrame({
   tabletHeightFraction = 0.88,
   backgroundColor = 'surface',
   children,
 }: Pick<SheetModalProps, 'tabletHeightFraction' | 'backgroundColor' | 'children'>) {
   const insets = useSafeAreaInsets();
-  const { height } = useResponsive();
+  const { height, isTablet } = useResponsive();
   const column = useSheetColumnStyle();
+  const tabletStyle: ViewStyle = {
+    height: Math.round(height * tabletHeightFraction),
+    paddingBottom: insets.bottom,
+    borderTopLeftRadius: radii.lg,
+    borderTopRightRadius: radii.lg,
+    overflow: 'hidden',
+  };
   return (
-    <View style={{ flex: 1, justifyContent: 'flex-end', backgroundColor: 'rgba(0,0,0,0.5)' }}>
+    <View style={[{ flex: 1 }, isTablet && { justifyContent: 'flex-end', backgroundColor: 'rgba(0,0,0,0.5)' }]}>
       <Column
-        background={backgroundColor}
-        style={[
-          column,
-          {
-            height: Math.round(height * tabletHeightFraction),
-            paddingBottom: insets.bottom,
-            borderTopLeftRadius: radii.lg,
-            borderTopRightRadius: radii.lg,
-            overflow: 'hidden',
-          },
-        ]}
+        background={isTablet ? backgroundColor : undefined}
+        style={isTablet ? [column, tabletStyle] : { flex: 1 }}
       >
-        <WithinEdges>{children}</WithinEdges>
+        <WithinEdges isFramed={isTablet}>{children}</WithinEdges>
       </Column>
     </View>
   );

@@ -26,7 +26,12 @@ test("an entry of the event's log that isn't stored keeps its text, and a failed
   expect(await screen.findByText('Gate 4 is open')).toBeOnTheScreen();
 
   fireEvent.press((await screen.findAllByText('Acknowledge'))[0]!);
-  expect((await screen.findAllByText('Acknowledged')).length).toBeGreaterThan(0);
+  await screen.findByText('Acknowledged');
+  await backend.fault({ kind: 'fail', path: 'cad_event_activity_acks', times: null });
+  fireEvent.press(screen.getByText('Acknowledged'));
+  await press('OK');
+  await backend.liftFaults();
+  expect(await screen.findByText('Acknowledged')).toBeOnTheScreen();
 });
 
 test('the editor sends only what was changed, so a unit stays on its call', async () => {

@@ -8,7 +8,7 @@ import { colors } from '../../theme/tokens';
 
 /** What the pictures are drawn for; on other screens they are scaled as a whole. */
 const DRAWN_SIZE = 220;
-const LARGEST_SIZE = 300;
+const MAX_SIZE = 300;
 
 interface PictureCircleProps {
   /** On the small disc at the lower right. */
@@ -19,7 +19,7 @@ interface PictureCircleProps {
 /** Decoration: screen readers pass over it. */
 export function PictureCircle({ badge, children }: PictureCircleProps) {
   const { width, height } = useWindowDimensions();
-  const size = Math.min(width * 0.55, height * 0.36, LARGEST_SIZE);
+  const size = Math.min(width * 0.55, height * 0.36, MAX_SIZE);
   return (
     <View
       aria-hidden

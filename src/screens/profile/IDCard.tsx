@@ -121,12 +121,12 @@ function Owner() {
   );
 }
 
-const LARGEST_CODE = 360;
+const MAX_CODE = 360;
 
 function Code({ isBesideOwner }: { isBesideOwner: boolean }) {
   const userId = useAuth().user?.userId ?? '';
   const { width } = useResponsive();
-  const size = isBesideOwner ? Math.min(width * 0.35, 300) : Math.min(width - 80, LARGEST_CODE);
+  const size = isBesideOwner ? Math.min(width * 0.35, 300) : Math.min(width - 80, MAX_CODE);
   return (
     <Column align="center" gap="sm" background={colors.white} radius="lg" pad="md">
       <QrCode

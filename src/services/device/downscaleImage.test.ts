@@ -24,6 +24,7 @@ function pick(width: number, height: number): void {
 test.each([
   [4000, 3000, 1600, 1200],
   [900, 3200, 450, 1600],
+  [1600, 900, 1600, 900],
 ])('%i × %i becomes a JPEG of %i × %i', async (width, height, newWidth, newHeight) => {
   pick(width, height);
   expect(JSON.parse(await downscaleImage('in.png'))).toEqual({
@@ -34,9 +35,7 @@ test.each([
   });
 });
 
-test('a small or unreadable picture keeps its own uri', async () => {
-  pick(1600, 900);
-  expect(await downscaleImage('in.png')).toBe('in.png');
+test('what is no picture keeps its own uri', async () => {
   jest.mocked(ImageManipulator.manipulate).mockImplementation(() => {
     throw new Error('no picture');
   });

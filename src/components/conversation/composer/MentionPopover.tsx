@@ -13,7 +13,7 @@ import type { MentionSelection } from './useMentions';
 
 const CHANNEL = 'channel';
 const CHANNEL_FROM_LEVEL = 3;
-const MOST_HEIGHT = 200;
+const MAX_HEIGHT = 200;
 const PICTURE_SIZE = 36;
 
 interface MentionPopoverProps {
@@ -68,7 +68,7 @@ export function MentionPopover({
       keyboardShouldPersistTaps="always"
       style={{
         flexGrow: 0,
-        maxHeight: MOST_HEIGHT,
+        maxHeight: MAX_HEIGHT,
         borderWidth: 1,
         borderRadius: 12,
         borderColor,

@@ -12,7 +12,7 @@ import { TextField } from '../../fields/TextField';
 /** As high as the button beside it: both are hit with a gloved thumb. */
 const HEIGHT = 56;
 const PAD_Y = 17;
-const MOST_LETTERS = 4000;
+const MAX_LETTERS = 4000;
 /** A browser's field grows with its text only when told to; a phone's does by itself. */
 const GROWS_WITH_TEXT = { fieldSizing: 'content' } as object;
 /** A long name in the placeholder is no reason to grow. */
@@ -44,7 +44,7 @@ export function SendRow({ ref, canSend, onSend, left, placeholder, ...field }: S
         multiline
         accessibilityLabel={placeholder}
         placeholder={placeholder}
-        maxLength={MOST_LETTERS}
+        maxLength={MAX_LETTERS}
         onFocus={() => setFocus(true)}
         onBlur={() => setFocus(false)}
         style={[

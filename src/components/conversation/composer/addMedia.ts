@@ -8,7 +8,7 @@ import type { LocalMedia, MediaKind } from '../../../services/pictures/media';
 import { hasCopiedPicture, pastePicture } from '../../../services/pictures/pastePicture';
 import { pickMedia, takeMedia } from '../../../services/pictures/pickMedia';
 
-const MOST_AT_ONCE = 5;
+const MAX_AT_ONCE = 5;
 const KINDS: MediaKind[] = ['images', 'videos'];
 
 type Add = (attachments: PendingAttachment[]) => void;
@@ -26,7 +26,7 @@ export async function handleAttachmentPress(add: Add): Promise<void> {
 
 async function handlePickAllMedia(add: Add): Promise<void> {
   try {
-    add((await pickMedia({ kinds: KINDS, most: MOST_AT_ONCE })).map(toAttachment));
+    add((await pickMedia({ kinds: KINDS, most: MAX_AT_ONCE })).map(toAttachment));
   } catch (error) {
     console.warn('[MessageInput] Media picker error:', messageOf(error));
     showAlert('Error', 'Could not open the media gallery. Please try again.');

@@ -11,7 +11,7 @@ import { formatErrorForUser } from '../../../lib/text/errorText';
 import { showAlert } from '../../../services/alert';
 import { changed } from '../../../services/data/reads';
 
-const LONGEST_TEXT = 4000;
+const MAX_TEXT_LENGTH = 4000;
 
 /** What becomes of a message when its reader or writer does something with it. */
 export function useMessageActions(threadId: string, messages: ThreadMessages, canPin: boolean) {
@@ -37,7 +37,7 @@ export function useMessageActions(threadId: string, messages: ThreadMessages, ca
       label: 'Message',
       text: draft,
       multiline: true,
-      maxLength: LONGEST_TEXT,
+      maxLength: MAX_TEXT_LENGTH,
     });
     if (!text?.trim() || text === message.text) return;
     await messages.edit(message, text).catch((error) =>

@@ -28,7 +28,7 @@ import { messageOf, formatErrorForUser } from '../../../lib/text/errorText';
 
 const MANUAL_ID_LENGTH = 8;
 /** On a phone on its side the camera stands beside the person. */
-const LEAST_HEIGHT = 480;
+const MIN_HEIGHT = 480;
 
 interface DMAuthorizationModalProps extends MeetingProps {
   visible: boolean;
@@ -97,7 +97,7 @@ function Meeting({ targetUser, currentUserId, onClose, onAuthorized }: MeetingPr
     setError(null);
   }
 
-  const isLow = useResponsive().height < LEAST_HEIGHT;
+  const isLow = useResponsive().height < MIN_HEIGHT;
   const about = (
     <Column gap="md" fill={isLow}>
       <Column align="center" gap="sm">
@@ -160,7 +160,7 @@ interface ScanTabProps {
 function ScanTab({ firstName, isVerifying, onCode }: ScanTabProps) {
   const access = useCameraAccess();
   const { width, height } = useResponsive();
-  const side = Math.min(width - 64, height * (height < LEAST_HEIGHT ? 0.6 : 0.4), 340);
+  const side = Math.min(width - 64, height * (height < MIN_HEIGHT ? 0.6 : 0.4), 340);
   if (access.isGranted === null) return <LoadingState label="Opening the camera" />;
   if (!access.isGranted) {
     return (

@@ -55,14 +55,14 @@ export function EventStep({ draft, onChange }: SourceStepProps) {
 }
 
 /** More at once would only be slow: whoever looks for one of them types its name. */
-const MOST_SHOWN = 60;
+const MAX_SHOWN = 60;
 
 export function VenueStep({ draft, onChange }: SourceStepProps) {
   const [text, setText] = useState('');
   const { data, failed, refresh, isRefreshing } = useLoaded(venueChoices());
   const chosen = new Set(draft.venues.map(({ id }) => id));
   const found = data?.filter(({ name }) => name.toLowerCase().includes(text.trim().toLowerCase()));
-  const hasMany = (data?.length ?? 0) > MOST_SHOWN;
+  const hasMany = (data?.length ?? 0) > MAX_SHOWN;
 
   function toggle(venue: { id: string; name: string }) {
     const venues = data!.filter(({ id }) => chosen.has(id) !== (id === venue.id));
@@ -77,7 +77,7 @@ export function VenueStep({ draft, onChange }: SourceStepProps) {
       {data?.length === 0 && <EmptyState icon="business-outline" title="No venues available" />}
       {hasMany && <SearchField value={text} onChangeText={setText} placeholder="Search venues..." />}
       <Row wrap gap="sm">
-        {found?.slice(0, MOST_SHOWN).map((venue) => (
+        {found?.slice(0, MAX_SHOWN).map((venue) => (
           <Chip
             key={venue.id}
             role="checkbox"

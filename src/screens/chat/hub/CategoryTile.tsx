@@ -8,7 +8,7 @@ import { colors } from '../../../theme/tokens';
 import { useTextScale } from '../lists/useTextScale';
 
 /** With text at its usual size. */
-const LEAST_WIDTH = 84;
+const MIN_WIDTH = 84;
 const MOST = 99;
 
 interface CategoryTileProps {
@@ -27,7 +27,7 @@ export function CategoryTile({ icon, label, unreadCount, onPress }: CategoryTile
     <Touchable
       accessibilityLabel={isUnread ? `${label}, ${unreadCount} unread` : label}
       onPress={onPress}
-      style={{ flexGrow: 1, flexBasis: LEAST_WIDTH * scale }}
+      style={{ flexGrow: 1, flexBasis: MIN_WIDTH * scale }}
     >
       <Column gap="sm" pad={12} background="surface" radius="md">
         <Row justify="between" gap="xs">

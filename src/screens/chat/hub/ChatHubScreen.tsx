@@ -28,8 +28,8 @@ import { HubSection, Strip, STRIP_GAP } from './HubSection';
 import { SubtypeRow } from './SubtypeRow';
 import { RecentChip, ThreadCarouselCard, useCardWidth } from './ThreadCards';
 
-const MOST_IN_STRIP = 12;
-const MOST_IN_SECTION = 3;
+const MAX_IN_STRIP = 12;
+const MAX_IN_SECTION = 3;
 
 type ChatHubProps = ScreenProps<ChatTabRoutes, 'ChatHub'>;
 
@@ -48,8 +48,8 @@ export function ChatHubScreen({ navigation }: ChatHubProps) {
     members: groups.filter((thread) => isOfKind(thread, kind)),
   }));
   const countOf = (counted: ChatThread[]) => threads && unreadMessages(counted);
-  const recent = latestFirst(threads ?? []).slice(0, MOST_IN_STRIP);
-  const unread = latestFirst(unreadThreads(threads ?? [])).slice(0, MOST_IN_STRIP);
+  const recent = latestFirst(threads ?? []).slice(0, MAX_IN_STRIP);
+  const unread = latestFirst(unreadThreads(threads ?? [])).slice(0, MAX_IN_STRIP);
 
   return (
     <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
@@ -143,7 +143,7 @@ interface TopThreadsProps {
 function TopThreads({ threads, onPress }: TopThreadsProps) {
   return (
     <RowGroup>
-      {threads.slice(0, MOST_IN_SECTION).map((thread) => (
+      {threads.slice(0, MAX_IN_SECTION).map((thread) => (
         <ThreadListItem key={thread.id} item={thread} onPress={onPress} />
       ))}
     </RowGroup>

@@ -14,7 +14,7 @@ import type { ChatTabRoutes } from '../routes';
 
 import { SubtypeRow } from './SubtypeRow';
 
-const MOST_PREVIEWS = 3;
+const MAX_PREVIEWS = 3;
 
 /** The user's groups by kind, with what is new in each. */
 export function GroupsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'GroupsHub'>) {
@@ -50,7 +50,7 @@ export function GroupsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'Grou
               label={KINDS[kind].title}
               total={total}
               unread={unread.length}
-              unreadPreviews={latestFirst(unread).slice(0, MOST_PREVIEWS)}
+              unreadPreviews={latestFirst(unread).slice(0, MAX_PREVIEWS)}
               onPress={() => navigation.navigate('ChatSection', { section: 'events', groupType: kind })}
             />
           ))}

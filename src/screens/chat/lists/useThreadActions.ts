@@ -10,7 +10,7 @@ import { changed } from '../../../services/data/reads';
 import { showAlert } from '../../../services/alert';
 import { conversationOf } from '../conversationOf';
 
-const MOST_PINNED = 8;
+const MAX_PINNED = 8;
 
 export type ThreadActions = ReturnType<typeof useThreadActions>;
 
@@ -26,12 +26,12 @@ export function useThreadActions() {
   const pins = chat.threads.filter(
     ({ type, isPinned, isArchived }) => type === 'dms' && isPinned && !isArchived,
   );
-  const isFull = pins.length >= MOST_PINNED;
+  const isFull = pins.length >= MAX_PINNED;
 
   const open = (thread: ChatThread) => navigation.navigate('Conversation', conversationOf(thread));
 
   function pin({ id: threadId }: ChatThread) {
-    if (isFull) showAlert('Limit Reached', `You can pin up to ${MOST_PINNED} chats per tab.`);
+    if (isFull) showAlert('Limit Reached', `You can pin up to ${MAX_PINNED} chats per tab.`);
     else void attempt('pin chat', () => pinThreadOptimistic(threadId));
   }
 

@@ -39,15 +39,21 @@ interface BoardScreenProps {
   startMode: BoardMode;
   /** Back from the board itself. */
   onLeave: () => void;
+  /** Whether the dispatcher chose the event here, and can choose another. */
+  isChosenHere: boolean;
 }
 
 /** One event's board: its lists in tabs, or beside each other where there is room. */
-export function BoardScreen({ event, startMode, onLeave }: BoardScreenProps) {
+export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardScreenProps) {
   const [tab, setTab] = useState<Tab>('Incidents');
   const [unitId, setUnitId] = useState<string | null>(null);
   const [historyOf, setHistoryOf] = useState<CadUnitRow | null>(null);
   const [headerHeight, setHeaderHeight] = useState(0);
-  const { mode, isOnBoard, incidentId, ...go } = useBoardMode(startMode, onLeave);
+  const { mode, isOnBoard, incidentId, ...go } = useBoardMode({
+    start: startMode,
+    leaveBoard: onLeave,
+    staysOnScreen: isChosenHere,
+  });
   const isWide = useColumns({ most: 2 }) === 2;
   const incident = useIncident(incidentId) ?? null;
   const oldSince = useOnBoard((state) => state.oldSince);

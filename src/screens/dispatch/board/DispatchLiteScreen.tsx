@@ -42,6 +42,7 @@ export function DispatchLiteScreen() {
       <BoardScreen
         event={event}
         startMode={startsWithForm ? 'new_incident' : 'event_select'}
+        isChosenHere={!isNamed}
         onLeave={() => (isNamed ? navigation.goBack() : setChosen(null))}
       />
     </BoardProvider>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { KeyboardAvoidingView, ScrollView } from 'react-native';
+import { Keyboard, KeyboardAvoidingView, ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Column, Row } from '../../../components/basics/Box';
@@ -24,6 +24,10 @@ interface FormFrameProps {
 /** A form of the board, with the button that creates the record at its end. */
 export function FormFrame({ top, label, isSaving, canCreate, onCreate, children }: FormFrameProps) {
   const insets = useSafeAreaInsets();
+  function create() {
+    Keyboard.dismiss();
+    onCreate();
+  }
   return (
     <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
       <ScrollView
@@ -35,12 +39,15 @@ export function FormFrame({ top, label, isSaving, canCreate, onCreate, children 
         }}
       >
         <Column gap="md" maxWidth={FRAME_WIDTHS.text}>
-          {children}
+          {/* What is typed while it is sent would be lost. */}
+          <Column gap="md" style={{ pointerEvents: isSaving ? 'none' : 'auto' }}>
+            {children}
+          </Column>
           <Button
             label={isSaving ? 'Creating...' : label}
             busy={isSaving}
             disabled={!canCreate}
-            onPress={onCreate}
+            onPress={create}
           />
         </Column>
       </ScrollView>
@@ -83,7 +90,7 @@ export function Chips({ label, accessibilityLabel = label, options, value, onCho
   );
 }
 
-const MOST_SUGGESTIONS = 8;
+const MAX_SUGGESTIONS = 8;
 
 interface SuggestionsProps {
   options: readonly string[];
@@ -99,7 +106,7 @@ export function Suggestions({ options, text, onChoose }: SuggestionsProps) {
   if (!wanted || found.length === 0 || found.includes(text)) return null;
   return (
     <Column background="card" border radius="sm" padY="xs">
-      {found.slice(0, MOST_SUGGESTIONS).map((option) => (
+      {found.slice(0, MAX_SUGGESTIONS).map((option) => (
         <Touchable key={option} onPress={() => onChoose(option)} style={{ paddingHorizontal: spacing.md }}>
           <Text>{option}</Text>
         </Touchable>

@@ -14,7 +14,7 @@ import { colors, radii } from '../../../theme/tokens';
 
 import { UnitTag } from './UnitTag';
 
-const MOST_TAGS = 6;
+const MAX_TAGS = 6;
 
 interface IncidentCardProps {
   incidentId: string;
@@ -61,7 +61,7 @@ function Face({ incident, onPress }: { incident: CadIncidentRow; onPress: () => 
           </Text>
           {units.length > 0 && (
             <Row gap="xs" wrap style={{ marginTop: 4 }}>
-              {units.slice(0, MOST_TAGS).map((callSign) => (
+              {units.slice(0, MAX_TAGS).map((callSign) => (
                 <UnitTag key={callSign} callSign={callSign} />
               ))}
             </Row>

@@ -2,7 +2,6 @@ import { useState } from 'react';
 
 import { createIncident } from '../../../api/dispatch/creation';
 import { Column } from '../../../components/basics/Box';
-import { useSendId } from '../../../components/dispatch/useSendId';
 import { FormField } from '../../../components/fields/FormField';
 import { useBoard, useOnBoard } from '../../../contexts/dispatch/BoardProvider';
 import { orTell } from '../../../contexts/dispatch/useBoardWrites';
@@ -59,15 +58,13 @@ export function NewIncidentForm({ top, fields, onCreated }: NewIncidentFormProps
   const board = useBoard();
   const locations = useOnBoard((state) => state.locations);
   const dispatcher = useDispatcher();
-  const sendId = useSendId();
   const [isSaving, setSaving] = useState(false);
 
   async function create() {
     setSaving(true);
     await orTell(board, async () => {
-      const form = { ...values, ...dispatcher, id: sendId.idFor(values), eventKey: board.eventKey };
+      const form = { ...values, ...dispatcher, id: fields.id(), eventKey: board.eventKey };
       const { incident, isLogged } = await createIncident(form, locations);
-      sendId.hasArrived();
       board.takeIncident(incident);
       if (!isLogged) {
         showAlert('Incident created with warning', 'Incident history entry could not be recorded.');

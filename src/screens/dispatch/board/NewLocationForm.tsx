@@ -8,7 +8,6 @@ import {
 } from '../../../api/dispatch/creation';
 import { Column, Row } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
-import { useSendId } from '../../../components/dispatch/useSendId';
 import { FormField } from '../../../components/fields/FormField';
 import { useBoard } from '../../../contexts/dispatch/BoardProvider';
 import { orTell } from '../../../contexts/dispatch/useBoardWrites';
@@ -31,7 +30,6 @@ interface NewLocationFormProps {
 export function NewLocationForm({ top, fields, onCreated }: NewLocationFormProps) {
   const { values, set, clear } = fields;
   const board = useBoard();
-  const sendId = useSendId();
   const [isSaving, setSaving] = useState(false);
   const name = values.name.trim();
   const lat = parseCoordinateInput(values.latitude);
@@ -45,10 +43,9 @@ export function NewLocationForm({ top, fields, onCreated }: NewLocationFormProps
         ...values,
         lat,
         lng,
-        id: sendId.idFor(values),
+        id: fields.id(),
         eventKey: board.eventKey,
       });
-      sendId.hasArrived();
       board.refresh();
       clear();
       onCreated();

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 
 import { createCadUnit } from '../../../api/dispatch/creation';
-import { useSendId } from '../../../components/dispatch/useSendId';
 import { FormField } from '../../../components/fields/FormField';
 import { useBoard } from '../../../contexts/dispatch/BoardProvider';
 import { orTell } from '../../../contexts/dispatch/useBoardWrites';
@@ -38,7 +37,6 @@ interface NewUnitFormProps {
 export function NewUnitForm({ top, fields, onCreated }: NewUnitFormProps) {
   const { values, set, clear } = fields;
   const board = useBoard();
-  const sendId = useSendId();
   const [isSaving, setSaving] = useState(false);
   const callSign = values.unitId.trim();
 
@@ -47,10 +45,9 @@ export function NewUnitForm({ top, fields, onCreated }: NewUnitFormProps) {
     await orTell(board, async () => {
       const { bubbleId } = await createCadUnit({
         ...values,
-        id: sendId.idFor(values),
+        id: fields.id(),
         eventKey: board.eventKey,
       });
-      sendId.hasArrived();
       board.refresh();
       clear();
       onCreated();

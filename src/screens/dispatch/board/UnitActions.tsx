@@ -32,7 +32,7 @@ const WORKING_STATUSES = [
   'Arrival',
   'Ext Arrival',
 ];
-const MOST_CALLS = 10;
+const MAX_CALLS = 10;
 
 interface UnitActionsProps {
   unit: CadUnitRow;
@@ -148,7 +148,7 @@ function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
   if (open.length === 0) return null;
   return (
     <ChipRow title="ASSIGN TO INCIDENT">
-      {open.slice(0, MOST_CALLS).map((incident) => (
+      {open.slice(0, MAX_CALLS).map((incident) => (
         <StatusChip
           key={incident.id}
           label={`#${incident.incident_num} ${incident.call_type ?? ''}`}

@@ -8,8 +8,15 @@ export type BoardMode = 'event_select' | 'incident_detail' | CreationMode;
 
 const BACK = new Set(['GO_BACK', 'POP']);
 
+interface BoardModeOptions {
+  start: BoardMode;
+  leaveBoard: () => void;
+  /** Whether that leads to another view of the same screen. */
+  staysOnScreen: boolean;
+}
+
 /** What lies over the board. Going back closes that first, also with the phone's or the browser's own back. */
-export function useBoardMode(start: BoardMode, leaveBoard: () => void) {
+export function useBoardMode({ start, leaveBoard, staysOnScreen }: BoardModeOptions) {
   const navigation = useNavigation();
   const [mode, setMode] = useState(start);
   const [incidentId, setIncidentId] = useState<string | null>(null);
@@ -19,8 +26,9 @@ export function useBoardMode(start: BoardMode, leaveBoard: () => void) {
     setMode('event_select');
     setIncidentId(null);
   }
-  usePreventRemove(!isOnBoard, ({ data: { action } }) => {
-    if (BACK.has(action.type)) showBoard();
+  const goBack = () => (isOnBoard ? leaveBoard() : showBoard());
+  usePreventRemove(!isOnBoard || staysOnScreen, ({ data: { action } }) => {
+    if (BACK.has(action.type)) goBack();
     else navigation.dispatch(action);
   });
 
@@ -38,6 +46,6 @@ export function useBoardMode(start: BoardMode, leaveBoard: () => void) {
       setIncidentId(id);
       setMode('incident_detail');
     },
-    goBack: () => (isOnBoard ? leaveBoard() : showBoard()),
+    goBack,
   };
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { sendIdOf } from '../../../components/dispatch/sendId';
 import { useDraft } from '../../../components/forms/useDraft';
 
 export type Fields<Values extends object> = ReturnType<typeof useFields<Values>>;
@@ -8,10 +9,14 @@ export type Fields<Values extends object> = ReturnType<typeof useFields<Values>>
 export function useFields<Values extends object>(draftKey: string, empty: Values) {
   const [values, setValues] = useState(empty);
   const dropDraft = useDraft(draftKey, values, (draft) => setValues({ ...empty, ...draft }));
+  const sendId = sendIdOf(draftKey);
   return {
     values,
+    /** Of the record that they make. */
+    id: () => sendId.idFor(values),
     set: (changes: Partial<Values>) => setValues((held) => ({ ...held, ...changes })),
     clear() {
+      sendId.hasArrived();
       dropDraft();
       setValues(empty);
     },
