@@ -36,7 +36,8 @@ create table public.cad_reference_locations (
   -- A list of positions, each a pair of longitude and latitude.
   coordinates jsonb not null default '[]' check (
     jsonb_typeof(coordinates) = 'array' and jsonb_array_length(coordinates) = jsonb_array_length(jsonb_path_query_array(
-      coordinates, 'strict $[*] ? (@.type() == "array" && @.size() >= 2 && @[0] >= -180 && @[0] <= 180 && @[1] >= -90 && @[1] <= 90)'
+      coordinates, 'strict $[*] ? (@.type() == "array" && @.size() >= 2
+        && @[0] >= -180 && @[0] <= 180 && @[1] >= -90 && @[1] <= 90)'
     ))
   ),
   fill_color text,

@@ -74,8 +74,8 @@ create function caller.works_on_call(call public.cad_incidents) returns boolean
 language sql stable security definer set search_path = '' as $$
   select call.created_by = auth.uid() or exists (
     select from public.cad_units u
-    where u.event_id = call.event_id and (u.active_incident_id = call.id or u.unit_id_searchable = any (call.involved_units))
-      and caller.works_on_unit(u)
+    where u.event_id = call.event_id and caller.works_on_unit(u)
+      and (u.active_incident_id = call.id or u.unit_id_searchable = any (call.involved_units))
   )
 $$;
 
@@ -93,7 +93,8 @@ begin
     and not coalesce((caller.person()).p_dispatch_console or caller.works_on_call(old), false) then
     raise exception 'Only who works on a call says where it is' using errcode = '42501';
   end if;
-  if current_user = 'authenticated' and (new.event_id, new.incident_num) is distinct from (old.event_id, old.incident_num) then
+  if current_user = 'authenticated'
+    and (new.event_id, new.incident_num) is distinct from (old.event_id, old.incident_num) then
     raise exception 'A call keeps its event and number' using errcode = '42501';
   end if;
   new.updated_at := now();
@@ -101,7 +102,8 @@ begin
 end $$;
 create trigger keep_calls before update on public.cad_incidents for each row execute function dispatch.keep_calls();
 
--- Two dispatchers may have been told the same number: whoever comes later gets the next one. Only an import brings its own.
+-- Two dispatchers may have been told the same number: whoever comes later gets the next one. Only an import brings its
+-- own.
 create function dispatch.number_call() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.events where bubble_id = new.event_id for no key update;

@@ -52,7 +52,8 @@ begin
   end if;
   select * into unit from public.cad_units
   where bubble_id = coalesce(p_unit_bubble_id, 'tent-ghost-' || p_facility_bubble_id) for update;
-  perform caller.must(unit.event_id = p_event_id and (p_unit_bubble_id is null or caller.works_on_unit(unit, after_shift => '0')));
+  perform caller.must(unit.event_id = p_event_id
+    and (p_unit_bubble_id is null or caller.works_on_unit(unit, after_shift => '0')));
 
   select * into call from public.cad_incidents i
   where i.event_id = p_event_id and i.created_by = me.auth_user_id and i.call_type = 'FLAG' and i.status <> 'Completed'

@@ -37,7 +37,7 @@ export function ActiveIncidentBanner({ onPress, marginTop = spacing.sm }: Active
         <Column fill pad={12} gap={6}>
           <Row gap="sm">
             <RedBadge label={`#${incidentNum}`} />
-            <Text fill size="action" weight="bold" numberOfLines={1}>
+            <Text fill size="action" weight="bold" numberOfLines={1} maxFontSizeMultiplier={1.5}>
               {callType || 'Incident'}
             </Text>
             {priority !== null && <RedBadge label={`P${priority}`} />}

@@ -47,7 +47,9 @@ function SheetFrame({
     overflow: 'hidden',
   };
   return (
-    <View style={[{ flex: 1 }, isTablet && { justifyContent: 'flex-end', backgroundColor: 'rgba(0,0,0,0.5)' }]}>
+    <View
+      style={[{ flex: 1 }, isTablet && { justifyContent: 'flex-end', backgroundColor: 'rgba(0,0,0,0.5)' }]}
+    >
       <Column
         background={isTablet ? backgroundColor : undefined}
         style={isTablet ? [column, tabletStyle] : { flex: 1 }}

@@ -1,4 +1,5 @@
 import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native';
+import { useState } from 'react';
 import { Dimensions, Linking } from 'react-native';
 import * as maps from 'react-native-maps';
 
@@ -7,6 +8,7 @@ import { isTabletDevice } from '../../services/device/deviceClass';
 import { getPositionIfAllowed } from '../../services/location/foregroundPosition';
 import { renderInApp } from '../../testing/render';
 import { BottomSheetModal } from './BottomSheetModal';
+import { SheetModal } from './SheetModal';
 import { useSheetColumnInset } from './sheetColumn';
 
 import { NavigationSheet } from '../maps/NavigationSheet';
@@ -86,6 +88,24 @@ test('a sheet tells when it has gone, and only then', async () => {
   jest.runAllTimers();
   expect(onDismiss).toHaveBeenCalledTimes(1);
   jest.useRealTimers();
+});
+
+test('a sheet keeps what was typed into it when the browser is turned on its side', async () => {
+  const begin = jest.fn();
+  function Form() {
+    useState(begin);
+    return null;
+  }
+  const sheet = () => (
+    <SheetModal visible onRequestClose={jest.fn()}>
+      <Form />
+    </SheetModal>
+  );
+  jest.mocked(isTabletDevice).mockReturnValue(false);
+  const { rerender } = await renderInApp(sheet());
+  jest.mocked(isTabletDevice).mockReturnValue(true);
+  rerender(sheet());
+  expect(begin).toHaveBeenCalledTimes(1);
 });
 
 test.each([

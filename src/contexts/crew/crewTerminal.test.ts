@@ -101,6 +101,29 @@ test('a call is announced once, however late somebody can see it, and again when
   ]);
 });
 
+test('an app that starts without a network shows the call that the crew was sent to', async () => {
+  const id = await newCall();
+  const terminal = await openTerminal();
+  await dispatch({ status: 'Assigned', active_incident_id: id }, terminal);
+  await waitFor(() => expect(terminal.current().incident?.id).toBe(id));
+
+  await backend.fault({ kind: 'fail', times: null });
+  const restarted = await openTerminal();
+  await restarted.operations.refresh();
+  expect(restarted.current()).toMatchObject({ unit: { status: 'Assigned' }, incident: { id } });
+  expect(restarted.isBlind()).toBe(true);
+
+  const colleague = createCrewTerminal();
+  colleague.follow({ ...member, userId: '1700000000000x000000000000000002' as never });
+  await colleague.operations.refresh();
+  expect(colleague.current().unit).toBeNull();
+
+  await backend.liftFaults();
+  await dispatch({ status: 'Available', active_incident_id: null });
+  await restarted.operations.refresh();
+  expect(restarted.current()).toMatchObject({ unit: { status: 'Available' }, incident: null });
+});
+
 test('a step that the server refuses is taken back', async () => {
   const terminal = await openTerminal();
   expect(await terminal.operations.updateUnitStatus('On Scene')).toMatchObject({ ok: false, code: '23514' });

@@ -15,6 +15,7 @@ import type { LegacyUserId } from '../../lib/ids';
 import { shareNextRun } from '../../lib/state/shareNextRun';
 import { createStore } from '../../lib/state/store';
 import { messageOf } from '../../lib/text/errorText';
+import { keep, readKept, type ReadName } from '../../services/data/reads';
 import { playDispatchAlert } from '../../services/device/alertSound';
 import { readStoredJson, storeJson } from '../../services/storedJson';
 
@@ -91,6 +92,8 @@ export function createCrewTerminal() {
   let hasMissedNews = false;
   let lastPost: string | null = null;
   let waitingPost: string | null = null;
+  /** The server has told of the unit since the crew member came to work or the app started. */
+  let isTold = false;
   const seededEvents = new Set<string>();
 
   /** Null when nobody is at work. */
@@ -101,9 +104,17 @@ export function createCrewTerminal() {
     if (!isSame) {
       lastPost = waitingPost = null;
       Object.values(alerts).forEach(({ dropWaiting }) => dropWaiting());
+      isTold = false;
       change(NOTHING);
+      if (next) void showKept(next);
     }
     if (next) void refresh();
+  }
+
+  /** Whoever starts the app without a network still sees where they were sent. */
+  async function showKept(asked: CrewMember): Promise<void> {
+    const kept = await readKept<KeptAssignment>(keptName(asked));
+    if (kept && !isTold && member?.userId === asked.userId && member.shiftId === asked.shiftId) change(kept);
   }
 
   /** Never fails: what is known stays until the server tells. */
@@ -124,8 +135,7 @@ export function createCrewTerminal() {
         if (current().isUpdatingStatus) {
           hasMissedNews = true;
         } else if (step === steps) {
-          take(unit, incident);
-          change({ facilityAssignment });
+          take(unit, incident, facilityAssignment);
         }
       } while (step !== steps);
       isOld = false;
@@ -160,9 +170,15 @@ export function createCrewTerminal() {
   }
 
   /** Shows the unit as it is now, and tells the crew what is new to them. */
-  function take(unit: AssignedCadUnit | null, incident: ActiveIncident | null): void {
+  function take(
+    unit: AssignedCadUnit | null,
+    incident: ActiveIncident | null,
+    facilityAssignment = current().facilityAssignment,
+  ): void {
     const before = current();
-    change({ unit, incident, isSheetOpen: before.isSheetOpen && incident !== null });
+    change({ unit, incident, facilityAssignment, isSheetOpen: before.isSheetOpen && incident !== null });
+    isTold = true;
+    if (member) keep(keptName(member), { unit, incident, facilityAssignment } satisfies KeptAssignment);
 
     if (!unit?.activeIncidentId) {
       alerts.incident.takeBack();
@@ -308,6 +324,10 @@ export function createCrewTerminal() {
     },
   };
 }
+
+type KeptAssignment = Pick<CrewState, 'unit' | 'incident' | 'facilityAssignment'>;
+
+const keptName = ({ userId, shiftId }: CrewMember): ReadName => ['crew', userId, shiftId];
 
 function ring(): void {
   void playDispatchAlert().catch(() => {});

@@ -71,6 +71,18 @@ export async function showKept({ name }: Pick<Read<unknown>, 'name'>): Promise<v
   void queries.invalidateQueries({ queryKey: name, exact: true }, { cancelRefetch: false });
 }
 
+/** Keeps something that its owner shows by itself, as if it were read. */
+export function keep(name: ReadName, data: unknown): void {
+  void storeJson(keptKey(name), { data, loadedAt: Date.now() });
+}
+
+/** Null when the phone has kept nothing. */
+export async function readKept<Data>(name: ReadName): Promise<Data | null> {
+  const before = generation;
+  const kept = await readStoredJson<Kept<Data>>(keptKey(name));
+  return kept && generation === before ? kept.data : null;
+}
+
 /** Nothing of one person may show to the next. */
 export async function forgetReads(): Promise<void> {
   generation++;

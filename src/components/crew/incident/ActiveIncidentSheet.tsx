@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 
-import { addIncidentNote } from '../../../api/crew/incident';
 import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
 import {
   getIncidentStatusColor,
@@ -9,9 +8,7 @@ import {
   getUnitStatusColor,
 } from '../../../api/dispatch/vocabulary';
 import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
-import { useAuth } from '../../../contexts/session/AuthProvider';
 import { useNow } from '../../../lib/time/useNow';
-import { changed } from '../../../services/data/reads';
 import { tint } from '../../../theme/tint';
 import { colors, spacing } from '../../../theme/tokens';
 import { Column, Row } from '../../basics/Box';
@@ -25,6 +22,7 @@ import { BottomSheetModal } from '../../overlays/BottomSheetModal';
 import { FRAME_WIDTHS } from '../../screen/frameWidths';
 
 import { RedBadge } from '../RedBadge';
+import { noteDraftOf, useSendNote, useUnsentNote } from './crewNote';
 import { formatAge } from './incidentTexts';
 import { IncidentDetails } from './IncidentDetails';
 import { IncidentHistory } from './IncidentHistory';
@@ -38,6 +36,7 @@ interface ActiveIncidentSheetProps {
 /** All that a crew needs on its call, with the unit's next step at the bottom. */
 export function ActiveIncidentSheet({ visible, onClose }: ActiveIncidentSheetProps) {
   const { incident } = useActiveAssignment();
+  useUnsentNote(incident, useSendNote());
   if (!incident) return null;
   return (
     <BottomSheetModal visible={visible} onClose={onClose} backgroundColor="background">
@@ -71,7 +70,7 @@ function Hero({ incident }: { incident: ActiveIncident }) {
     <Column pad="md" gap="sm" radius="lg" background={tint(color, '1A')} border={tint(color, '40')}>
       <Row gap="sm">
         <RedBadge label={`#${incidentNum}`} />
-        <Text fill size="headline" weight="bold" heading={1} numberOfLines={1}>
+        <Text fill size="headline" weight="bold" heading={1} numberOfLines={1} maxFontSizeMultiplier={1.3}>
           {callType || 'Unknown'}
         </Text>
         {priority !== null && (
@@ -92,21 +91,14 @@ function Hero({ incident }: { incident: ActiveIncident }) {
 }
 
 function QuickActions({ incident }: { incident: ActiveIncident }) {
-  const { unitStatus, unitIdSearchable } = useActiveAssignment();
-  const { user } = useAuth();
+  const { unitStatus } = useActiveAssignment();
+  const send = useSendNote();
   const [open, setOpen] = useState<'map' | 'note' | null>(null);
   const { id, callType, incidentNum, priority, location, locationLat: lat, locationLng: lng } = incident;
   const close = () => setOpen(null);
 
   async function addNote(text: string, noteId: string) {
-    await addIncidentNote({
-      id: noteId,
-      incidentId: id,
-      text,
-      unitIdSearchable: unitIdSearchable ?? '',
-      actorInitials: user?.firstName.slice(0, 2).toUpperCase() || '??',
-    });
-    changed('incident-log', id);
+    await send(id, text, noteId);
     close();
   }
 
@@ -143,7 +135,7 @@ function QuickActions({ incident }: { incident: ActiveIncident }) {
         <NoteBar
           placeholder="Type your note..."
           sendLabel="Save note"
-          draftKey={`incident-note:${id}`}
+          draftKey={noteDraftOf(id)}
           failureTitle="Note not saved"
           onSend={addNote}
         />

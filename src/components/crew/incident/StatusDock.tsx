@@ -1,6 +1,6 @@
 import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 import { useState } from 'react';
-import { View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 
 import { getUnitStatusColor, getUnitStatusTextColor } from '../../../api/dispatch/vocabulary';
 import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
@@ -18,11 +18,16 @@ import { nextUnitStatus } from './incidentTexts';
 /** The second tap of a double one is still meant for the step before. */
 const SETTLES_MS = 700;
 
+/** On a phone turned on its side the button stands beside the status, so that the call keeps its room. */
+const BESIDE_BELOW = 420;
+
 /** The unit's status, and the one step that comes next. */
 export function StatusDock() {
   const { unitStatus, unitIdSearchable, isUpdatingStatus, updateUnitStatus, refresh } = useActiveAssignment();
   const status = unitStatus ?? 'Available';
   const next = nextUnitStatus(status);
+  const { width, height, fontScale } = useWindowDimensions();
+  const isLow = height < BESIDE_BELOW && width / fontScale > BESIDE_BELOW;
   const [isSettling, setSettling] = useState(false);
 
   async function step() {
@@ -46,8 +51,13 @@ export function StatusDock() {
 
   return (
     <Column background="surface" border>
-      <Column pad="md" gap="sm" maxWidth={FRAME_WIDTHS.text}>
-        <Row gap="sm">
+      <Column
+        pad={isLow ? 'sm' : 'md'}
+        gap="sm"
+        maxWidth={FRAME_WIDTHS.text}
+        style={isLow && { flexDirection: 'row', alignItems: 'center' }}
+      >
+        <Row gap="sm" style={isLow && { flex: 1 }}>
           <View
             style={{ width: 12, height: 12, borderRadius: 6, backgroundColor: getUnitStatusColor(status) }}
           />
@@ -60,7 +70,9 @@ export function StatusDock() {
             </Text>
           </Column>
         </Row>
-        <StepButton status={next} disabled={isUpdatingStatus || isSettling} onPress={() => void step()} />
+        <View style={isLow && { flex: 2 }}>
+          <StepButton status={next} disabled={isUpdatingStatus || isSettling} onPress={() => void step()} />
+        </View>
       </Column>
     </Column>
   );

@@ -1,0 +1,27 @@
+import { renderHook, waitFor } from '@testing-library/react-native';
+import { Alert } from 'react-native';
+
+import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
+import { drafts } from '../../../services/drafts';
+
+import { noteDraftOf, useUnsentNote } from './crewNote';
+
+test('a note that was typed when the call ended can still be sent, again and again until it is in', async () => {
+  const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
+  const press = (name: string) => alert.mock.lastCall![2]!.find(({ text }) => text === name)!.onPress!();
+  const send = jest.fn().mockRejectedValueOnce(new Error('no network')).mockResolvedValue(undefined);
+  const call = { id: 'call', incidentNum: 5 } as ActiveIncident;
+  const { rerender } = renderHook(
+    ({ incident }: { incident: ActiveIncident | null }) => useUnsentNote(incident, send),
+    { initialProps: { incident: call as ActiveIncident | null } },
+  );
+  await drafts.keep(noteDraftOf('call'), JSON.stringify('Allergic to latex'));
+  rerender({ incident: null });
+  await waitFor(() => expect(alert).toHaveBeenCalledTimes(1));
+  expect(alert.mock.lastCall![1]).toBe('#5: Allergic to latex');
+  press('Save note');
+  await waitFor(() => expect(alert).toHaveBeenCalledTimes(2));
+  press('Save note');
+  await waitFor(async () => expect(await drafts.read(noteDraftOf('call'))).toBeNull());
+  expect(send.mock.calls[1]).toEqual(send.mock.calls[0]);
+});
