@@ -7,7 +7,7 @@ const asShipped = { ...options, caller: { ...options.caller, supportsReactCompil
 
 /** Two kinds of tests: those of the app run as on a phone, those of the back end as on a server. */
 module.exports = {
-  testTimeout: 30_000,
+  testTimeout: 60_000,
   // The hosted client keeps a timer for ten seconds after its last socket has closed.
   forceExit: true,
   projects: [

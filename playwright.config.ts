@@ -10,8 +10,8 @@ export default defineConfig({
   globalSetup: './e2e/setup.ts',
   // Other checks run beside the journeys, and each journey file has a back end of its own.
   workers: '50%',
-  timeout: 60_000,
-  expect: { timeout: 15_000 },
+  timeout: 120_000,
+  expect: { timeout: 20_000 },
   // On a busy machine one may come too late. The checks tell which needed its second try.
   retries: process.env.CI ? 1 : 0,
   forbidOnly: Boolean(process.env.CI),

@@ -107,7 +107,8 @@ test('an app that starts without a network shows the call that the crew was sent
   await dispatch({ status: 'Assigned', active_incident_id: id }, terminal);
   await waitFor(() => expect(terminal.current().incident?.id).toBe(id));
 
-  await backend.fault({ kind: 'fail', times: null });
+  // Refused, and not cut off: nobody tries that again, which would take the test half a minute.
+  await backend.fault({ kind: 'refuse', path: '/rest/', times: null });
   const restarted = await openTerminal();
   await restarted.operations.refresh();
   expect(restarted.current()).toMatchObject({ unit: { status: 'Assigned' }, incident: { id } });
