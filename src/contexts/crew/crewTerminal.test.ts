@@ -107,7 +107,7 @@ test('an app that starts without a network shows the call that the crew was sent
   await dispatch({ status: 'Assigned', active_incident_id: id }, terminal);
   await waitFor(() => expect(terminal.current().incident?.id).toBe(id));
 
-  // Refused, and not cut off: nobody tries that again, which would take the test half a minute.
+  // The client tries again after any other failure, for half a minute.
   await backend.fault({ kind: 'refuse', path: '/rest/', times: null });
   const restarted = await openTerminal();
   await restarted.operations.refresh();
