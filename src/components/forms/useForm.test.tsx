@@ -1,0 +1,46 @@
+import { act, renderHook } from '@testing-library/react-native';
+
+import { showAlert } from '../../services/alert';
+
+import { useForm } from './useForm';
+
+jest.mock('./useLeaveGuard', () => ({ useLeaveGuard: () => (go: () => void) => go() }));
+jest.mock('../../services/alert');
+
+interface Venue {
+  name: string;
+  gate: string;
+}
+
+const send = jest.fn(async (_changes: Partial<Venue>) => {});
+const open = (record: Venue | undefined) =>
+  renderHook(({ venue }) => useForm(venue, send), { initialProps: { venue: record } });
+
+beforeEach(() => jest.clearAllMocks());
+
+test('saves nothing before the record is read, and then only what was changed', async () => {
+  const { result, rerender } = open(undefined);
+  act(() => result.current.set('gate', 'B'));
+  expect(await act(() => result.current.save())).toBe(false);
+
+  rerender({ venue: { name: 'Arena', gate: 'A' } });
+  act(() => result.current.set('gate', 'B'));
+  expect(result.current.values).toEqual({ name: 'Arena', gate: 'B' });
+  expect(await act(() => result.current.save())).toBe(true);
+  expect(send).toHaveBeenCalledTimes(1);
+  expect(send.mock.calls[0]![0]).toEqual({ gate: 'B' });
+});
+
+test('a field that somebody else has changed meanwhile is overwritten only when asked', async () => {
+  const { result, rerender } = open({ name: 'Arena', gate: 'A' });
+  act(() => result.current.set('gate', 'B'));
+  rerender({ venue: { name: 'Arena', gate: 'C' } });
+  jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![0]!.onPress!());
+  expect(await act(() => result.current.save())).toBe(false);
+  expect(send).not.toHaveBeenCalled();
+  expect(result.current.values!.gate).toBe('B');
+
+  jest.mocked(showAlert).mockImplementation((_title, _message, buttons) => buttons![1]!.onPress!());
+  expect(await act(() => result.current.save())).toBe(true);
+  expect(send.mock.calls[0]![0]).toEqual({ gate: 'B' });
+});
