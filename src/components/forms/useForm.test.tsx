@@ -14,7 +14,9 @@ interface Venue {
 
 const send = jest.fn(async (_changes: Partial<Venue>) => {});
 const open = (record: Venue | undefined) =>
-  renderHook(({ venue }) => useForm(venue, send), { initialProps: { venue: record } });
+  renderHook(({ venue }: { venue: Venue | undefined }) => useForm(venue, send), {
+    initialProps: { venue: record },
+  });
 
 beforeEach(() => jest.clearAllMocks());
 
