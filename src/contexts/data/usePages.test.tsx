@@ -27,7 +27,7 @@ afterEach(forgetReads);
 
 test('brings page after page, keeps the rows while another search loads, and follows changes', async () => {
   staff = ['Ada', 'Elena', 'Hana', 'Maya', 'Nora'];
-  const { result, rerender } = renderHook(({ search }) => usePages(found(search)), {
+  const { result, rerender } = renderHook(({ search }: { search: string }) => usePages(found(search)), {
     initialProps: { search: '' },
     wrapper: NavigationContainer,
   });
