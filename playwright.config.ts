@@ -12,8 +12,6 @@ export default defineConfig({
   workers: '50%',
   timeout: 120_000,
   expect: { timeout: 20_000 },
-  // On a busy machine one may come too late. The checks tell which needed its second try.
-  retries: process.env.CI ? 1 : 0,
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',
   projects: looks.map((look) => ({ name: look, use: { colorScheme: look } })),

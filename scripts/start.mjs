@@ -65,13 +65,16 @@ async function startBackend() {
 }
 
 function startApp() {
+  const backendUrl = `http://${settings.host}:${settings['backend-port']}`;
   const options = ['--port', settings.port, ...(isOpenToPhones ? [] : ['--localhost'])];
   const child = start(process.execPath, ['node_modules/expo/bin/cli', 'start', ...options], {
     EXPO_OFFLINE: '1',
     EXPO_NO_TELEMETRY: '1',
     // A real project's settings are for builds made by hand.
     EXPO_NO_DOTENV: '1',
-    EXPO_PUBLIC_SUPABASE_URL: `http://${settings.host}:${settings['backend-port']}`,
+    EXPO_PUBLIC_SUPABASE_URL: backendUrl,
+    // It has the pages for outsiders.
+    EXPO_PUBLIC_WEBSITE_URL: backendUrl,
     REACT_NATIVE_PACKAGER_HOSTNAME: settings.host,
   });
   endWith(child, "The app's server");

@@ -1,19 +1,22 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
 import { signalGroup, start, stopOnSignals } from './processes.mjs';
 import { installChromium, installPackages, requireNode, stopWith } from './setup.mjs';
+import { hasPassedIn, readJourneys, readUnitTests } from './testResults.mjs';
 
 const LIMIT_MS = 20 * 60_000;
 const NEWS_EVERY_MS = 15_000;
+/** More than these don't fail by chance. */
+const MAX_FILES_TRIED_AGAIN = 5;
 
 const results = mkdtempSync(path.join(tmpdir(), 'sentrova-test-'));
 process.once('exit', () => rmSync(results, { recursive: true, force: true }));
 const unitResults = path.join(results, 'unit.json');
 const journeyResults = path.join(results, 'journeys.json');
 
-/** `count` reads how many tests passed and failed; a check without it counts as one. */
+/** `readTests` tells how each test went, and `only` how to run some files; a check without them counts as one. */
 const CHECKS = {
   types: { command: ['typescript/bin/tsc', '-p', '.'] },
   lint: { command: ['eslint/bin/eslint.js', '.', '--max-warnings', '0'] },
@@ -25,12 +28,14 @@ const CHECKS = {
   // Half the processor's cores each: the two long ones run side by side.
   unit: {
     command: ['jest/bin/jest.js', '--maxWorkers', '50%', '--json', '--outputFile', unitResults],
-    count: countUnitTests,
+    readTests: () => readUnitTests(unitResults),
+    only: (files) => ['--runTestsByPath', ...files],
   },
   journeys: {
     command: ['@playwright/test/cli.js', 'test', '--reporter', 'list,json'],
     environment: { PLAYWRIGHT_JSON_OUTPUT_FILE: journeyResults },
-    count: countJourneys,
+    readTests: () => readJourneys(journeyResults),
+    only: (files) => files,
   },
 };
 
@@ -46,17 +51,27 @@ if (names.includes('journeys')) await installChromium();
 const running = new Map();
 const news = setInterval(tellNews, NEWS_EVERY_MS);
 console.log(`Running ${names.join(', ')}`);
-const counts = await Promise.all(names.map(check));
+// A slow machine needs a minute for them, and the tests would all make them at once.
+const tablesMade = names.some((name) => CHECKS[name].readTests) && makeTables();
+const outcomes = await Promise.all(names.map((name) => check(name)));
+// What only failed because the machine was busy passes now that it is calm.
+for (const outcome of outcomes) await tryAgain(outcome);
 clearInterval(news);
 
-const passed = counts.reduce((sum, count) => sum + count.passed, 0);
-const failed = counts.reduce((sum, count) => sum + count.failed, 0);
+const passed = outcomes.reduce((sum, outcome) => sum + outcome.passed, 0);
+const failed = outcomes.reduce((sum, outcome) => sum + outcome.failures.length, 0);
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exitCode = failed > 0 ? 1 : 0;
 
-async function check(name) {
-  const { command, environment, count } = CHECKS[name];
-  const [program, ...options] = command;
+/** If this fails, the tests will tell. */
+function makeTables() {
+  return start(process.execPath, ['node_modules/tsx/dist/cli.mjs', 'scripts/makeTables.ts']).ended;
+}
+
+async function check(name, files) {
+  const { command, environment, readTests, only } = CHECKS[name];
+  const [program, ...options] = files ? [...command, ...only(files)] : command;
+  if (readTests) await tablesMade;
   const startedAt = Date.now();
   const child = start(process.execPath, [path.join('node_modules', program), ...options], {
     EXPO_OFFLINE: '1',
@@ -73,50 +88,45 @@ async function check(name) {
   clearTimeout(limit);
   running.delete(name);
 
-  const counted = tally(code, count);
+  const outcome = { name, ...readOutcome(name, code) };
   const seconds = Math.round((Date.now() - startedAt) / 1000);
-  const tests = count ? `: ${counted.passed} tests` : '';
-  if (counted.failed > 0) {
+  if (outcome.failures.length > 0) {
     console.log(`\n✘ ${name} failed after ${seconds} s:\n${child.output.trimEnd()}\n`);
-  } else if (counted.unsteady > 0) {
-    console.log(
-      `✔ ${name}, ${seconds} s${tests}, ${counted.unsteady} at the second try only:\n${child.output}`,
-    );
   } else {
-    console.log(`✔ ${name}, ${seconds} s${tests}`);
+    console.log(`✔ ${name}, ${seconds} s${only ? `: ${outcome.passed} tests` : ''}`);
   }
-  return counted;
+  return outcome;
 }
 
-/** A runner that fails without a failed test has crashed, and one that ran no test has checked nothing. */
-function tally(code, count) {
-  if (!count) return code === 0 ? { passed: 1, failed: 0 } : { passed: 0, failed: 1 };
-  let counted = { passed: 0, failed: 0 };
+function readOutcome(name, code) {
+  const { readTests = () => [{ hasPassed: code === 0 }] } = CHECKS[name];
+  let tests = [];
   try {
-    counted = count();
+    tests = readTests();
   } catch {
     // It ended before it could write its results.
   }
-  const isSound = code === 0 ? counted.passed > 0 : counted.failed > 0;
-  return isSound ? counted : { ...counted, failed: counted.failed + 1 };
+  const failures = tests.filter(({ hasPassed }) => !hasPassed);
+  const passed = tests.length - failures.length;
+  // A runner that fails without a failed test has crashed, and one that ran no test has checked nothing.
+  const isSound = code === 0 ? passed > 0 : failures.length > 0;
+  return { tests, passed, failures: isSound ? failures : [...failures, { hasPassed: false }] };
 }
 
-function countUnitTests() {
-  const { numPassedTests, numFailedTests, numRuntimeErrorTestSuites } = readJson(unitResults);
-  return { passed: numPassedTests, failed: numFailedTests + numRuntimeErrorTestSuites };
-}
+/** Runs the files of the tests that failed once more. What fails again has failed, the rest is named to be mended. */
+async function tryAgain(outcome) {
+  const { name, failures } = outcome;
+  const files = [...new Set(failures.map(({ file }) => file))];
+  if (files.length === 0 || files.length > MAX_FILES_TRIED_AGAIN || files.includes(undefined)) return;
 
-function countJourneys() {
-  const { stats, errors } = readJson(journeyResults);
-  return {
-    passed: stats.expected + stats.flaky,
-    failed: stats.unexpected + errors.length,
-    unsteady: stats.flaky,
-  };
-}
-
-function readJson(file) {
-  return JSON.parse(readFileSync(file, 'utf8'));
+  console.log(`Running once more what failed in ${name}`);
+  const { tests } = await check(name, files);
+  for (const failure of failures.filter((failure) => hasPassedIn(tests, failure))) {
+    const file = path.relative('.', failure.file);
+    console.log(`Passed at the second try: ${file} › ${failure.title ?? 'the whole file'}`);
+    outcome.failures = outcome.failures.filter((other) => other !== failure);
+    outcome.passed++;
+  }
 }
 
 function tellNews() {

@@ -8,6 +8,7 @@ import {
   renameSync,
   rmSync,
   statSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import path from 'node:path';
@@ -133,7 +134,11 @@ async function template(source: TablesSource, version: string): Promise<string> 
  */
 async function madeOnce(version: string, make: (folder: string) => Promise<void>): Promise<string> {
   const finished = path.join(TEMPLATES, version);
-  if (existsSync(finished)) return finished;
+  if (existsSync(finished)) {
+    // What is still in use isn't old.
+    utimesSync(finished, new Date(), new Date());
+    return finished;
+  }
 
   removeOldTemplates();
   const unfinished = `${finished}-${randomUUID()}`;
