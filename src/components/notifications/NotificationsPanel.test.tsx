@@ -52,10 +52,17 @@ beforeEach(async () => {
     ]);
 });
 
+/** While it opens, it takes no taps. */
+async function openPanel() {
+  const drawn = await renderInApp(panel());
+  await waitFor(() => expect(screen.getByTestId('revealed')).toHaveStyle({ pointerEvents: 'auto' }));
+  return drawn;
+}
+
 const tabs = () => ['All', /^Messages/, /^Alerts/].map((name) => screen.getByText(name).props.children);
 
 test('lists what is new, marks what is tapped and hands it over', async () => {
-  const { rerender } = await renderInApp(panel());
+  const { rerender } = await openPanel();
   await screen.findByText('Owen Reid');
   expect(screen.queryByText('CAD Sync finished')).toBeNull();
   expect(tabs()).toEqual(['All', 'Messages (2)', 'Alerts (1)']);
@@ -79,7 +86,7 @@ test('lists what is new, marks what is tapped and hands it over', async () => {
 
 test('marks all as read, and takes it back when the server refuses', async () => {
   const log = jest.spyOn(console, 'error').mockImplementation();
-  await renderInApp(panel());
+  await openPanel();
   await screen.findByText('Owen Reid');
   await backend.fault({ kind: 'fail', path: '/rest/v1/app_notifications', method: 'PATCH' });
   fireEvent.press(screen.getByText('Mark all read'));
@@ -98,7 +105,7 @@ test('marks all as read, and takes it back when the server refuses', async () =>
 test('a list that did not load says so and loads when asked again', async () => {
   jest.spyOn(console, 'error').mockImplementation();
   await backend.fault({ kind: 'refuse', path: '/rest/v1/app_notifications', times: null });
-  await renderInApp(panel());
+  await openPanel();
   const again = await screen.findByRole('button', { name: 'Try again' });
   await backend.liftFaults();
   fireEvent.press(again);

@@ -32,11 +32,18 @@ export function useNotificationList({
   const [isRetrying, setRetrying] = useState(false);
   /** An answer from before the latest change would take that change back. */
   const changes = useRef(0);
+  /** On a bad signal a question may be answered, or fail, after a later one. */
+  const asked = useRef(0);
+  const answered = useRef(0);
 
   function load(): Promise<void> {
     const changesBefore = changes.current;
+    const question = ++asked.current;
+    const isOutdated = () => question < answered.current;
     return Promise.all([fetchAppNotifications(), getUnreadAppNotificationCount()]).then(
       ([rows, unread]) => {
+        if (isOutdated()) return;
+        answered.current = question;
         setFailed(false);
         setLoadedAt(new Date());
         if (changes.current !== changesBefore) return;
@@ -45,7 +52,7 @@ export function useNotificationList({
       },
       (error) => {
         console.error('[NotificationsPanel] Failed to load notifications:', messageOf(error));
-        setFailed(true);
+        if (!isOutdated()) setFailed(true);
       },
     );
   }

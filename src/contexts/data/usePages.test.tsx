@@ -1,9 +1,9 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
-import { changed, forgetReads } from '../../services/data/reads';
+import { changed, forgetReads, type PagedRead } from '../../services/data/reads';
 
-import { usePages, type PagedRead } from './usePages';
+import { usePages } from './usePages';
 
 jest.mock('@react-navigation/native', () => ({
   ...jest.requireActual('@react-navigation/native'),

@@ -1,14 +1,9 @@
 import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
 
-import { queries, type Read } from '../../services/data/reads';
+import { queries, type PagedRead } from '../../services/data/reads';
 
 import { useFollowed, useOldSince, useReloadInFront, type Loaded } from './useLoaded';
 import { useRefresh } from './useRefresh';
-
-/** A long list that comes in pages. The cursor is what the last page named as its `next`: a time, an id, a number. */
-export interface PagedRead<Row> extends Pick<Read<Row[]>, 'name' | 'follows'> {
-  loadPage(cursor: string | null): Promise<{ rows: Row[]; next: string | null }>;
-}
 
 export interface LoadedPages<Row> extends Loaded<Row[]> {
   /** Undefined at the end of the list. */

@@ -50,18 +50,32 @@ test('loads again after changes, a burst as one, and after a connection that was
     onLive: (isLive) => live.push(isLive),
   });
   await until(() => live.at(-1) === true);
-  expect(reloads).toBe(0);
+  await wait(500);
+  // One, if the connection was slow to come.
+  const atStart = reloads;
+  expect(atStart).toBeLessThanOrEqual(1);
 
   await notify(8);
-  await until(() => reloads >= 1);
+  await until(() => reloads > atStart);
   await wait(1500);
-  expect(reloads).toBeLessThanOrEqual(2);
+  expect(reloads).toBeLessThanOrEqual(atStart + 2);
 
   const before = reloads;
   await backend.fault({ kind: 'cut' });
   await until(() => live.at(-1) === false);
   await notify(1);
   await until(() => live.at(-1) === true && reloads > before);
+});
+
+test('loads again when the connection was slow to come', async () => {
+  await backend.fault({ kind: 'slow', path: '/realtime/', delayMs: 1500 });
+  let reloads = 0;
+  follower = followLive({
+    name: 'bell',
+    feeds: [{ table: 'app_notifications' }],
+    reload: () => reloads++,
+  });
+  await until(() => reloads === 1);
 });
 
 test('hands over single changes, also after all channels were closed', async () => {

@@ -44,6 +44,7 @@ const POLL_MS = 30_000;
 const CALM_POLL_MS = 5 * 60_000;
 const MERGED_MS = 400;
 const REOPENED_AFTER_MS = 2_000;
+const SLOW_START_MS = 1_000;
 
 let isRenewing = false;
 
@@ -72,6 +73,7 @@ export function followLive({
   onLive,
 }: LiveOptions): Follower {
   const reloads = mergeCalls(reload, MERGED_MS);
+  const startedAt = Date.now();
   let channel: { unsubscribe(): void } | null = null;
   let opened = 0;
   let isLive = false;
@@ -112,8 +114,8 @@ export function followLive({
     isLive = nowLive;
     poll();
     onLive?.(isLive);
-    // Between two connections changes went by untold.
-    if (isLive && wasLive) reloads.ask();
+    // Between two connections, and before a slow first one, changes went by untold.
+    if (isLive && (wasLive || Date.now() - startedAt > SLOW_START_MS)) reloads.ask();
     wasLive ||= isLive;
   }
 

@@ -20,6 +20,11 @@ export interface Read<Data> {
   isKept?: boolean;
 }
 
+/** A long list that comes in pages. The cursor is what the last page named as its `next`: a time, an id, a number. */
+export interface PagedRead<Row> extends Pick<Read<Row[]>, 'name' | 'follows'> {
+  loadPage(cursor: string | null): Promise<{ rows: Row[]; next: string | null }>;
+}
+
 const TRIED_AGAIN_MS = 30_000;
 
 export const queries = new QueryClient({
@@ -43,7 +48,11 @@ queries.mount();
 
 /** After a write or an event: whatever shows of it loads again. `changed('shifts')`, `changed('shifts', userId)`. */
 export function changed(...name: ReadName): void {
-  void queries.invalidateQueries({ queryKey: name });
+  const isFirstLoad =
+    queries.isFetching({ queryKey: name, predicate: ({ state }) => !state.dataUpdatedAt }) > 0;
+  const reloaded = queries.invalidateQueries({ queryKey: name });
+  // A first load isn't begun anew, and may have asked before the change.
+  if (isFirstLoad) void reloaded.then(() => queries.invalidateQueries({ queryKey: name }));
 }
 
 const KEPT_PREFIX = 'sentrova_read_';
