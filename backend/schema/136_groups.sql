@@ -147,3 +147,40 @@ begin
   perform caller.must(caller.runs_thread(p_thread_id));
   update public.thread_members set role = p_new_role where thread_id = p_thread_id and user_id = p_target_user_id;
 end $$;
+
+-- Without an admin a group could never be changed again. When the last one goes, the colleague of the highest level
+-- takes over.
+create function chat.keep_an_admin(kept_thread uuid, gone uuid) returns void
+language plpgsql set search_path = '' as $$
+begin
+  -- Of two admins who go at once, the second sees here that the first has gone.
+  perform from public.threads where id = kept_thread for update;
+  if not exists (
+    select from public.thread_members m join public.chat_users u on u.id = m.user_id
+    where m.thread_id = kept_thread and m.role = 'admin' and not u.disabled
+  ) then
+    update public.thread_members set role = 'admin' where thread_id = kept_thread and user_id = (
+      select u.id from public.thread_members m join public.chat_users u on u.id = m.user_id
+      where m.thread_id = kept_thread and not u.disabled and u.user_level > 1
+      order by u.id = gone, u.user_level desc, m.joined_at, u.display_name limit 1
+    );
+  end if;
+end $$;
+
+create function public.hand_group_over() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform chat.keep_an_admin(old.thread_id, old.user_id);
+  return null;
+end $$;
+create trigger hand_group_over after delete or update of role on public.thread_members
+  for each row when (old.role = 'admin') execute function public.hand_group_over();
+
+create function public.hand_groups_over() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform chat.keep_an_admin(thread_id, new.id) from public.thread_members where user_id = new.id and role = 'admin';
+  return null;
+end $$;
+create trigger hand_groups_over after update of disabled on public.chat_users
+  for each row when (new.disabled and not old.disabled) execute function public.hand_groups_over();

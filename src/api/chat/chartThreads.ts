@@ -1,6 +1,7 @@
-import type { AccountId, LegacyUserId } from '../../lib/ids';
+import { isAuthUuid, type AccountId, type LegacyUserId } from '../../lib/ids';
 import { messageOf } from '../../lib/text/errorText';
 import { followLive } from '../../services/data/live';
+import type { Read } from '../../services/data/reads';
 import { getDataClient } from '../../services/supabaseData';
 
 import type { ChartThreadInfo } from './types';
@@ -10,8 +11,6 @@ export function getPatientInitials(name: string): string {
   const words = name.trim().split(/\s+/).filter(Boolean);
   return words.map((word) => `${[...word][0]!.toUpperCase()}.`).join('');
 }
-
-const HOSTED_ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
 async function selectCharts(column: 'id' | 'bubble_id', ids: string[]) {
   if (ids.length === 0) return [];
@@ -29,8 +28,8 @@ async function selectCharts(column: 'id' | 'bubble_id', ids: string[]) {
 export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map<string, ChartThreadInfo>> {
   const infos = new Map<string, ChartThreadInfo>();
   if (chartRefs.length === 0) return infos;
-  const hostedIds = chartRefs.filter((ref) => HOSTED_ID.test(ref));
-  const legacyIds = chartRefs.filter((ref) => !HOSTED_ID.test(ref));
+  const hostedIds = chartRefs.filter(isAuthUuid);
+  const legacyIds = chartRefs.filter((ref) => !isAuthUuid(ref));
   const found = await Promise.all([selectCharts('id', hostedIds), selectCharts('bubble_id', legacyIds)]);
   const charts = found.flat();
   const eventIds = [...new Set(charts.flatMap(({ reference_event }) => reference_event ?? []))];
@@ -116,9 +115,21 @@ export async function addMemberToChartThread(chartId: string, legacyUserId: Lega
 /** What others have written there, by chart; only charts with something unread. */
 export async function fetchChartThreadUnreadCounts(chartIds: string[]): Promise<Map<string, number>> {
   if (chartIds.length === 0) return new Map();
+  const counts = await fetchUnreadByChart();
+  return new Map([...counts].filter(([chartId]) => chartIds.includes(chartId)));
+}
+
+/** The same for every care team that the user is on, live. */
+export const unreadByChart = (userId: AccountId): Read<ReadonlyMap<string, number>> => ({
+  name: ['threads', userId, 'unread by chart'],
+  load: fetchUnreadByChart,
+  follows: [{ table: 'messages', event: 'INSERT' }],
+});
+
+async function fetchUnreadByChart(): Promise<Map<string, number>> {
   const { data } = await getDataClient().rpc('get_unread_counts').throwOnError();
   const counts = data.flatMap(({ chart_id, unread, deleted }): [string, number][] =>
-    chart_id && chartIds.includes(chart_id) ? [[chart_id, (unread ?? 0) - (deleted ?? 0)]] : [],
+    chart_id ? [[chart_id, (unread ?? 0) - (deleted ?? 0)]] : [],
   );
   return new Map(counts.filter(([, count]) => count > 0));
 }

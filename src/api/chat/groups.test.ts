@@ -110,9 +110,34 @@ test('admins run their group, managers put it away, and members leave', async ()
   await archiveThread(ids.marcus!, id, 'events');
   const archived = (await fetchArchivedThreads(ids.marcus!, 6)).find((thread) => thread.id === id);
   expect(archived).toMatchObject({ name: 'Night crew', isArchived: true, memberCount: 2, lastMessage: '' });
+  await signIn('owen@sentrova.test');
+  await expect(sendMessage(ids.owen!, id, 'Anybody?', { id: randomUuid() })).rejects.toMatchObject(REFUSED);
+  await signIn('marcus@sentrova.test');
   await deleteThreadPermanent(id, ids.marcus!);
   await deleteThreadPermanent(id, ids.marcus!);
   expect((await fetchArchivedThreads(ids.marcus!, 6)).map(({ name }) => name)).toEqual(['Last season']);
+});
+
+test('there is always somebody who runs a group', async () => {
+  const service = backend.serviceClient();
+  const memberIds = [ids.hana!, ids.owen!, ids.sofia!, ids.dario!];
+  await signIn('elena@sentrova.test');
+  const { id } = await createChannel({ name: 'Spare keys', visibilityType: 'private', memberIds });
+  const admins = async () => {
+    const { data } = await service
+      .from('thread_members')
+      .select('user_id')
+      .match({ thread_id: id, role: 'admin' });
+    return data!.map(({ user_id }) => user_id as string);
+  };
+  await removeChannelMember(id, ids.elena!);
+  expect(await admins()).toEqual([ids.sofia]);
+  await signIn('sofia@sentrova.test');
+  await updateMemberRole(id, ids.sofia!, 'member', ids.sofia!);
+  expect(await admins()).toEqual([ids.dario]);
+  await service.from('chat_users').update({ disabled: true }).eq('id', ids.dario).throwOnError();
+  expect(await admins()).toEqual(expect.arrayContaining([ids.dario, ids.sofia]));
+  await service.from('chat_users').update({ disabled: false }).eq('id', ids.dario).throwOnError();
 });
 
 test('a new channel has everybody in it to whom it is open', async () => {

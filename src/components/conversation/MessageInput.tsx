@@ -26,6 +26,7 @@ export function MessageInput({
   draftKey,
   replyTarget,
   onClearReply,
+  isTextOnly = false,
   showNotifyModeratorsToggle = false,
   threadMembers = [],
   userLevel = 1,
@@ -43,7 +44,7 @@ export function MessageInput({
   const { selectedMentions, restoreMentions } = mentions;
   const canSend = text.trim() !== '' || attachments.length > 0;
 
-  usePastes(field, add);
+  usePastes(field, (pasted) => !isTextOnly && add(pasted));
   useDraft(draftKey, { text, mentions: selectedMentions, attachments }, (draft) => {
     setText(draft.text);
     restoreMentions(draft.mentions);
@@ -110,7 +111,11 @@ export function MessageInput({
       />
       <SendRow
         ref={field}
-        left={<IconButton icon="add" label="Add media" onPress={() => void handleAttachmentPress(add)} />}
+        left={
+          !isTextOnly && (
+            <IconButton icon="add" label="Add media" onPress={() => void handleAttachmentPress(add)} />
+          )
+        }
         placeholder={placeholder}
         value={text}
         selection={selection}

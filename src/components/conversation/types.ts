@@ -53,6 +53,8 @@ export interface MessageInputProps {
   draftKey?: string;
   replyTarget?: ReplyTarget | null;
   onClearReply?: () => void;
+  /** Where pictures and files have no place. */
+  isTextOnly?: boolean;
   showNotifyModeratorsToggle?: boolean;
   /** Who can be mentioned. */
   threadMembers?: ThreadParticipant[];

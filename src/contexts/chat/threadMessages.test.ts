@@ -40,13 +40,10 @@ test('what was read, edited or deleted here is so without a network too', async 
   const own = () => conversation.current().messages.find(({ senderId }) => senderId === maya)!;
   const { id, text } = own();
   const isKeptAs = (expected: string) =>
-    waitFor(
-      async () => {
-        const kept = await getCachedMessages(OWEN_AND_MAYA);
-        expect(kept.find((message) => message.id === id)?.text).toBe(expected);
-      },
-      { timeout: 5000 },
-    );
+    waitFor(async () => {
+      const kept = await getCachedMessages(OWEN_AND_MAYA);
+      expect(kept.find((message) => message.id === id)?.text).toBe(expected);
+    });
   await isKeptAs(text);
   await conversation.edit(own(), 'Gate 5');
   await isKeptAs('Gate 5');

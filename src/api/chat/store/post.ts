@@ -1,6 +1,7 @@
 import type { AccountId } from '../../../lib/ids';
 import { randomUuid } from '../../../lib/randomUuid';
 import { messageOf } from '../../../lib/text/errorText';
+import { blankMessage } from '../blankMessage';
 import { sendMessage } from '../messages';
 import { toggleReaction } from '../reactions';
 import type {
@@ -49,28 +50,15 @@ export async function postReply(writer: Writer, draft: Draft): Promise<void> {
 
 function post(writer: Writer, draft: Draft): { message: ChatMessage; isSafe: Promise<boolean> } {
   const { threadId, text, replyTo = null, attachments = [], ...options } = draft;
-  const message: ChatMessage = {
+  const message = blankMessage({
     id: randomUuid(),
     threadId,
     senderId: writer.id,
     senderName: writer.firstName || 'You',
-    senderRole: null,
-    senderAvatarUrl: null,
-    senderLastSeenAt: null,
     text,
-    createdDate: new Date().toISOString(),
-    reactions: [],
-    isEdited: false,
-    isSystem: false,
-    isDeleted: false,
-    savedByUserIds: [],
-    readByUserIds: [],
-    editHistory: [],
-    attachments: [],
     replyTo,
-    replyCount: 0,
     localDeliveryStatus: 'sending',
-  };
+  });
   const payload = { ...options, localMessageId: message.id, text, replyToId: replyTo?.id, attachments };
   return { message, isSafe: inOrder(() => keepAndSend(writer.id, message, payload)) };
 }

@@ -7,6 +7,7 @@ import { openScreen } from '../../../testing/openScreen';
 
 const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
 const FIELD_OPS = '7d000000-0000-4000-8000-000000000003';
+const CARPOOL = '7d000000-0000-4000-8000-000000000006';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const hold = async (text: string) => fireEvent(await screen.findByText(text), 'longPress');
@@ -93,7 +94,7 @@ test('older messages come as one reads up, also after one failed try', async () 
 
 test('without a network it never says that there is nothing', async () => {
   await backend.fault({ kind: 'refuse', path: '/rest/v1/messages', method: 'GET', times: null });
-  await openScreen('grace@sentrova.test', 'Conversation', {
+  await openScreen('marcus@sentrova.test', 'Conversation', {
     threadId: FIELD_OPS,
     threadName: 'field-ops',
     threadType: 'channel',
@@ -104,4 +105,25 @@ test('without a network it never says that there is nothing', async () => {
   press("Messages didn't load. Try again");
   await screen.findByText(/^Gate 4 is closed/);
   expect(screen.queryByText('Chat is in offline mode')).toBeNull();
+});
+
+test('who runs a group can change it, and whoever writes hears that it was put away', async () => {
+  await openScreen('sofia@sentrova.test', 'Conversation', {
+    threadId: CARPOOL,
+    threadName: 'Carpool to Prairie Wind',
+    threadType: 'event',
+  });
+  await screen.findByRole('button', { name: 'Carpool to Prairie Wind, settings' });
+  const service = backend.serviceClient();
+  await service.from('threads').update({ is_archived: true }).eq('id', CARPOOL).throwOnError();
+  fireEvent.changeText(screen.getByPlaceholderText(/^Message/), 'One seat more');
+  press(/^Send/);
+  await screen.findByText('This group is archived');
+  screen.getByText('One seat more');
+  expect(screen.queryByPlaceholderText(/^Message/)).toBeNull();
+
+  // What waited is sent by itself.
+  await service.from('threads').update({ is_archived: false }).eq('id', CARPOOL).throwOnError();
+  await screen.findByPlaceholderText(/^Message/, {}, { timeout: 20_000 });
+  expect(screen.queryByText('Failed to send')).toBeNull();
 });

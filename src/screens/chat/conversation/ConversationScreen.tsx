@@ -17,6 +17,7 @@ import { peerOf } from '../../../components/conversation/people';
 import { ReplyThreadPanel } from '../../../components/conversation/ReplyThreadPanel';
 import type { MessageSendOptions, ReplyTarget } from '../../../components/conversation/types';
 import { VideoPlayerModal } from '../../../components/conversation/VideoPlayerModal';
+import { useSilencedToasts } from '../../../components/notifications/useSilencedToasts';
 import { PictureViewer } from '../../../components/pictures/PictureViewer';
 import { Screen } from '../../../components/screen/Screen';
 import { LoadingState } from '../../../components/states/LoadingState';
@@ -28,15 +29,27 @@ import { canDownloadImages } from '../../../services/pictures/saveImage';
 import type { ChatRoutes } from '../routes';
 
 import { NotificationPicker } from './NotificationPicker';
-import { OfflineNotice } from './OfflineNotice';
+import { ChatNotice } from './ChatNotice';
 import { saveAttachedPicture } from './saveAttachedPicture';
 import { useMessageActions } from './useMessageActions';
 import { useParentMessage } from './useParentMessage';
-import { useSilencedToasts } from './useSilencedToasts';
 import { useThreadDetail } from './useThreadDetail';
 
 const MENTIONS_CHANNEL_FROM = 3;
 const SETTINGS_FROM = 6;
+
+const CLOSED = {
+  archived: {
+    icon: 'archive-outline',
+    title: 'This group is archived',
+    message: 'Nobody can write here until it is unarchived.',
+  },
+  left: {
+    icon: 'exit-outline',
+    title: "You're no longer in this group",
+    message: 'New messages are not shown here, and you can write none.',
+  },
+} as const;
 
 /** What lies over the conversation: one thing at a time. */
 type Overlay =
@@ -51,7 +64,7 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
   const currentUserId = user?.chatUserId ?? '';
   const level = userProfile?.levelNumber;
   const [{ messages, isLoading, isOffline, older }, conversation] = useThreadMessages(threadId);
-  const { thread, isAdmin, toggleStar, togglePin, setNotificationPref } = useThreadDetail(
+  const { thread, isAdmin, runsIt, closed, toggleStar, togglePin, setNotificationPref } = useThreadDetail(
     route.params,
     messages,
   );
@@ -126,7 +139,7 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
               onPinToggle={isDm ? togglePin : undefined}
               onNotificationPress={() => setOverlay({ kind: 'alerts' })}
               onPressSettings={
-                !isDm && (level ?? 0) >= SETTINGS_FROM
+                !isDm && (runsIt || (level ?? 0) >= SETTINGS_FROM)
                   ? () => navigation.navigate('ChannelSettings', { threadId })
                   : undefined
               }
@@ -145,18 +158,22 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
         }
         footer={
           <>
-            <MessageInput
-              onSend={send}
-              placeholder={`Message ${thread.name}...`}
-              draftKey={`chat_${threadId}`}
-              replyTarget={replyTarget}
-              onClearReply={() => setReplyTarget(null)}
-              showNotifyModeratorsToggle={!isDm && level !== undefined && level < MENTIONS_CHANNEL_FROM}
-              threadMembers={participants}
-              userLevel={level}
-              currentUserId={currentUserId}
-            />
-            {isOffline && <OfflineNotice />}
+            {closed ? (
+              <ChatNotice {...CLOSED[closed]} />
+            ) : (
+              <MessageInput
+                onSend={send}
+                placeholder={`Message ${thread.name}...`}
+                draftKey={`chat_${threadId}`}
+                replyTarget={replyTarget}
+                onClearReply={() => setReplyTarget(null)}
+                showNotifyModeratorsToggle={!isDm && level !== undefined && level < MENTIONS_CHANNEL_FROM}
+                threadMembers={participants}
+                userLevel={level}
+                currentUserId={currentUserId}
+              />
+            )}
+            {isOffline && <ChatNotice />}
           </>
         }
       >

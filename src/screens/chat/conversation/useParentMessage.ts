@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 
+import { blankMessage } from '../../../api/chat/blankMessage';
 import { findMessage } from '../../../api/chat/messages';
 import type { ChatMessage } from '../../../api/chat/types';
 import { useLoaded } from '../../../contexts/data/useLoaded';
@@ -18,30 +19,9 @@ export function useParentMessage(
 ): ChatMessage | null {
   const shown = messages.find((message) => message.id === id);
   const { data: fetched } = useLoaded(id && !shown ? oneMessage(id) : null);
-  const placeholder = useMemo(() => id && placeholderFor(threadId, id), [threadId, id]);
-  return shown ?? fetched ?? (placeholder || null);
-}
-
-function placeholderFor(threadId: string, id: string): ChatMessage {
-  return {
-    id,
-    threadId,
-    senderId: '',
-    senderName: 'Loading...',
-    senderRole: null,
-    senderAvatarUrl: null,
-    senderLastSeenAt: null,
-    text: '',
-    createdDate: new Date().toISOString(),
-    reactions: [],
-    isEdited: false,
-    isSystem: false,
-    isDeleted: false,
-    savedByUserIds: [],
-    readByUserIds: [],
-    editHistory: [],
-    attachments: [],
-    replyTo: null,
-    replyCount: 0,
-  };
+  const placeholder = useMemo(
+    () => (id ? blankMessage({ id, threadId, senderName: 'Loading...' }) : null),
+    [threadId, id],
+  );
+  return shown ?? fetched ?? placeholder;
 }

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 
 import { channelDetails, chartOfThread, threadAlerts, threadSize } from '../../../api/chat/reads';
 import { setThreadNotificationPref } from '../../../api/chat/threadSettings';
@@ -17,6 +17,10 @@ interface OpenThread {
   thread: ThreadDetail;
   /** Whether the user looks after the channel. */
   isAdmin: boolean;
+  /** Whether the user made the group, or looks after it: its settings have something for them. */
+  runsIt: boolean;
+  /** Why nobody reads what the user would write here. */
+  closed: 'archived' | 'left' | null;
   toggleStar: () => void;
   togglePin: () => void;
   setNotificationPref: (pref: NotificationPref) => void;
@@ -64,6 +68,18 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
     }
   }
 
+  const closed = details?.isArchived ? 'archived' : size?.memberCount === 0 ? 'left' : null;
+  // A refused message is how one hears that the group was put away, or that one is no longer in it. One that passes
+  // after all tells that it is open again.
+  const refused = messages.filter(({ localDeliveryStatus }) => localDeliveryStatus === 'failed').length;
+  const newest = closed && messages.at(-1)?.id;
+  useEffect(() => {
+    if (refused > 0 || newest) changed('threads', threadId);
+  }, [refused, newest, threadId]);
+
+  // Private and venue groups are channels, though they are listed among the groups.
+  const type = details?.type === 'channel' ? 'channel' : threadType;
+  const isAdmin = Boolean(details?.members.some(({ id, role }) => id === userId && role === 'admin'));
   const isStarred = set.isStarred ?? alerts?.starred ?? listed?.isStarred ?? params.isStarred ?? false;
   const isPinned = set.isPinned ?? listed?.isPinned ?? params.isPinned ?? false;
   return {
@@ -71,7 +87,7 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
       ...chart,
       id: threadId,
       name: details?.name || listed?.name || params.threadName,
-      type: threadType,
+      type,
       channelType: channelTypeOf(details) ?? params.channelType ?? listed?.channelType,
       icon: details ? details.icon : (params.icon ?? listed?.icon),
       description: details?.description ?? size?.description,
@@ -82,9 +98,9 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
       isPinned,
       notificationPref: set.notificationPref ?? alerts?.pref ?? 'default',
     },
-    isAdmin:
-      threadType === 'channel' &&
-      Boolean(details?.members.some(({ id, role }) => id === userId && role === 'admin')),
+    isAdmin: type === 'channel' && isAdmin,
+    runsIt: isAdmin || Boolean(userId && details?.createdBy === userId && !chart.chartId),
+    closed,
     toggleStar: () =>
       void mark(
         { isStarred: !isStarred },

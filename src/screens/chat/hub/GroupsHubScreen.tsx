@@ -21,9 +21,8 @@ export function GroupsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'Grou
   useSectionHeader('events');
   const { data, failed, oldSince, isRefreshing, refresh } = useShownThreads();
   const groups = data?.filter(({ type }) => type === 'events');
-  // With other groups the archive lies below them.
-  const archive = useArchive(groups?.length === 0);
-  const hasArchive = groups?.length === 0 && archive.threads?.some(({ type }) => type === 'events');
+  const archive = useArchive(groups !== undefined);
+  const hasArchive = archive.threads?.some(({ type }) => type === 'events');
   const kinds = GROUP_KINDS.flatMap((kind) => {
     const members = groups?.filter((thread) => kindOf(thread) === kind) ?? [];
     return members.length > 0 ? [{ kind, total: members.length, unread: unreadThreads(members) }] : [];
@@ -33,14 +32,6 @@ export function GroupsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'Grou
     <Screen onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
       {!groups && (failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : <LoadingState />)}
       {groups?.length === 0 && <EmptyState {...SECTIONS.events.empty} />}
-      {hasArchive && (
-        <Button
-          kind="secondary"
-          icon="archive-outline"
-          label="Archived groups"
-          onPress={() => navigation.navigate('ChatSection', { section: 'events' })}
-        />
-      )}
       {kinds.length > 0 && (
         <RowGroup>
           {kinds.map(({ kind, total, unread }) => (
@@ -55,6 +46,14 @@ export function GroupsHubScreen({ navigation }: ScreenProps<ChatTabRoutes, 'Grou
             />
           ))}
         </RowGroup>
+      )}
+      {hasArchive && (
+        <Button
+          kind="secondary"
+          icon="archive-outline"
+          label="Archived groups"
+          onPress={() => navigation.navigate('ChatSection', { section: 'events' })}
+        />
       )}
     </Screen>
   );

@@ -79,7 +79,7 @@ function SectionScreen({ section, route }: ChatScreenProps & { section: ThreadSe
         linesAtOnce={10}
         data={found && linesOf(found)}
         keyOf={({ key }) => key}
-        empty={pinned.length > 0 ? <></> : nothing}
+        empty={pinned.length > 0 ? <Column /> : nothing}
         renderItem={(line) => {
           if ('thread' in line) {
             const { thread } = line;

@@ -4,7 +4,7 @@ import { ActivityIndicator } from 'react-native';
 import { TextButton } from '../../../components/basics/TextButton';
 import { useColor } from '../../../components/basics/useColor';
 import { useAuth } from '../../../contexts/session/AuthProvider';
-import { OfflineNotice } from '../conversation/OfflineNotice';
+import { ChatNotice } from '../conversation/ChatNotice';
 
 /** Shows while the chat doesn't know who asks. */
 export function OfflineBanner() {
@@ -25,14 +25,14 @@ function Reconnect() {
 
   if (isReconnecting) {
     return (
-      <OfflineNotice title="Reconnecting..." message="Attempting to establish a chat session.">
+      <ChatNotice title="Reconnecting..." message="Attempting to establish a chat session.">
         <ActivityIndicator color={spinner} />
-      </OfflineNotice>
+      </ChatNotice>
     );
   }
   return (
-    <OfflineNotice message="You can browse cached chats and queue messages until connection returns.">
+    <ChatNotice message="You can browse cached chats and queue messages until connection returns.">
       <TextButton label="Retry" onPress={() => setReconnecting(true)} />
-    </OfflineNotice>
+    </ChatNotice>
   );
 }

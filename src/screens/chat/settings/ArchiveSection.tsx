@@ -1,5 +1,6 @@
 import { useNavigation, type ParamListBase } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
+import type { ComponentProps } from 'react';
 
 import { deleteThreadPermanent } from '../../../api/chat/channels';
 import { ARCHIVES_FOR_ALL_FROM } from '../../../api/chat/threadLists';
@@ -17,7 +18,6 @@ const NEVER_PUT_AWAY = ['chart', 'chart_guardian'];
 
 /** For whoever made the channel, and for managers. */
 export function ArchiveSection({ channel, change }: { channel: ChannelDetails; change: ChannelChange }) {
-  const navigation = useNavigation<NativeStackNavigationProp<ParamListBase>>();
   const userId = useAuth().user?.chatUserId ?? '';
   const { userLevel } = useChatTab();
   const { id, type, createdBy, isArchived } = channel;
@@ -25,70 +25,70 @@ export function ArchiveSection({ channel, change }: { channel: ChannelDetails; c
   if (NEVER_PUT_AWAY.includes(type) || !(isOwn || userLevel >= ARCHIVES_FOR_ALL_FROM)) return null;
 
   const section = LISTED_IN[type] ?? 'events';
-  function finish(work: () => Promise<unknown>, fallback: string) {
-    void change.apply(async () => {
-      await work();
-      navigation.popToTop();
-    }, fallback);
-  }
-
   if (!isArchived) {
     return (
-      <Button
+      <Action
         kind="caution"
         icon="archive-outline"
         label="Archive Group"
-        busy={change.isSaving}
-        onPress={() =>
-          ask(
-            {
-              title: 'Archive Group',
-              message:
-                'This will hide the group from all members. You can unarchive it later from the Archived section.',
-              yes: 'Archive',
-            },
-            () => finish(() => archiveThread(userId, id, section), 'Failed to archive.'),
-          )
-        }
+        message="This will hide the group from all members. You can unarchive it later from the Archived section."
+        yes="Archive"
+        work={() => archiveThread(userId, id, section)}
+        fallback="Failed to archive."
+        change={change}
       />
     );
   }
   return (
     <Column gap="sm">
-      <Button
+      <Action
         kind="secondary"
         icon="arrow-undo-outline"
         label="Unarchive Group"
-        busy={change.isSaving}
-        onPress={() =>
-          ask(
-            {
-              title: 'Unarchive Group',
-              message: 'This will restore the group for all members.',
-              yes: 'Unarchive',
-            },
-            () => finish(() => unarchiveThread(userId, id, section), 'Failed to unarchive.'),
-          )
-        }
+        message="This will restore the group for all members."
+        yes="Unarchive"
+        work={() => unarchiveThread(userId, id, section)}
+        fallback="Failed to unarchive."
+        change={change}
       />
-      <Button
+      <Action
         kind="destructive"
         icon="trash-outline"
         label="Permanently Delete"
-        busy={change.isSaving}
-        onPress={() =>
-          ask(
-            {
-              title: 'Permanently Delete',
-              message:
-                'This will permanently delete this group, all messages, and all member data. This cannot be undone.',
-              yes: 'Delete',
-              isDestructive: true,
-            },
-            () => finish(() => deleteThreadPermanent(id, userId), 'Failed to delete.'),
-          )
-        }
+        message="This will permanently delete this group, all messages, and all member data. This cannot be undone."
+        yes="Delete"
+        work={() => deleteThreadPermanent(id, userId)}
+        fallback="Failed to delete."
+        change={change}
       />
     </Column>
+  );
+}
+
+interface ActionProps extends Pick<ComponentProps<typeof Button>, 'kind' | 'icon' | 'label'> {
+  /** What is asked first, under the button's own words. */
+  message: string;
+  yes: string;
+  work: () => Promise<unknown>;
+  fallback: string;
+  change: ChannelChange;
+}
+
+/** Done, it leads back to the lists. */
+function Action({ kind, icon, label, message, yes, work, fallback, change }: ActionProps) {
+  const navigation = useNavigation<NativeStackNavigationProp<ParamListBase>>();
+  async function finish() {
+    await work();
+    navigation.popToTop();
+  }
+  const question = { title: label, message, yes, isDestructive: kind === 'destructive' };
+  return (
+    <Button
+      kind={kind}
+      icon={icon}
+      label={label}
+      busy={change.isSaving}
+      onPress={() => ask(question, () => void change.apply(finish, fallback))}
+    />
   );
 }

@@ -44,9 +44,10 @@ export function ChannelHeading({ channel, isAdmin, change, children }: ChannelHe
 
   async function setIcon(next: string | null, fallback: string) {
     setPicking(false);
-    const before = chosen;
     setChosen(next);
-    if (!(await change.apply(() => updateThreadIcon(id, next), fallback))) setChosen(before);
+    if (await change.apply(() => updateThreadIcon(id, next), fallback)) return;
+    // Unless another was chosen meanwhile.
+    setChosen((now) => (now === next ? undefined : now));
   }
 
   async function pickPhoto() {

@@ -93,7 +93,8 @@ function Settings({ channel, oldSince, isRefreshing, refresh }: SettingsProps) {
             autoFocus
             value={name}
             onChangeText={(text) => form.set('name', text)}
-            maxLength={50}
+            // Groups are given longer names when they are made.
+            maxLength={Math.max(50, channel.name.length)}
           />
         ) : (
           <Text size="headline" weight="bold" align="center" heading={2}>

@@ -35,6 +35,8 @@ export function MembersSection({ channel, isAdmin, change }: MembersSectionProps
   const [shown, setShown] = useState(SHOWN_AT_ONCE);
 
   async function add(people: ChatUserSummary[]) {
+    // They would be told twice.
+    if (change.isSaving) return;
     const notice = {
       actorId: userId,
       actorName: user?.firstName || 'Someone',

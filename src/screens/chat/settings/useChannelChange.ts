@@ -13,21 +13,25 @@ export interface ChannelChange {
   announce(): Promise<void>;
 }
 
-/** One change of the channel at a time. */
+/** One change of the channel after the other: on a slow line the next is often asked for before the last is through. */
 export function useChannelChange(): ChannelChange {
   const { refreshThreads } = useChat();
-  const [isSaving, setSaving] = useState(false);
-  const isBusy = useRef(false);
+  const [unsaved, setUnsaved] = useState(0);
+  const last = useRef<Promise<unknown>>(Promise.resolve());
 
   async function announce() {
     void refreshThreads();
     await queries.invalidateQueries({ queryKey: ['threads'] });
   }
 
-  async function apply(work: () => Promise<unknown>, fallback: string, title = 'Error'): Promise<boolean> {
-    if (isBusy.current) return false;
-    isBusy.current = true;
-    setSaving(true);
+  function apply(work: () => Promise<unknown>, fallback: string, title = 'Error'): Promise<boolean> {
+    setUnsaved((count) => count + 1);
+    const done = last.current.then(() => run(work, fallback, title));
+    last.current = done;
+    return done;
+  }
+
+  async function run(work: () => Promise<unknown>, fallback: string, title: string): Promise<boolean> {
     try {
       await work();
       await announce();
@@ -35,13 +39,14 @@ export function useChannelChange(): ChannelChange {
     } catch (error) {
       console.warn('[ChannelSettings] Not changed:', messageOf(error));
       showAlert(title, formatErrorForUser(error, fallback));
+      // Somebody else may have changed or deleted it meanwhile.
+      void announce();
       return false;
     } finally {
-      isBusy.current = false;
-      setSaving(false);
+      setUnsaved((count) => count - 1);
     }
   }
-  return { isSaving, apply, announce };
+  return { isSaving: unsaved > 0, apply, announce };
 }
 
 interface Question {

@@ -1,0 +1,141 @@
+import type { AccountId, LegacyUserId } from '../../lib/ids';
+import { messageOf } from '../../lib/text/errorText';
+import { changed, keep, queries, readKept, type Read } from '../../services/data/reads';
+import { notifyChartChatMessage } from '../notifications/notices';
+
+import { createChartThreadWithFirstMessage, findChartGuardianThread, findChartThread } from './chartThreads';
+import { fetchMessageById, listMessages, sendMessage } from './messages';
+import { isUnsent, mergeMessages } from './store/mergeMessages';
+import type { ChatMessage } from './types';
+
+/** With whom one talks about a patient: the care team, or a minor's guardian. */
+export type ChartChatKind = 'chart' | 'chart_guardian';
+
+export interface ChartChat {
+  /** Null while nobody has written. */
+  threadId: string | null;
+  /** The newest ones, in no particular order, and the user's own that haven't arrived. */
+  messages: ChatMessage[];
+}
+
+const TOPIC = 'chart-chats';
+queries.setQueryDefaults([TOPIC], { gcTime: Infinity });
+
+const nameOf = (chartId: string, kind: ChartChatKind) => [TOPIC, chartId, kind] as const;
+const unsentNameOf = (chartId: string, kind: ChartChatKind) => ['unsent', ...nameOf(chartId, kind)] as const;
+
+export const chartChat = (chartId: string, kind: ChartChatKind): Read<ChartChat> => ({
+  name: nameOf(chartId, kind),
+  async load() {
+    const find = kind === 'chart' ? findChartThread : findChartGuardianThread;
+    const threadId = await find(chartId);
+    const listed = threadId ? await listMessages(threadId) : [];
+    const shown = shownOf(chartId, kind)?.messages ?? (await readInterrupted(chartId, kind));
+    const oldest = listed.at(-1)?.createdDate ?? '';
+    const recent = shown.filter((message) => isUnsent(message) || message.createdDate > oldest);
+    return { threadId, messages: mergeMessages(recent, listed) };
+  },
+});
+
+/** What the end of the app has kept from leaving. */
+async function readInterrupted(chartId: string, kind: ChartChatKind): Promise<ChatMessage[]> {
+  const unsent = (await readKept<ChatMessage[]>(unsentNameOf(chartId, kind))) ?? [];
+  return unsent.map((message) => ({ ...message, localDeliveryStatus: 'failed' }));
+}
+
+/** Looks anew for what is said about the patient, and with whom. */
+export const reloadChartChats = (chartId: string) => changed(TOPIC, chartId);
+
+const shownOf = (chartId: string, kind: ChartChatKind) =>
+  queries.getQueryData<ChartChat>(nameOf(chartId, kind));
+
+/** Shows a message that has come in, or in what state one of the user's own is. */
+export function putChartMessage(
+  chartId: string,
+  kind: ChartChatKind,
+  message: ChatMessage,
+  threadId?: string,
+): void {
+  change(chartId, kind, (chat) => ({
+    threadId: threadId ?? chat.threadId,
+    messages: [...chat.messages.filter(({ id }) => id !== message.id), message],
+  }));
+}
+
+/** For a message that won't be sent after all. */
+export function dropChartMessage(chartId: string, kind: ChartChatKind, messageId: string): void {
+  change(chartId, kind, (chat) => ({
+    ...chat,
+    messages: chat.messages.filter(({ id }) => id !== messageId),
+  }));
+}
+
+function change(chartId: string, kind: ChartChatKind, update: (chat: ChartChat) => ChartChat): void {
+  const name = nameOf(chartId, kind);
+  const before = queries.getQueryState<ChartChat>(name);
+  // Whoever has signed out since sees none of it.
+  if (!before?.data) return;
+  const chat = update(before.data);
+  queries.setQueryData(name, chat, { updatedAt: before.dataUpdatedAt });
+  if (before.status === 'error') changed(...name);
+  const unsent = chat.messages.filter(isUnsent);
+  if (unsent.length > 0 || before.data.messages.some(isUnsent)) keep(unsentNameOf(chartId, kind), unsent);
+}
+
+const underWay = new Set<string>();
+let lastSent: Promise<unknown> = Promise.resolve();
+
+export interface PatientTalk {
+  chartId: string;
+  kind: ChartChatKind;
+  patientName: string;
+  careTeam: LegacyUserId[];
+  sender: { accountId: AccountId; legacyId: LegacyUserId; firstName?: string };
+}
+
+/**
+ * Sends one of the user's messages, and shows what becomes of it. One that fails stays until it is sent again by hand:
+ * what was meant for a patient at the tent must not leave hours later. Sent twice, it arrives once.
+ */
+export async function sendChartMessage(talk: PatientTalk, message: ChatMessage): Promise<void> {
+  const { chartId, kind } = talk;
+  if (underWay.has(message.id)) return;
+  underWay.add(message.id);
+  putChartMessage(chartId, kind, { ...message, localDeliveryStatus: 'sending' });
+  const sent = lastSent.then(() => deliver(talk, message));
+  lastSent = sent.catch(() => {});
+  try {
+    const stored = await sent;
+    underWay.delete(message.id);
+    putChartMessage(chartId, kind, { ...stored, localDeliveryStatus: 'synced' }, stored.threadId);
+    void tellCareTeam(talk, message.text);
+  } catch (error) {
+    underWay.delete(message.id);
+    console.warn('[ChartChatTab] Failed to send message:', messageOf(error));
+    putChartMessage(chartId, kind, { ...message, localDeliveryStatus: 'failed' });
+  }
+}
+
+async function deliver(talk: PatientTalk, message: ChatMessage): Promise<ChatMessage> {
+  const { chartId, kind, careTeam, sender, patientName } = talk;
+  const { id, text, replyTo } = message;
+  const threadId = shownOf(chartId, kind)?.threadId;
+  if (threadId) return sendMessage(sender.accountId, threadId, text, { id, replyToId: replyTo?.id });
+  if (kind === 'chart_guardian') throw new Error('Nobody has asked the guardian yet');
+  const first = { id, chartId, careTeam, senderId: sender.accountId, text, patientName };
+  const created = await createChartThreadWithFirstMessage(first);
+  const stored = await fetchMessageById(created.messageId).catch(() => null);
+  return stored ?? { ...message, threadId: created.threadId };
+}
+
+async function tellCareTeam({ chartId, careTeam, sender, patientName }: PatientTalk, text: string) {
+  const recipientIds = careTeam.filter((id) => id !== sender.legacyId);
+  if (recipientIds.length === 0) return;
+  await notifyChartChatMessage({
+    chartId,
+    patientLabel: patientName || 'Unknown Patient',
+    senderName: sender.firstName || 'Someone',
+    text,
+    recipientIds,
+  });
+}
