@@ -10,6 +10,7 @@ import { shiftTeam } from './team';
 const MAYA = '1700000000000x000000000000000001';
 const OWEN = '1700000000000x000000000000000002';
 const GRACE = '1700000000000x000000000000000003';
+const UMA = '1700000000000x000000000000000007';
 const HOUR = 60 * 60 * 1000;
 
 const service = backend.serviceClient();
@@ -72,12 +73,17 @@ test('patients who are left, for whoever works at their event', async () => {
       { ...patient, chief_complaint: 'By mistake', is_deleted: true },
     ])
     .throwOnError();
-  const titles = async () => (await openCharts('fair').load()).map(({ title }) => title);
-  expect(await titles()).toEqual(['Headache', 'ruth okonjo']);
+  const { count, charts } = await openCharts('fair').load();
+  expect(count).toBe(2);
+  expect(charts.map(({ title }) => title)).toEqual(['Headache', 'ruth okonjo']);
   expect(await myOpenCharts(MAYA, 'fair').load()).toBe(1);
 
   await signIn('grace@sentrova.test');
-  expect(await titles()).toEqual([]);
+  await expect(openCharts('fair').load()).rejects.toMatchObject({ code: '42501' });
+  // Whoever documents nobody still learns that patients are left.
+  await addShift('a driver', 0, { provider: UMA });
+  await signIn('uma@sentrova.test');
+  expect(await openCharts('fair').load()).toEqual({ count: 2, charts: [] });
   await signIn('maya@sentrova.test');
 });
 

@@ -8,7 +8,7 @@ export const selectShifts = () =>
     .select(
       `id, bubble_id, provider, event, assigned_facility, shift_start_date, shift_end_date, type, status, clock_in,
       clock_out, enroute, timesheets, state_visibility, shift_notes, confirmation, tech_bag_required, requires_wrap_up,
-      wrap_up_completed, wrap_up_notes, wrap_up_released_by, wrap_up_submitted_at, last_extended_at`,
+      wrap_up_completed, wrap_up_notes, wrap_up_released_by, wrap_up_submitted_at, last_extended_at, trade_requested`,
     );
 
 const selectEvents = () =>

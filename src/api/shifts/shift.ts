@@ -54,6 +54,8 @@ export interface Shift {
   wrapUpNotes: string | null;
   wrapUpReleasedBy: string | null;
   wrapUpSubmittedAt: string | null;
+  /** Offered to colleagues. */
+  tradeRequested?: boolean;
   timeZone: string | null;
   eventConfirmationWindowHours?: number;
   /** The expected arrival, known only on the phone that announced it. */
@@ -114,6 +116,7 @@ function fieldsOfRow(row: ShiftRow) {
     wrapUpNotes: row.wrap_up_notes,
     wrapUpReleasedBy: row.wrap_up_released_by,
     wrapUpSubmittedAt: toIso(row.wrap_up_submitted_at) ?? null,
+    tradeRequested: row.trade_requested ?? false,
   };
 }
 

@@ -1,0 +1,149 @@
+-- Open shifts and what providers answer to them, their blocked times, and shifts that change hands.
+
+create schema market;
+grant usage on schema market to service_role;
+
+create table public.shift_interest (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references staff.people on delete cascade,
+  shift_id uuid references public.shifts on delete set null,
+  shift_bubble_id text not null,
+  state text not null check (state in ('interested', 'not_interested', 'not_available')),
+  reason text,
+  -- What the answer was given for. The shift may have been moved or deleted since.
+  event text references public.events (bubble_id) on update cascade on delete set null,
+  answered_start timestamptz,
+  answered_end timestamptz,
+  -- Since when the provider is asked whether they still want the shift at its new times.
+  reaffirm_required_at timestamptz,
+  admin_outcome text check (admin_outcome in ('approved', 'declined_by_scheduler', 'auto_rejected_for_conflict')),
+  admin_outcome_at timestamptz,
+  admin_outcome_notes text check (length(admin_outcome_notes) <= 5000),
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
+  unique (user_id, shift_id)
+);
+create index on public.shift_interest (shift_id);
+
+alter table public.shift_interest enable row level security;
+create policy "own answers, and all for schedulers" on public.shift_interest for select to authenticated
+  using (user_id = (select (caller.person()).id) or (select (caller.person()).p_scheduling));
+revoke insert, update, delete, truncate on public.shift_interest from anon, authenticated;
+
+create table public.availability_blocks (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references staff.people on delete cascade,
+  starts_at timestamptz not null,
+  ends_at timestamptz not null,
+  source text not null default 'manual' check (source in ('manual', 'shift_response')),
+  shift_id uuid references public.shifts on delete set null,
+  reason text check (length(reason) <= 1000),
+  created_at timestamptz not null default now(),
+  constraint "a blocked time ends after it begins" check (ends_at > starts_at)
+);
+create index on public.availability_blocks (user_id, starts_at);
+
+alter table public.availability_blocks enable row level security;
+create policy "own blocked times, and all for schedulers" on public.availability_blocks for select to authenticated
+  using (user_id = (select (caller.person()).id) or (select (caller.person()).p_scheduling));
+create policy "people block their own time" on public.availability_blocks for insert to authenticated
+  with check (user_id = (select (caller.person()).id) and source = 'manual' and (select caller.is_staff()));
+revoke insert, update, delete, truncate on public.availability_blocks from anon, authenticated;
+grant insert (user_id, starts_at, ends_at, source, reason) on public.availability_blocks to authenticated;
+
+-- Providers ask for an open shift, or to cover a colleague's. People and shifts go by their legacy ids.
+create table public.shift_trade_requests (
+  id uuid primary key default gen_random_uuid(),
+  bubble_id text not null unique,
+  shift text not null,
+  requesting_provider text not null references staff.people (bubble_user_id) on update cascade on delete cascade,
+  original_provider text,
+  request_type text not null default 'open_bid' check (request_type in ('open_bid', 'coverage')),
+  status text not null default 'pending' check (status in ('pending', 'approved', 'rejected', 'cancelled')),
+  notes text check (length(notes) <= 5000),
+  resolved_by text,
+  resolved_date timestamptz,
+  created_date timestamptz not null default now(),
+  modified_date timestamptz not null default now(),
+  sync_source text
+);
+create unique index one_pending_request on public.shift_trade_requests (shift, requesting_provider)
+  where status = 'pending';
+create index on public.shift_trade_requests (requesting_provider, created_date desc);
+
+alter table public.shift_trade_requests enable row level security;
+create policy "own requests, those for own shifts, and all for schedulers" on public.shift_trade_requests for select
+  to authenticated using (
+    (select (caller.person()).bubble_user_id) in (requesting_provider, original_provider)
+    or (select (caller.person()).p_scheduling)
+  );
+create policy "providers ask for themselves" on public.shift_trade_requests for insert to authenticated with check (
+  requesting_provider = (select (caller.person()).bubble_user_id) and status = 'pending' and (select caller.is_staff())
+);
+create policy "providers take back what nobody has decided" on public.shift_trade_requests for update to authenticated
+  using (requesting_provider = (select (caller.person()).bubble_user_id) and status = 'pending')
+  with check (status = 'cancelled');
+revoke insert, update, delete, truncate on public.shift_trade_requests from anon, authenticated;
+grant insert (bubble_id, shift, requesting_provider, original_provider, request_type, status, notes, created_date,
+  modified_date, sync_source) on public.shift_trade_requests to authenticated;
+grant update (status, modified_date, sync_source) on public.shift_trade_requests to authenticated;
+
+alter publication supabase_realtime
+  add table public.shift_interest, public.availability_blocks, public.shift_trade_requests;
+
+-- Who may work what ------------------------------------------------------------------------------------------------
+
+create function market.states_of(person staff.people) returns text[]
+language sql stable set search_path = '' as $$
+  select array_agg(bubble_id) || array_agg(abbreviation) from public.us_states
+  where bubble_id = person.home_state_id
+    or array[bubble_id, abbreviation] && (person.authorized_states || person.authorized_regions)
+$$;
+
+-- The published shifts to come that the person has the role for and is let in to. (Without a search path of its own,
+-- so that it becomes part of the queries that ask it.)
+create function market.shifts_for(person staff.people) returns setof public.shifts
+language sql stable as $$
+  select s.* from public.shifts s
+  left join public.events e on e.bubble_id = s.event
+  left join public.venues v on v.bubble_id = e.venue
+  where s.status in ('Open', 'Assigned', 'Confirmed') and s.shift_start_date > now()
+    and (s.type is null or s.type = person.primary_role or s.type = any (person.approved_roles))
+    and (coalesce(s.state_visibility, '{}') = '{}' or s.state_visibility && (select market.states_of(person)))
+    and (coalesce(e.division_visibility, '{}') = '{}' or person.home_division = any (e.division_visibility))
+    and (v.is_restricted is not true or exists (
+      select from public.venue_authorized_users listed
+      where listed.venue_bubble_id = v.bubble_id and listed.user_id = person.auth_user_id
+    ))
+$$;
+
+create function market.is_blocked(person uuid, starts timestamptz, ends timestamptz) returns boolean
+language sql stable as $$
+  select exists (
+    select from public.availability_blocks b where b.user_id = person and b.starts_at < ends and b.ends_at > starts
+  )
+$$;
+
+-- The person's shift that lies across this time. One may begin when the other ends.
+create function market.shift_across(
+  person staff.people, starts timestamptz, ends timestamptz, except_shift uuid default null
+) returns public.shifts
+language sql stable set search_path = '' as $$
+  select s from public.shifts s
+  where s.provider = person.bubble_user_id and s.shift_start_date < ends and s.shift_end_date > starts
+    and s.status not in ('Cancelled', 'Completed', 'Empty') and s.id is distinct from except_shift
+  order by s.shift_start_date limit 1
+$$;
+
+-- Identical openings, which providers answer and schedulers fill as one.
+create function market.pool_key(shift public.shifts) returns text
+language sql stable as $$
+  select md5(concat_ws('|', coalesce(shift.event, ''), coalesce(shift.type, ''),
+    extract(epoch from shift.shift_start_date), extract(epoch from shift.shift_end_date),
+    coalesce(shift.assigned_facility, ''), coalesce(shift.assigned_unit, '')))
+$$;
+
+create function market.event_name(shift public.shifts) returns text
+language sql stable set search_path = '' as $$
+  select coalesce((select event_name from public.events where bubble_id = shift.event), 'another event')
+$$;

@@ -1,0 +1,160 @@
+-- What providers are offered.
+
+-- The pools of open shifts that the person can work and hasn't answered, with the ids of their shifts in a settled order.
+create function market.open_pools(person staff.people)
+returns table (group_key text, starts timestamptz, shift_ids uuid[])
+language sql stable set search_path = '' as $$
+  select market.pool_key(s), s.shift_start_date, array_agg(s.id order by s.bubble_id)
+  from market.shifts_for(person) s
+  left join public.shift_interest mine on mine.shift_id = s.id and mine.user_id = person.id
+  where s.status = 'Open' and s.provider is null and person.user_level > 1
+    and not market.is_blocked(person.id, s.shift_start_date, s.shift_end_date)
+  group by 1, 2
+  having count(mine.id) = 0
+$$;
+
+create function market.interested_in(shift_ids uuid[]) returns integer
+language sql stable set search_path = '' as $$
+  select count(distinct user_id)::int from public.shift_interest
+  where shift_id = any (shift_ids) and state = 'interested' and admin_outcome is null
+$$;
+
+-- Venues keep their address as text or as JSON with a pin.
+create function market.address_of(venue public.venues) returns text
+language sql stable as $$
+  select coalesce(case when venue.full_address like '{%' then venue.full_address::json ->> 'address'
+    else venue.full_address end, venue.address, venue.street_address)
+$$;
+
+create function public.open_shifts_for_user(
+  p_lim integer default 100, p_after_start_date timestamptz default null, p_after_group_key text default null
+) returns table (group_key text, representative_id uuid, representative_bubble_id text, pool_shift_ids uuid[],
+  openings_total integer, interested_count integer, event text, event_name text, facility_name text, venue_name text,
+  venue_address text, venue_state text, event_time_zone text, type text, shift_start_date timestamptz,
+  shift_end_date timestamptz, type_requirements text[], location_hint text, notes text, tech_bag_required boolean,
+  unit_identifier text)
+language sql stable security definer set search_path = '' as $$
+  select pool.group_key, s.id, s.bubble_id, pool.shift_ids, cardinality(pool.shift_ids),
+    market.interested_in(pool.shift_ids), s.event, e.event_name, f.facility_name, v.name, market.address_of(v), v.state,
+    coalesce(v.time_zone, e.time_zone), s.type, s.shift_start_date, s.shift_end_date, array[s.type], f.incident_location,
+    s.shift_notes, s.tech_bag_required, u.unit_id_searchable
+  from (
+    select * from market.open_pools(caller.person()) open
+    where p_after_start_date is null or (open.starts, open.group_key) > (p_after_start_date, p_after_group_key)
+    order by open.starts, open.group_key limit p_lim
+  ) pool
+  join public.shifts s on s.id = pool.shift_ids[1]
+  left join public.events e on e.bubble_id = s.event
+  left join public.venues v on v.bubble_id = e.venue
+  left join public.medical_facilities f on f.bubble_id = s.assigned_facility
+  left join public.cad_units u on u.bubble_id = s.assigned_unit
+  order by pool.starts, pool.group_key
+$$;
+
+-- What else is open for whoever wants this shift: the same event first, then what is nearest in time.
+create function public.similar_open_shifts(p_source_shift_id uuid, p_lim integer default 5)
+returns table (id uuid, bubble_id text, event text, type text, shift_start_date timestamptz, shift_end_date timestamptz,
+  interested_count integer)
+language sql stable security definer set search_path = '' as $$
+  select s.id, s.bubble_id, s.event, s.type, s.shift_start_date, s.shift_end_date, market.interested_in(pool.shift_ids)
+  from caller.person() me, market.open_pools(caller.person()) pool
+  join public.shifts s on s.id = pool.shift_ids[1]
+  join public.shifts source on source.id = p_source_shift_id
+  where source.id <> all (pool.shift_ids) and s.type is not distinct from source.type
+    and (market.shift_across(me, s.shift_start_date, s.shift_end_date)).id is null
+    and not (s.shift_start_date < source.shift_end_date and s.shift_end_date > source.shift_start_date)
+  order by s.event = source.event desc nulls last, abs(extract(epoch from s.shift_start_date - source.shift_start_date)),
+    pool.group_key
+  limit p_lim
+$$;
+
+create function public.shift_interest_count(p_shift_id uuid) returns integer
+language sql stable security definer set search_path = '' as $$
+  select case when caller.is_staff() then market.interested_in(array[p_shift_id]) else 0 end
+$$;
+
+-- Colleagues' shifts that the caller could cover.
+create function public.trade_board_for_user(p_lim integer default 50)
+returns table (shift_id text, event_id text, event_name text, venue_id text, venue_name text, venue_state text,
+  event_divisions text[], shift_type text, start_date timestamptz, end_date timestamptz, required_roles text[],
+  original_provider_id text, original_provider_name text, trade_notes text, offered_at timestamptz)
+language sql stable security definer set search_path = '' as $$
+  select s.bubble_id, s.event, e.event_name, v.bubble_id, v.name, v.state, e.division_visibility, s.type,
+    s.shift_start_date, s.shift_end_date, array[s.type], s.provider, owner.full_name, s.trade_notes, s.trade_offered_at
+  from caller.person() me, market.shifts_for(caller.person()) s
+  join staff.people owner on owner.bubble_user_id = s.provider
+  left join public.events e on e.bubble_id = s.event
+  left join public.venues v on v.bubble_id = e.venue
+  where s.trade_requested and s.provider <> me.bubble_user_id and me.user_level > 1
+    and not market.is_blocked(me.id, s.shift_start_date, s.shift_end_date)
+  order by s.shift_start_date, s.bubble_id limit p_lim
+$$;
+
+-- What became of answers -------------------------------------------------------------------------------------------
+
+-- Of the shift of an answer, as its provider is told. Drafts still wait.
+create function market.shift_status(
+  shift public.shifts, is_mine boolean, answer public.shift_interest
+) returns text
+language sql stable as $$
+  select case
+    when shift.id is null or shift.status ilike '%cancel%' then 'canceled'
+    when shift.shift_end_date < now() then 'past'
+    when answer.admin_outcome = 'auto_rejected_for_conflict' and answer.admin_outcome_notes like '%overlapping shift%'
+      and not is_mine then 'withdrawn'
+    when shift.provider is not null then 'filled'
+    else 'pending'
+  end
+$$;
+
+-- The caller's answers, the latest changed first. Like answers to identical openings are one line until a scheduler
+-- decides on one of them. Those that others got don't count while an opening is left, nor once the caller has one.
+create function public.my_shift_responses(p_lim integer default 100)
+returns table (id uuid, shift_id uuid, shift_bubble_id text, state text, reason text, created_at timestamptz,
+  updated_at timestamptz, event text, event_name text, venue_name text, shift_start_date timestamptz,
+  shift_end_date timestamptz, time_zone text, shift_status text, filled_by_me boolean, admin_outcome text,
+  admin_outcome_at timestamptz, pool_shift_ids uuid[], pool_size integer)
+language sql stable security definer set search_path = '' as $$
+  with answers as (
+    select i.id, i.shift_id, i.shift_bubble_id, i.state, i.reason, i.created_at, i.updated_at, i.admin_outcome,
+      i.admin_outcome_at, coalesce(s.event, i.event) as event, coalesce(s.shift_start_date, i.answered_start) as starts,
+      coalesce(s.shift_end_date, i.answered_end) as ends, coalesce(s.provider = me.bubble_user_id, false) as is_mine,
+      market.shift_status(s, coalesce(s.provider = me.bubble_user_id, false), i) as shift_status,
+      case when i.admin_outcome is null and s.id is not null then market.pool_key(s) || i.state else i.id::text end as line
+    from caller.person() me
+    join public.shift_interest i on i.user_id = me.id
+    left join public.shifts s on s.id = i.shift_id
+  ), ranked as (
+    select *, case when is_mine then 2 when shift_status = 'pending' then 1 else 0 end as weight from answers
+  ), counted as (
+    select *, max(weight) over (partition by line) as most from ranked
+  ), lines as (
+    select (array_agg(id order by updated_at desc, id))[1] as id, max(updated_at) as changed_at,
+      array_remove(array_agg(shift_id order by updated_at desc, id), null) as shift_ids, count(*)::int as size
+    from counted where weight = most
+    group by line, shift_status
+    order by 2 desc, 1 limit p_lim
+  )
+  select a.id, a.shift_id, a.shift_bubble_id, a.state, a.reason, a.created_at, a.updated_at, a.event, e.event_name, v.name,
+    a.starts, a.ends, coalesce(v.time_zone, e.time_zone), a.shift_status, a.is_mine, a.admin_outcome, a.admin_outcome_at,
+    l.shift_ids, l.size
+  from lines l join answers a using (id)
+  left join public.events e on e.bubble_id = a.event
+  left join public.venues v on v.bubble_id = e.venue
+  order by l.changed_at desc, l.id
+$$;
+
+create function public.reaffirmation_pending_for_me()
+returns table (shift_id uuid, shift_bubble_id text, event_name text, venue_name text, time_zone text,
+  old_start timestamptz, old_end timestamptz, new_start timestamptz, new_end timestamptz, reaffirm_required_at timestamptz)
+language sql stable security definer set search_path = '' as $$
+  select s.id, s.bubble_id, e.event_name, v.name, coalesce(v.time_zone, e.time_zone), i.answered_start, i.answered_end,
+    s.shift_start_date, s.shift_end_date, i.reaffirm_required_at
+  from public.shift_interest i
+  join public.shifts s on s.id = i.shift_id
+  left join public.events e on e.bubble_id = s.event
+  left join public.venues v on v.bubble_id = e.venue
+  where i.user_id = (select (caller.person()).id) and i.state = 'interested' and i.admin_outcome is null
+    and i.reaffirm_required_at is not null and s.status = 'Open' and s.shift_start_date > now()
+  order by s.shift_start_date, s.bubble_id
+$$;

@@ -1,0 +1,223 @@
+-- What providers answer. Each procedure returns how many shifts took the answer: those that are no longer open, and those
+-- on which a scheduler has decided, don't.
+
+-- A time stays blocked as long as an answer stands that blocked it.
+create function market.free_time(person uuid) returns void
+language sql set search_path = '' as $$
+  delete from public.availability_blocks b
+  where b.user_id = person and b.source = 'shift_response' and not exists (
+    select from public.shift_interest i
+    where i.user_id = person and i.state = 'not_available' and i.answered_start = b.starts_at and i.answered_end = b.ends_at
+  )
+$$;
+
+create function market.answer(p_shift_ids uuid[], answer text) returns integer
+language plpgsql set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  shift public.shifts;
+  own public.shifts;
+  before public.shift_interest;
+  taken integer := 0;
+begin
+  perform caller.must(caller.is_staff());
+  -- Whoever fills one of these shifts at this moment goes first or waits.
+  for shift in
+    select s.* from public.shifts s
+    where s.id = any (p_shift_ids) and s.status = 'Open' and s.provider is null
+      and s.id in (select offered.id from market.shifts_for(me) offered)
+    order by s.id for share of s
+  loop
+    own := market.shift_across(me, shift.shift_start_date, shift.shift_end_date);
+    if answer = 'interested' and own.id is not null then
+      raise exception 'This shift overlaps with your shift at %. You can''t be in the pool for overlapping shifts.',
+        market.event_name(own);
+    end if;
+    select * into before from public.shift_interest i where i.user_id = me.id and i.shift_id = shift.id for update;
+    continue when before.admin_outcome is not null;
+    taken := taken + 1;
+    -- The phone repeats what it got no answer to.
+    continue when before.state = answer and before.reaffirm_required_at is null;
+
+    insert into public.shift_interest as i (user_id, shift_id, shift_bubble_id, state, event, answered_start, answered_end)
+    values (me.id, shift.id, shift.bubble_id, answer, shift.event, shift.shift_start_date, shift.shift_end_date)
+    on conflict (user_id, shift_id) do update
+    set state = excluded.state, answered_start = excluded.answered_start, answered_end = excluded.answered_end,
+      reaffirm_required_at = null, updated_at = now();
+    if answer = 'not_available' and not exists (
+      select from public.availability_blocks b
+      where b.user_id = me.id and b.starts_at = shift.shift_start_date and b.ends_at = shift.shift_end_date
+    ) then
+      insert into public.availability_blocks (user_id, starts_at, ends_at, source, shift_id)
+      values (me.id, shift.shift_start_date, shift.shift_end_date, 'shift_response', shift.id);
+    end if;
+    perform activity.on_shift(shift.bubble_id, case
+      when answer = 'interested' then 'bid_placed'
+      when answer = 'not_available' then 'marked_unavailable'
+      when before.state = 'interested' then 'bid_withdrawn'
+      else 'interest_changed'
+    end);
+  end loop;
+  perform market.free_time(me.id);
+  return taken;
+end $$;
+
+create function public.express_interest_group(p_shift_ids uuid[]) returns integer
+language sql security definer set search_path = '' as $$ select market.answer(p_shift_ids, 'interested') $$;
+
+create function public.decline_shift_group(p_shift_ids uuid[], p_state text default 'not_interested') returns integer
+language sql security definer set search_path = '' as $$ select market.answer(p_shift_ids, p_state) $$;
+
+create function public.mark_unavailable_for_shifts(p_shift_ids uuid[]) returns integer
+language sql security definer set search_path = '' as $$ select market.answer(p_shift_ids, 'not_available') $$;
+
+-- Takes answers back as long as nothing has come of them.
+create function market.take_back(person uuid, p_shift_ids uuid[]) returns integer
+language plpgsql set search_path = '' as $$
+declare
+  answer public.shift_interest;
+  taken integer := 0;
+begin
+  perform from public.shifts where id = any (p_shift_ids) order by id for share;
+  for answer in
+    delete from public.shift_interest i using public.shifts s
+    where i.user_id = person and i.shift_id = any (p_shift_ids) and i.admin_outcome is null and s.id = i.shift_id
+      and s.provider is null and s.status <> 'Cancelled' and s.shift_end_date > now()
+    returning i.*
+  loop
+    taken := taken + 1;
+    perform activity.on_shift(answer.shift_bubble_id,
+      case answer.state when 'interested' then 'bid_withdrawn' else 'interest_withdrawn' end);
+  end loop;
+  perform market.free_time(person);
+  return taken;
+end $$;
+
+create function public.clear_shift_response(p_shift_ids uuid[]) returns integer
+language sql security definer set search_path = '' as $$ select market.take_back((caller.person()).id, p_shift_ids) $$;
+
+-- Removes a blocked time, and the answers that blocked it: their shifts are offered again.
+create function public.clear_availability_block(p_block_id uuid) returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare block public.availability_blocks;
+begin
+  delete from public.availability_blocks where id = p_block_id and user_id = (caller.person()).id returning * into block;
+  if not found then
+    return false;
+  end if;
+  if block.source = 'shift_response' then
+    perform market.take_back(block.user_id, array(
+      select shift_id from public.shift_interest
+      where user_id = block.user_id and state = 'not_available' and answered_start = block.starts_at
+        and answered_end = block.ends_at
+    ));
+  end if;
+  return true;
+end $$;
+
+-- Shifts that move --------------------------------------------------------------------------------------------------
+
+create function public.reaffirm_interest_group(p_shift_ids uuid[]) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  shift public.shifts;
+  own public.shifts;
+  taken integer := 0;
+begin
+  for shift in
+    select s.* from public.shifts s join public.shift_interest i on i.shift_id = s.id
+    where s.id = any (p_shift_ids) and s.status = 'Open' and s.provider is null and s.shift_start_date > now()
+      and i.user_id = me.id and i.state = 'interested' and i.admin_outcome is null
+    order by s.id for share of s
+  loop
+    own := market.shift_across(me, shift.shift_start_date, shift.shift_end_date);
+    if own.id is not null then
+      raise exception 'The new time overlaps with your shift at %.', market.event_name(own);
+    end if;
+    taken := taken + 1;
+    update public.shift_interest
+    set answered_start = shift.shift_start_date, answered_end = shift.shift_end_date, reaffirm_required_at = null,
+      updated_at = now()
+    where user_id = me.id and shift_id = shift.id and reaffirm_required_at is not null;
+    if found then
+      perform activity.on_shift(shift.bubble_id, 'interest_reaffirmed');
+    end if;
+  end loop;
+  return taken;
+end $$;
+
+-- Whoever asked for a shift is asked again once it has other times, but not when it is moved back.
+create function market.follow_moved_shift() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.shift_interest
+  set reaffirm_required_at = case
+      when (answered_start, answered_end) is distinct from (new.shift_start_date, new.shift_end_date) then now()
+    end
+  where shift_id = new.id and state = 'interested' and admin_outcome is null;
+  if found then
+    perform activity.on_shift(new.bubble_id, 'bid_shift_rescheduled');
+  end if;
+  return null;
+end $$;
+create trigger follow_moved_shift after update of shift_start_date, shift_end_date on public.shifts
+  for each row when ((old.shift_start_date, old.shift_end_date) is distinct from (new.shift_start_date, new.shift_end_date))
+  execute function market.follow_moved_shift();
+
+-- Shifts that change hands ------------------------------------------------------------------------------------------
+
+-- Whose shift it is, the phone need not know.
+create function market.check_request() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  person staff.people;
+  shift public.shifts;
+  own public.shifts;
+begin
+  select * into person from staff.people
+  where bubble_user_id = new.requesting_provider and user_level > 1 and not disabled;
+  perform caller.must(person.id is not null);
+  select s.* into shift from market.shifts_for(person) s
+  where s.bubble_id = new.shift and s.provider is distinct from new.requesting_provider
+    and case new.request_type when 'coverage' then s.trade_requested else s.provider is null end;
+  if not found then
+    raise exception 'This shift is no longer offered.';
+  end if;
+  own := market.shift_across(person, shift.shift_start_date, shift.shift_end_date);
+  if own.id is not null then
+    raise exception 'This shift overlaps with your shift at %. You cannot request overlapping shifts.',
+      market.event_name(own);
+  end if;
+  new.original_provider := shift.provider;
+  return new;
+end $$;
+create trigger check_request before insert on public.shift_trade_requests
+  for each row execute function market.check_request();
+
+create function market.record_request() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if new.status in ('pending', 'cancelled') then
+    perform activity.on_shift(new.shift, case new.status when 'pending' then 'bid_placed' else 'bid_withdrawn' end,
+      actor => (select id from staff.people where bubble_user_id = new.requesting_provider));
+  end if;
+  return null;
+end $$;
+create trigger record_request after insert or update of status on public.shift_trade_requests
+  for each row execute function market.record_request();
+
+-- Only a shift that is still ahead can be offered. Taken off the board, it needs nobody to cover it.
+create function market.follow_offer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if new.trade_requested and (new.status not in ('Assigned', 'Confirmed') or new.shift_start_date <= now()) then
+    raise exception 'Only a shift that is still ahead can be offered.';
+  elsif new.trade_requested is not true then
+    update public.shift_trade_requests set status = 'cancelled', modified_date = now()
+    where shift = new.bubble_id and request_type = 'coverage' and status = 'pending';
+  end if;
+  return null;
+end $$;
+create trigger follow_offer after update of trade_requested on public.shifts
+  for each row when (old.trade_requested is distinct from new.trade_requested) execute function market.follow_offer();

@@ -1,0 +1,52 @@
+-- What happens to a shift, from its publishing to its end, whoever brings it about.
+
+create function activity.follow_shift() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  drafts constant text[] := '{Unpublished,Pending}';
+  step text;
+begin
+  foreach step in array array_remove(array[
+    case when old.status = any (drafts) and new.status in ('Open', 'Assigned', 'Confirmed') then 'published' end,
+    case when new.status = any (drafts) and old.status <> all (drafts) then 'unpublished' end,
+    case when old.confirmation is null and new.confirmation is not null then 'confirmed' end,
+    case when old.enroute is null and new.enroute is not null then 'en_route' end,
+    case when old.clock_in is null and new.clock_in is not null then 'checked_in' end,
+    case when old.clock_in is not null and new.clock_in is null then 'check_in_undone' end,
+    case when old.clock_out is null and new.clock_out is not null then 'checked_out' end,
+    case when new.last_extended_at > coalesce(old.last_extended_at, '-infinity') then 'extended' end,
+    case when new.last_nudged_at > coalesce(old.last_nudged_at, '-infinity') then 'nudge_sent' end,
+    case when new.status = 'Cancelled' and old.status <> 'Cancelled' and exists (
+      select from public.shift_interest i where i.shift_id = new.id and i.state = 'interested'
+    ) then 'bid_shift_cancelled' end
+  ], null) loop
+    perform activity.on_shift(new.bubble_id, step);
+  end loop;
+  return null;
+end $$;
+create trigger follow_shift after update on public.shifts for each row execute function activity.follow_shift();
+
+-- The newest first, with where somebody checked in or out. What concerns a bid is told under the bidder's name.
+create function public.rpc_shift_activity_log(p_shift_bubble_id text, p_limit integer default 200)
+returns table (source text, action text, details jsonb, summary text, at timestamptz, actor_display_name text,
+  actor_role text)
+language sql stable security definer set search_path = '' as $$
+  select case when a.action like 'shift.%' then 'activity_events' else 'lifecycle' end, a.action,
+    case a.action
+      when 'checked_in' then (
+        select jsonb_build_object('lat', t.check_in_lat, 'lng', t.check_in_long) from public.shifts s,
+          shift_clock.timesheet_of(s) t where s.bubble_id = a.entity_id
+      )
+      when 'checked_out' then (
+        select jsonb_build_object('lat', t.check_out_lat, 'lng', t.check_out_long) from public.shifts s,
+          shift_clock.timesheet_of(s) t where s.bubble_id = a.entity_id
+      )
+      else a.details
+    end,
+    a.summary, a.occurred_at, nullif(concat_ws(', by ', subject.full_name, actor.full_name), ''),
+    coalesce(subject.primary_role, actor.primary_role)
+  from public.activity_events a
+  left join staff.people actor on actor.id = a.actor_id left join staff.people subject on subject.id = a.subject_id
+  where a.entity_type = 'shift' and a.entity_id = p_shift_bubble_id and (select (caller.person()).p_scheduling)
+  order by a.occurred_at desc, a.id limit p_limit
+$$;

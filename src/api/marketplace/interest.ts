@@ -1,0 +1,151 @@
+import { changed } from '../../services/data/reads';
+import { getDataClient } from '../../services/supabaseData';
+
+import { placesOfEvents } from './places';
+import type { ResponseState } from './responses';
+
+// Each answer tells how many of the shifts took it: none when they are gone or a scheduler has decided.
+
+interface Pool {
+  /** The shifts' row ids. */
+  poolShiftIds: string[];
+}
+
+/** Puts the provider among the bidders, whatever they answered before. */
+export function setShiftInterestGroup({ poolShiftIds }: Pool): Promise<number> {
+  return answer('express_interest_group', poolShiftIds);
+}
+
+export function declineShiftGroup({
+  poolShiftIds,
+  state,
+}: Pool & { state: 'not_interested' }): Promise<number> {
+  return answer('decline_shift_group', poolShiftIds, state);
+}
+
+/** Also blocks the shifts' hours in the provider's availability. */
+export function markUnavailableForShifts({ poolShiftIds }: Pool): Promise<number> {
+  return answer('mark_unavailable_for_shifts', poolShiftIds);
+}
+
+/** Takes answers back, with the blocks that they made. */
+export function clearShiftResponses({ shiftIds }: { shiftIds: string[] }): Promise<number> {
+  return answer('clear_shift_response', shiftIds);
+}
+
+/** The provider still wants these shifts at their new times. */
+export function reaffirmInterestGroup({ shiftIds }: { shiftIds: string[] }): Promise<number> {
+  return answer('reaffirm_interest_group', shiftIds);
+}
+
+/** Answers one shift or all of a pool. */
+export function answerShifts(poolShiftIds: string[], state: ResponseState): Promise<number> {
+  if (state === 'interested') return setShiftInterestGroup({ poolShiftIds });
+  if (state === 'not_available') return markUnavailableForShifts({ poolShiftIds });
+  return declineShiftGroup({ poolShiftIds, state });
+}
+
+export async function setShiftInterest({
+  shiftId,
+  state,
+}: {
+  shiftId: string;
+  shiftBubbleId?: string;
+  state: ResponseState;
+}): Promise<void> {
+  if ((await answerShifts([shiftId], state)) === 0) throw new Error('This shift is no longer open.');
+}
+
+type Answer =
+  | 'express_interest_group'
+  | 'decline_shift_group'
+  | 'mark_unavailable_for_shifts'
+  | 'clear_shift_response'
+  | 'reaffirm_interest_group';
+
+async function answer(procedure: Answer, shiftIds: string[], state?: ResponseState): Promise<number> {
+  if (shiftIds.length === 0) return 0;
+  const { data } = await getDataClient()
+    .rpc(procedure, { p_shift_ids: shiftIds, ...(state && { p_state: state }) })
+    .throwOnError();
+  changed('marketplace');
+  return data;
+}
+
+export interface SimilarOpenShift {
+  shiftId: string;
+  shiftBubbleId: string;
+  eventBubbleId: string;
+  eventName: string | null;
+  venueName: string | null;
+  eventTimeZone: string | null;
+  startDate: string;
+  endDate: string;
+  type: string;
+  interestedCount: number;
+}
+
+/** What else is open for whoever wants this shift, by its row id. */
+export async function fetchSimilarOpenShifts(sourceShiftId: string, limit = 5): Promise<SimilarOpenShift[]> {
+  const { data } = await getDataClient()
+    .rpc('similar_open_shifts', { p_source_shift_id: sourceShiftId, p_lim: limit })
+    .throwOnError();
+  const placeOf = await placesOfEvents(data.map(({ event }) => event));
+  return data.map((row) => {
+    const { eventName, venueName, timeZone } = placeOf(row.event);
+    return {
+      shiftId: row.id,
+      shiftBubbleId: row.bubble_id,
+      eventBubbleId: row.event,
+      eventName,
+      venueName,
+      eventTimeZone: timeZone,
+      startDate: row.shift_start_date,
+      endDate: row.shift_end_date,
+      type: row.type ?? '',
+      interestedCount: row.interested_count ?? 0,
+    };
+  });
+}
+
+/** How many providers want each of these shifts, by their row ids. */
+export async function fetchInterestedCounts(shiftIds: string[]): Promise<Map<string, number>> {
+  const client = getDataClient();
+  const counts = await Promise.all(
+    shiftIds.map(async (id) => {
+      const { data } = await client.rpc('shift_interest_count', { p_shift_id: id }).throwOnError();
+      return [id, data] as const;
+    }),
+  );
+  return new Map(counts);
+}
+
+/** A shift that was moved after the provider had asked for it. */
+export interface PendingReaffirmation {
+  shiftId: string;
+  shiftBubbleId: string;
+  eventName: string | null;
+  venueName: string | null;
+  eventTimeZone: string | null;
+  oldStart: string | null;
+  oldEnd: string | null;
+  newStart: string | null;
+  newEnd: string | null;
+  reaffirmRequiredAt: string;
+}
+
+export async function fetchMyReaffirmationPending(): Promise<PendingReaffirmation[]> {
+  const { data } = await getDataClient().rpc('reaffirmation_pending_for_me').throwOnError();
+  return data.map((row) => ({
+    shiftId: row.shift_id,
+    shiftBubbleId: row.shift_bubble_id,
+    eventName: row.event_name,
+    venueName: row.venue_name,
+    eventTimeZone: row.time_zone,
+    oldStart: row.old_start,
+    oldEnd: row.old_end,
+    newStart: row.new_start,
+    newEnd: row.new_end,
+    reaffirmRequiredAt: row.reaffirm_required_at,
+  }));
+}

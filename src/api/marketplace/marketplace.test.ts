@@ -1,0 +1,214 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '../../testing/backend';
+import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '../../testing/shifts';
+
+import { createAvailabilityBlock, fetchAvailabilityBlocks, removeAvailabilityBlock } from './availability';
+import {
+  clearShiftResponses,
+  declineShiftGroup,
+  fetchInterestedCounts,
+  fetchMyReaffirmationPending,
+  fetchSimilarOpenShifts,
+  markUnavailableForShifts,
+  reaffirmInterestGroup,
+  setShiftInterestGroup,
+} from './interest';
+import { fetchOpenShiftsPage } from './openShifts';
+import { fetchMyShiftInterests, responseOutcome } from './responses';
+
+const service = backend.serviceClient();
+
+const openIds = async () => (await fetchOpenShiftsPage()).shifts.map(({ shiftBubbleId }) => shiftBubbleId);
+
+beforeEach(async () => {
+  await signIn('maya@sentrova.test');
+});
+
+test('identical openings are one pool, and only what the provider can work is offered', async () => {
+  const ids = await setShifts(
+    { bubble_id: 'a1' },
+    { bubble_id: 'a2' },
+    { bubble_id: 'later', at: 48 },
+    { bubble_id: 'nurse', type: 'RN' },
+    { bubble_id: 'elsewhere', state_visibility: ['CA'] },
+    { bubble_id: 'nearby', at: 72, state_visibility: ['NY', 'NJ'] },
+    { bubble_id: 'draft', status: 'Unpublished' },
+    { bubble_id: 'taken', status: 'Assigned', provider: HANA },
+    { bubble_id: 'begun', at: -1 },
+  );
+  const { shifts, nextCursor } = await fetchOpenShiftsPage(null, 2);
+  expect(shifts).toEqual([
+    expect.objectContaining({
+      shiftBubbleId: 'a1',
+      poolShiftIds: [ids.a1, ids.a2],
+      openingsTotal: 2,
+      eventName: 'Autumn Fair',
+    }),
+    expect.objectContaining({ shiftBubbleId: 'later' }),
+  ]);
+  const second = await fetchOpenShiftsPage(nextCursor, 2);
+  expect(second).toEqual({
+    shifts: [expect.objectContaining({ shiftBubbleId: 'nearby' })],
+    nextCursor: null,
+  });
+});
+
+test.each(['vera@sentrova.test', 'nico@sentrova.test'])(
+  '%s is offered nothing and answers nothing',
+  async (who) => {
+    const ids = await setShifts({ bubble_id: 'a', type: null });
+    const outsider = await backend.signedIn(who);
+    expect((await outsider.rpc('open_shifts_for_user')).data).toEqual([]);
+    expect((await outsider.rpc('express_interest_group', { p_shift_ids: [ids.a] })).error?.code).toBe(
+      '42501',
+    );
+    expect((await outsider.rpc('shift_interest_count', { p_shift_id: ids.a })).data).toBe(0);
+  },
+);
+
+test('an answered pool is gone until the answer is taken back, and others see neither name nor answer', async () => {
+  const { a1, a2 } = await setShifts({ bubble_id: 'a1' }, { bubble_id: 'a2' });
+  expect(await setShiftInterestGroup({ poolShiftIds: [a1!, a2!] })).toBe(2);
+  expect(await setShiftInterestGroup({ poolShiftIds: [a1!, a2!] })).toBe(2);
+  expect(await openIds()).toEqual([]);
+  const [line, ...others] = await fetchMyShiftInterests();
+  expect(others).toEqual([]);
+  expect(line).toMatchObject({
+    state: 'interested',
+    shiftStatus: 'pending',
+    poolSize: 2,
+    eventName: 'Autumn Fair',
+  });
+
+  const hana = await backend.signedIn('hana@sentrova.test');
+  expect((await hana.from('shift_interest').select()).data).toEqual([]);
+  expect((await hana.rpc('open_shifts_for_user')).data).toEqual([
+    expect.objectContaining({ interested_count: 1 }),
+  ]);
+
+  expect(await fetchInterestedCounts([a1!])).toEqual(new Map([[a1, 1]]));
+
+  expect(await clearShiftResponses({ shiftIds: line!.poolShiftIds })).toBe(2);
+  expect(await openIds()).toEqual(['a1']);
+  expect(await historyOf('a1')).toEqual(['bid_placed', 'bid_withdrawn']);
+});
+
+test('who is unavailable is offered nothing at that time, until they remove the block or change their mind', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'same-evening', at: 26 });
+  expect(await markUnavailableForShifts({ poolShiftIds: [a!] })).toBe(1);
+  expect(await openIds()).toEqual([]);
+  const [block] = await fetchAvailabilityBlocks();
+  expect(block).toMatchObject({ source: 'shift_response', shiftId: a, eventName: 'Autumn Fair' });
+  expect(await removeAvailabilityBlock(block!.id)).toBe(true);
+  expect(await removeAvailabilityBlock(block!.id)).toBe(false);
+  expect(await openIds()).toEqual(['a', 'same-evening']);
+
+  await markUnavailableForShifts({ poolShiftIds: [a!] });
+  expect(await setShiftInterestGroup({ poolShiftIds: [a!] })).toBe(1);
+  expect(await fetchAvailabilityBlocks()).toEqual([]);
+  expect(await historyOf('a')).toEqual([
+    'marked_unavailable',
+    'interest_withdrawn',
+    'marked_unavailable',
+    'bid_placed',
+  ]);
+});
+
+test('a time blocked by hand hides shifts, and nobody blocks or frees the time of another', async () => {
+  await setShifts({ bubble_id: 'a' });
+  await createAvailabilityBlock({ startsAt: fromNow(30), endsAt: fromNow(40), reason: 'Wedding' });
+  expect(await openIds()).toEqual([]);
+  const [block] = await fetchAvailabilityBlocks();
+  const hana = await backend.signedIn('hana@sentrova.test');
+  expect((await hana.rpc('clear_availability_block', { p_block_id: block!.id })).data).toBe(false);
+  const { data: person } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();
+  const foreign = { user_id: person!.id, starts_at: fromNow(1), ends_at: fromNow(2) };
+  expect((await hana.from('availability_blocks').insert(foreign)).error?.code).toBe('42501');
+  await expect(createAvailabilityBlock({ startsAt: fromNow(2), endsAt: fromNow(1) })).rejects.toThrow();
+});
+
+test('nobody bids on what overlaps their own shift, also the one they work', async () => {
+  const { a, source, touching } = await setShifts(
+    { bubble_id: 'at-work', provider: MAYA, status: 'In Progress', at: -2 },
+    { bubble_id: 'a', at: 1 },
+    { bubble_id: 'touching', at: 6.01 },
+    { bubble_id: 'source', at: 50 },
+  );
+  await expect(setShiftInterestGroup({ poolShiftIds: [a!] })).rejects.toThrow(
+    'This shift overlaps with your shift at Autumn Fair.',
+  );
+  expect((await fetchSimilarOpenShifts(source!)).map(({ shiftId }) => shiftId)).toEqual([touching]);
+  expect(await setShiftInterestGroup({ poolShiftIds: [touching!] })).toBe(1);
+});
+
+test('an answer to what is no longer open changes nothing and says so', async () => {
+  const { a, b } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'b', at: 48 });
+  await setShiftInterestGroup({ poolShiftIds: [b!] });
+  await changeShift('a', { status: 'Assigned', provider: HANA });
+  await changeShift('b', { status: 'Assigned', provider: HANA });
+  expect(await setShiftInterestGroup({ poolShiftIds: [a!] })).toBe(0);
+  expect(await declineShiftGroup({ poolShiftIds: [b!], state: 'not_interested' })).toBe(0);
+  expect(await clearShiftResponses({ shiftIds: [b!] })).toBe(0);
+  expect((await fetchMyShiftInterests()).map(responseOutcome)).toEqual(['not_selected']);
+});
+
+test('a bid on a moved shift waits for another yes, unless the shift is moved back', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  await setShiftInterestGroup({ poolShiftIds: [a!] });
+  const before = await readShift('a');
+  const moved = { shift_start_date: fromNow(30), shift_end_date: fromNow(38) };
+  await changeShift('a', moved);
+  expect(await fetchMyReaffirmationPending()).toEqual([
+    expect.objectContaining({ shiftId: a, oldStart: before.shift_start_date, eventName: 'Autumn Fair' }),
+  ]);
+  await changeShift('a', {
+    shift_start_date: before.shift_start_date,
+    shift_end_date: before.shift_end_date,
+  });
+  expect(await fetchMyReaffirmationPending()).toEqual([]);
+  await changeShift('a', moved);
+  expect(await reaffirmInterestGroup({ shiftIds: [a!] })).toBe(1);
+  expect(await fetchMyReaffirmationPending()).toEqual([]);
+
+  await changeShift('a', { shift_start_date: fromNow(32) });
+  await changeShift('a', { status: 'Assigned', provider: HANA });
+  expect(await reaffirmInterestGroup({ shiftIds: [a!] })).toBe(0);
+});
+
+test('an answer tells what became of its shift', async () => {
+  const rejected = {
+    admin_outcome: 'auto_rejected_for_conflict',
+    admin_outcome_notes: 'Has an overlapping shift',
+  };
+  const cases: [string, Record<string, unknown> | null, Record<string, unknown>, string, string][] = [
+    ['deleted', null, {}, 'canceled', 'cancelled'],
+    ['called-off', { status: 'Cancelled', provider: HANA }, {}, 'canceled', 'cancelled'],
+    ['draft-again', { status: 'Unpublished' }, {}, 'pending', 'waiting'],
+    ['mine', { status: 'Assigned', provider: MAYA }, rejected, 'filled', 'selected'],
+    ['lost', { status: 'Assigned', provider: HANA }, {}, 'filled', 'not_selected'],
+    ['conflict', { status: 'Assigned', provider: HANA }, rejected, 'withdrawn', 'not_selected'],
+    ['refused', {}, { admin_outcome: 'declined_by_scheduler' }, 'pending', 'not_selected'],
+    [
+      'worked',
+      { provider: MAYA, shift_start_date: fromNow(-9), shift_end_date: fromNow(-1) },
+      {},
+      'past',
+      'selected',
+    ],
+    ['over', { shift_start_date: fromNow(-19), shift_end_date: fromNow(-11) }, {}, 'past', 'not_selected'],
+  ];
+  const ids = await setShifts(...cases.map(([bubble_id], index) => ({ bubble_id, at: 24 + 10 * index })));
+  await setShiftInterestGroup({ poolShiftIds: Object.values(ids) });
+  for (const [shift, fields, answer] of cases) {
+    if (Object.keys(answer).length > 0) {
+      await service.from('shift_interest').update(answer).eq('shift_bubble_id', shift).throwOnError();
+    }
+    if (!fields) await service.from('shifts').delete().eq('bubble_id', shift).throwOnError();
+    else if (Object.keys(fields).length > 0) await changeShift(shift, fields);
+  }
+  const lines = await fetchMyShiftInterests();
+  expect(lines.map((line) => [line.shiftBubbleId, line.shiftStatus, responseOutcome(line)]).sort()).toEqual(
+    cases.map(([shift, , , status, outcome]) => [shift, status, outcome]).sort(),
+  );
+  expect(lines.every(({ eventName }) => eventName === 'Autumn Fair')).toBe(true);
+});

@@ -1,0 +1,66 @@
+import type { LegacyUserId } from '../../lib/ids';
+import type { PagedRead, Read } from '../../services/data/reads';
+
+import { fetchAvailabilityBlocks, type AvailabilityBlock } from './availability';
+import {
+  fetchMyReaffirmationPending,
+  fetchSimilarOpenShifts,
+  type PendingReaffirmation,
+  type SimilarOpenShift,
+} from './interest';
+import { fetchOpenShiftsPage, type OpenShift, type OpenShiftsCursor } from './openShifts';
+import { fetchMyPendingRequests, type MyShiftRequest } from './requests';
+import { fetchMyShiftInterests, type ShiftResponse } from './responses';
+import { fetchTradeBoard, type TradeBoardShift } from './trades';
+
+/** The open shifts that the provider hasn't answered. */
+export const openShifts = (userId: LegacyUserId): PagedRead<OpenShift> => ({
+  name: ['marketplace', userId, 'open'],
+  async loadPage(cursor) {
+    const { shifts, nextCursor } = await fetchOpenShiftsPage(
+      cursor ? (JSON.parse(cursor) as OpenShiftsCursor) : null,
+    );
+    return { rows: shifts, next: nextCursor && JSON.stringify(nextCursor) };
+  },
+  follows: [{ table: 'shifts', filter: 'status=eq.Open' }],
+});
+
+export const tradeBoard = (userId: LegacyUserId): Read<TradeBoardShift[]> => ({
+  name: ['marketplace', userId, 'trades'],
+  load: fetchTradeBoard,
+  follows: [{ table: 'shifts', filter: 'trade_requested=eq.true' }],
+});
+
+export const myRequests = (userId: LegacyUserId): Read<MyShiftRequest[]> => ({
+  name: ['marketplace', userId, 'requests'],
+  load: () => fetchMyPendingRequests(userId),
+  follows: [{ table: 'shift_trade_requests', filter: `requesting_provider=eq.${userId}` }],
+});
+
+/** What the provider has answered, and what came of it. */
+export const myResponses = (userId: LegacyUserId): Read<ShiftResponse[]> => ({
+  name: ['marketplace', userId, 'responses'],
+  load: () => fetchMyShiftInterests(),
+  follows: [{ table: 'shift_interest' }],
+  isKept: true,
+});
+
+export const similarShifts = ({ shiftUuid }: Pick<OpenShift, 'shiftUuid'>): Read<SimilarOpenShift[]> => ({
+  name: ['marketplace', 'similar', shiftUuid],
+  load: () => fetchSimilarOpenShifts(shiftUuid),
+});
+
+/** The moved shifts of which the provider hasn't said whether they still want them. */
+export const reaffirmations = (userId: LegacyUserId): Read<PendingReaffirmation[]> => ({
+  name: ['marketplace', userId, 'reaffirmations'],
+  load: fetchMyReaffirmationPending,
+  follows: [{ table: 'shift_interest' }],
+});
+
+/** From now on, the earliest first. */
+export const availabilityBlocks = (userId: LegacyUserId): Read<AvailabilityBlock[]> => ({
+  name: ['marketplace', userId, 'availability'],
+  load: () => fetchAvailabilityBlocks(),
+  follows: [{ table: 'availability_blocks' }],
+  isKept: true,
+});

@@ -1,0 +1,105 @@
+import { changed } from '../../services/data/reads';
+import { getDataClient } from '../../services/supabaseData';
+import { toIso } from '../shifts/shift';
+
+import { askLegacy, needsLegacyRoad } from './legacyRoad';
+import { placesOfEvents } from './places';
+
+/** Whether providers may hand their shifts to colleagues. */
+export const SHIFT_TRADES_ENABLED: boolean = false;
+
+/** A colleague's shift that somebody else may cover. */
+export interface TradeBoardShift {
+  /** The legacy id. */
+  shiftId: string;
+  eventId: string;
+  eventName: string;
+  facilityName: string;
+  venueId?: string;
+  venueName: string;
+  venueState?: string;
+  eventDivisions: string[];
+  shiftType: string;
+  startDate: string;
+  endDate: string;
+  requiredRoles: string[];
+  originalProviderId: string;
+  originalProviderName: string;
+  originalProviderPhoto?: string;
+  /** Why they can't work it. */
+  tradeNotes?: string;
+  offeredAt: string;
+  eventTimeZone: string | null;
+  userHasRequested: boolean;
+  userRequestId?: string;
+}
+
+const MAX_OFFERS = 50;
+
+export async function fetchTradeBoard(): Promise<TradeBoardShift[]> {
+  const { data } = await getDataClient().rpc('trade_board_for_user', { p_lim: MAX_OFFERS }).throwOnError();
+  const placeOf = await placesOfEvents(data.map(({ event_id }) => event_id));
+  return data.flatMap((row) => {
+    const shiftId = row.shift_id?.trim();
+    const startDate = toIso(row.start_date);
+    const endDate = toIso(row.end_date);
+    if (!shiftId || !startDate || !endDate) return [];
+    return {
+      shiftId,
+      eventId: row.event_id ?? '',
+      eventName: row.event_name ?? 'Unknown Event',
+      facilityName: '',
+      venueId: row.venue_id ?? undefined,
+      venueName: row.venue_name ?? '',
+      venueState: row.venue_state ?? undefined,
+      eventDivisions: row.event_divisions ?? [],
+      shiftType: row.shift_type ?? '',
+      startDate,
+      endDate,
+      requiredRoles: row.required_roles ?? [],
+      originalProviderId: row.original_provider_id ?? '',
+      originalProviderName: row.original_provider_name ?? 'Unknown',
+      tradeNotes: row.trade_notes ?? undefined,
+      offeredAt: toIso(row.offered_at) ?? new Date().toISOString(),
+      eventTimeZone: placeOf(row.event_id).timeZone,
+      userHasRequested: false,
+    };
+  });
+}
+
+/** Posts one's own shift. It stays one's own until somebody is approved to cover it. */
+export async function offerShiftForTrade(shiftId: string, reason?: string): Promise<void> {
+  if (needsLegacyRoad()) {
+    await askLegacy('shift-offer-trade', { shift_id: shiftId, notes: reason ?? '' });
+  } else {
+    const now = new Date().toISOString();
+    await updateOffer(shiftId, { trade_requested: true, trade_notes: reason ?? null, trade_offered_at: now });
+  }
+  changed('marketplace');
+}
+
+/** Takes it off the trade board, with what colleagues have asked for it. */
+export async function withdrawTradeOffer(shiftId: string): Promise<void> {
+  if (needsLegacyRoad()) {
+    await askLegacy('shift-withdraw-trade', { shift_id: shiftId });
+  } else {
+    await updateOffer(shiftId, { trade_requested: false, trade_notes: null });
+  }
+  changed('marketplace');
+}
+
+interface Offer {
+  trade_requested: boolean;
+  trade_notes: string | null;
+  trade_offered_at?: string;
+}
+
+async function updateOffer(shiftId: string, offer: Offer): Promise<void> {
+  const { data } = await getDataClient()
+    .from('shifts')
+    .update({ ...offer, modified_date: new Date().toISOString(), sync_source: 'local' })
+    .eq('bubble_id', shiftId)
+    .select('id')
+    .throwOnError();
+  if (data.length === 0) throw new Error('This shift is no longer yours.');
+}

@@ -1,0 +1,21 @@
+import { messageOf } from '../../lib/text/errorText';
+import { invokeEdgeFunction } from '../../services/supabaseData';
+
+/** What a deciding procedure answered. Fails with its own sentence when nothing was decided. */
+export function decisionOf<Decision>(answer: unknown): Decision {
+  const { ok, error } = answer as { ok: boolean; error?: string };
+  if (!ok) throw new Error(error === 'request_not_found' ? 'This request is gone.' : error);
+  return answer as Decision;
+}
+
+/** Sends what a procedure has prepared for people. What it tells of has happened, whether they hear of it or not. */
+export async function sendAppNotifications(prepared: unknown): Promise<void> {
+  const notices = Array.isArray(prepared) ? (prepared as Record<string, unknown>[]) : [];
+  await Promise.all(
+    notices.map((body) =>
+      invokeEdgeFunction('send_app_notification', { body }).catch((error) =>
+        console.warn('[Scheduling] send_app_notification failed:', messageOf(error)),
+      ),
+    ),
+  );
+}

@@ -1,0 +1,195 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '../../testing/backend';
+import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '../../testing/shifts';
+
+import { fetchShiftActivityLog } from './history';
+import {
+  assignShiftGroupUsers,
+  declineShiftGroupUser,
+  fetchPendingApprovalGroups,
+  fetchShiftResponses,
+  OverlapConflict,
+} from './pools';
+import { approveShiftRequest, fetchAllPendingRequests, rejectShiftRequest } from './requests';
+
+const service = backend.serviceClient();
+const bid = async (who: string, ...shiftIds: (string | undefined)[]) => {
+  const client = await backend.signedIn(`${who}@sentrova.test`);
+  const { data } = await client.rpc('express_interest_group', { p_shift_ids: shiftIds }).throwOnError();
+  expect(data).toBe(shiftIds.length);
+  return client;
+};
+const linesOf = async (client: Awaited<ReturnType<typeof bid>>) => {
+  const { data } = await client.rpc('my_shift_responses').throwOnError();
+  return (data as { shift_status: string; admin_outcome: string | null }[]).map(
+    ({ shift_status, admin_outcome }) => [shift_status, admin_outcome],
+  );
+};
+const noticesOf = async (client: Awaited<ReturnType<typeof bid>>) => {
+  const { data } = await client.from('app_notifications').select('title, data').gt('created_at', began);
+  return data!.map(({ title }) => title as string);
+};
+let began: string;
+beforeEach(async () => {
+  began = new Date().toISOString();
+  await signIn('sofia@sentrova.test');
+});
+
+test('two bid, one is chosen: both are told, and so does the history', async () => {
+  const { a, later } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'later', at: 28 });
+  const maya = await bid('maya', a, later);
+  const hana = await bid('hana', a);
+  const [group] = await fetchPendingApprovalGroups();
+  expect(group).toMatchObject({ eventName: 'Autumn Fair', openingsRemaining: 1, poolShiftBubbleIds: ['a'] });
+  expect(group!.interestedBidders.map(({ userName }) => userName)).toEqual(['Maya Torres', 'Hana Wells']);
+
+  const assignments = [{ userBubbleId: MAYA, shiftBubbleId: 'a' }];
+  const done = { assignedCount: 1, autoRejectedCount: 1, assignments };
+  expect(await assignShiftGroupUsers(['a'], [MAYA])).toEqual(done);
+  expect(await readShift('a')).toMatchObject({ provider: MAYA, status: 'Assigned' });
+  expect(await linesOf(maya)).toEqual(
+    expect.arrayContaining([
+      ['filled', 'approved'],
+      ['withdrawn', 'auto_rejected_for_conflict'],
+    ]),
+  );
+  expect(await linesOf(hana)).toEqual([['filled', null]]);
+  expect(await noticesOf(maya)).toEqual(['You have a new shift']);
+  expect(await noticesOf(hana)).toEqual(['Not selected']);
+  expect(
+    (await fetchShiftActivityLog('a')).map((row) => [row.action, row.actorDisplayName]).reverse(),
+  ).toEqual([
+    ['bid_placed', 'Maya Torres'],
+    ['bid_placed', 'Hana Wells'],
+    ['bid_selected', 'Maya Torres, by Sofia Marsh'],
+    ['bid_lost_filled', 'Hana Wells, by Sofia Marsh'],
+  ]);
+  expect(await historyOf('later')).toEqual(['bid_placed', 'bid_auto_withdrawn_conflict']);
+  // The answer got lost, and the scheduler tries again.
+  expect(await assignShiftGroupUsers(['a'], [MAYA])).toMatchObject({ assignedCount: 1 });
+  await expect(assignShiftGroupUsers(['a'], [HANA])).rejects.toThrow('openings are left');
+});
+
+test('people hear of it as they have chosen', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  const maya = await bid('maya', a);
+  const choose = (in_app: boolean) =>
+    maya
+      .rpc('update_my_notification_prefs', { p_prefs: { channels: { assigned: { in_app, email: true } } } })
+      .throwOnError();
+  await choose(false);
+  await assignShiftGroupUsers(['a'], [MAYA]);
+  expect(await noticesOf(maya)).toEqual([]);
+  const mails = (await (
+    await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } })
+  ).json()) as {
+    to: string;
+    subject: string;
+  }[];
+  expect(mails.at(-1)).toMatchObject({
+    to: 'maya@sentrova.test',
+    subject: expect.stringContaining('You have a new shift: Autumn Fair'),
+  });
+  await choose(true);
+});
+
+test('a pool fills up one by one, and who has a place waits for no other in it', async () => {
+  const { a1, a2 } = await setShifts({ bubble_id: 'a1' }, { bubble_id: 'a2' });
+  const maya = await bid('maya', a1, a2);
+  const hana = await bid('hana', a1, a2);
+  await assignShiftGroupUsers(['a1', 'a2'], [MAYA]);
+  expect(await linesOf(maya)).toEqual([['filled', 'approved']]);
+  expect(await linesOf(hana)).toEqual([['pending', null]]);
+  expect(await fetchPendingApprovalGroups()).toEqual([
+    expect.objectContaining({ openingsTotal: 2, openingsRemaining: 1, assignedCount: 1 }),
+  ]);
+  expect((await noticesOf(hana)).length).toBe(0);
+});
+
+test('two schedulers at once give one person one shift, and a refusal assigns nobody', async () => {
+  const { a, b } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'b', at: 26 });
+  await bid('maya', a, b);
+  await bid('hana', b);
+  const marcus = await backend.signedIn('marcus@sentrova.test');
+  const choose = (shift: string) =>
+    marcus.rpc('assign_shift_group_users_tx', {
+      p_pool_shift_bubble_ids: [shift],
+      p_user_bubble_ids: [MAYA],
+    });
+  const answers = await Promise.all([choose('a'), choose('b')]);
+  expect(answers.map(({ data }) => data.ok).sort()).toEqual([false, true]);
+  const { data: hers } = await service.from('shifts').select('bubble_id').eq('provider', MAYA);
+  expect(hers).toHaveLength(1);
+});
+
+test('who has taken another shift meanwhile is named, and the others stay bidders', async () => {
+  const { a1, a2 } = await setShifts(
+    { bubble_id: 'a1' },
+    { bubble_id: 'a2' },
+    { bubble_id: 'own', at: 90, provider: HANA },
+  );
+  await bid('maya', a1, a2);
+  await bid('hana', a1, a2);
+  await changeShift('own', { shift_start_date: fromNow(20), shift_end_date: fromNow(28) });
+  const refusal = await assignShiftGroupUsers(['a1'], [MAYA, HANA]).catch((error: unknown) => error);
+  expect(refusal).toBeInstanceOf(OverlapConflict);
+  expect(refusal).toMatchObject({ userBubbleId: HANA });
+  expect((await fetchPendingApprovalGroups())[0]!.interestedBidders).toHaveLength(2);
+});
+
+test('a bidder is declined once, with a reason, and who must confirm a new time is not assigned', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  const maya = await bid('maya', a);
+  await bid('hana', a);
+  await declineShiftGroupUser(['a'], MAYA, 'We need a driver');
+  await expect(declineShiftGroupUser(['a'], MAYA)).rejects.toThrow('no longer in the pool');
+  await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow('Maya Torres is no longer in the pool.');
+  expect(await noticesOf(maya)).toEqual(['Not selected']);
+  expect((await fetchPendingApprovalGroups())[0]!.declinedUsers).toEqual([
+    expect.objectContaining({
+      userName: 'Maya Torres',
+      state: 'declined_by_scheduler',
+      reason: 'We need a driver',
+    }),
+  ]);
+  expect(await fetchShiftResponses('a')).toHaveLength(2);
+
+  await changeShift('a', { shift_start_date: fromNow(25) });
+  await expect(assignShiftGroupUsers(['a'], [HANA])).rejects.toThrow(
+    "Hana Wells hasn't confirmed the new time yet.",
+  );
+});
+
+test('a request to cover a shift is decided once', async () => {
+  await setShifts({ bubble_id: 'a', provider: MAYA, trade_requested: true, confirmation: fromNow(-1) });
+  const hana = await backend.signedIn('hana@sentrova.test');
+  const ask = (bubble_id: string) =>
+    hana
+      .from('shift_trade_requests')
+      .insert({ bubble_id, shift: 'a', requesting_provider: HANA, request_type: 'coverage' })
+      .throwOnError();
+  await ask('first');
+  expect(await fetchAllPendingRequests()).toEqual([
+    expect.objectContaining({
+      requesterName: 'Hana Wells',
+      originalProviderName: 'Maya Torres',
+      shiftType: 'EMT',
+    }),
+  ]);
+  await rejectShiftRequest('first', 'Too far away');
+  await expect(approveShiftRequest('first')).rejects.toThrow('This request has already been decided.');
+  await ask('second');
+  await approveShiftRequest('second');
+  expect(await readShift('a')).toMatchObject({ provider: HANA, status: 'Assigned', confirmation: null });
+  expect(await noticesOf(hana)).toEqual(expect.arrayContaining(['Request declined', 'You have a new shift']));
+});
+
+test.each(['maya', 'vera'])('%s decides nothing and reads no bids', async (who) => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  await bid('hana', a);
+  const client = await backend.signedIn(`${who}@sentrova.test`);
+  expect((await client.rpc('pending_approval_groups')).data).toEqual([]);
+  expect((await client.rpc('rpc_shift_activity_log', { p_shift_bubble_id: 'a' })).data).toEqual([]);
+  const chosen = { p_pool_shift_bubble_ids: ['a'], p_user_bubble_ids: [HANA] };
+  expect((await client.rpc('assign_shift_group_users_tx', chosen)).error?.code).toBe('42501');
+});

@@ -1,0 +1,47 @@
+import type { Read } from '../../services/data/reads';
+
+import { fetchShiftActivityLog, type ShiftActivityRow } from './history';
+import {
+  fetchPendingApprovalGroups,
+  fetchShiftResponses,
+  type AdminShiftResponse,
+  type ApprovalGroup,
+} from './pools';
+import { fetchAllPendingRequests, type PendingShiftRequest } from './requests';
+
+// Below the marketplace's topic: what providers answer shows here, and what schedulers decide shows there.
+
+/** All pools with openings left, the earliest first. */
+export const approvalGroups = (): Read<ApprovalGroup[]> => ({
+  name: ['marketplace', 'pools'],
+  load: fetchPendingApprovalGroups,
+  follows: [{ table: 'shift_interest' }],
+});
+
+/** The pool that this shift (by its legacy id) belongs to, as long as it has openings. */
+export const groupOfShift = (shiftBubbleId: string): Read<ApprovalGroup | null> => ({
+  name: ['marketplace', 'pools', shiftBubbleId],
+  async load() {
+    const groups = await fetchPendingApprovalGroups();
+    return groups.find(({ poolShiftBubbleIds }) => poolShiftBubbleIds.includes(shiftBubbleId)) ?? null;
+  },
+  follows: [{ table: 'shift_interest' }],
+});
+
+export const pendingRequests = (): Read<PendingShiftRequest[]> => ({
+  name: ['marketplace', 'pending-requests'],
+  load: fetchAllPendingRequests,
+  follows: [{ table: 'shift_trade_requests' }],
+});
+
+export const shiftResponses = (shiftBubbleId: string): Read<AdminShiftResponse[]> => ({
+  name: ['marketplace', 'shift-responses', shiftBubbleId],
+  load: () => fetchShiftResponses(shiftBubbleId),
+  follows: [{ table: 'shift_interest', filter: `shift_bubble_id=eq.${shiftBubbleId}` }],
+});
+
+export const shiftHistory = (shiftBubbleId: string): Read<ShiftActivityRow[]> => ({
+  name: ['marketplace', 'shift-history', shiftBubbleId],
+  load: () => fetchShiftActivityLog(shiftBubbleId),
+  follows: [{ table: 'activity_events', filter: `entity_id=eq.${shiftBubbleId}` }],
+});

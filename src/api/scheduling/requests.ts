@@ -1,0 +1,112 @@
+import { changed } from '../../services/data/reads';
+import { getDataClient } from '../../services/supabaseData';
+import { placesOfEvents } from '../marketplace/places';
+import type { ShiftRequestType } from '../marketplace/requests';
+import { resolveFacilities } from '../shifts/rows';
+import { toIso } from '../shifts/shift';
+import { resolveContractors } from '../timesheets/providers';
+
+import { decisionOf, sendAppNotifications } from './notices';
+
+/** A provider's request for an open shift, or to cover a colleague's. People, shifts and events go by their legacy ids. */
+export interface PendingShiftRequest {
+  requestId: string;
+  shiftId: string;
+  requestType: ShiftRequestType;
+  status: string;
+  requesterId: string;
+  requesterName: string;
+  requesterPhoto?: string;
+  /** Who has the shift. */
+  originalProviderId?: string;
+  originalProviderName?: string;
+  eventId: string;
+  eventName: string;
+  eventTimeZone: string | null;
+  facilityName: string;
+  shiftType: string;
+  /** Empty when the shift is gone. */
+  startDate: string;
+  endDate: string;
+  notes?: string;
+  createdAt: string;
+}
+
+const MAX_REQUESTS = 100;
+
+/** The newest first. */
+export async function fetchAllPendingRequests(): Promise<PendingShiftRequest[]> {
+  const client = getDataClient();
+  const { data: requests } = await client
+    .from('shift_trade_requests')
+    .select(
+      'id, bubble_id, shift, requesting_provider, original_provider, request_type, status, notes, created_date',
+    )
+    .eq('status', 'pending')
+    .order('created_date', { ascending: false })
+    .limit(MAX_REQUESTS)
+    .throwOnError();
+  if (requests.length === 0) return [];
+
+  const [{ data: shifts }, people] = await Promise.all([
+    client
+      .from('shifts')
+      .select('bubble_id, type, shift_start_date, shift_end_date, event, assigned_facility')
+      .in('bubble_id', [...new Set(requests.map(({ shift }) => shift))])
+      .throwOnError(),
+    resolveContractors(
+      requests.flatMap((row) => [row.requesting_provider, row.original_provider ?? undefined]),
+    ),
+  ]);
+  const [placeOf, facilities] = await Promise.all([
+    placesOfEvents(shifts.map(({ event }) => event)),
+    resolveFacilities(shifts.map(({ assigned_facility }) => assigned_facility)),
+  ]);
+
+  return requests.map((row) => {
+    const shift = shifts.find(({ bubble_id }) => bubble_id === row.shift);
+    const place = placeOf(shift?.event);
+    const requester = people.get(row.requesting_provider);
+    return {
+      requestId: row.bubble_id,
+      shiftId: row.shift,
+      requestType: row.request_type === 'coverage' ? 'coverage' : 'open_bid',
+      status: row.status,
+      requesterId: row.requesting_provider,
+      requesterName: requester?.name ?? 'Unknown',
+      requesterPhoto: requester?.photoUrl ?? undefined,
+      originalProviderId: row.original_provider ?? undefined,
+      originalProviderName: people.get(row.original_provider ?? '')?.name,
+      eventId: shift?.event ?? '',
+      eventName: place.eventName ?? 'Unknown Event',
+      eventTimeZone: place.timeZone,
+      facilityName: facilities.get(shift?.assigned_facility)?.facility_name ?? '',
+      shiftType: shift?.type ?? '',
+      startDate: toIso(shift?.shift_start_date ?? null) ?? '',
+      endDate: toIso(shift?.shift_end_date ?? null) ?? '',
+      notes: row.notes ?? undefined,
+      createdAt: row.created_date,
+    };
+  });
+}
+
+/** Gives the shift to whoever asked for it. */
+export async function approveShiftRequest(requestId: string, notes?: string): Promise<void> {
+  const { data } = await getDataClient()
+    .rpc('approve_shift_trade_request_tx', { p_request_bubble_id: requestId, p_notes: notes })
+    .throwOnError();
+  await finish(data);
+}
+
+export async function rejectShiftRequest(requestId: string, reason?: string): Promise<void> {
+  const { data } = await getDataClient()
+    .rpc('reject_shift_trade_request_tx', { p_request_bubble_id: requestId, p_notes: reason })
+    .throwOnError();
+  await finish(data);
+}
+
+async function finish(answer: unknown): Promise<void> {
+  const { notifications } = decisionOf<{ notifications: unknown }>(answer);
+  changed('marketplace');
+  await sendAppNotifications(notifications);
+}
