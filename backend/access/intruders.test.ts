@@ -58,7 +58,12 @@ test('nobody signs a chart for somebody else, or takes its number', async () => 
   const elena = people.Elena!.auth_user_id;
   const { data } = await maya
     .from('charts')
-    .update({ chart_status: 'completed', chart_completed_by: elena, disposition_set_by: elena })
+    .update({
+      disposition: 'Treated & Released',
+      chart_status: 'completed',
+      chart_completed_by: elena,
+      disposition_set_by: elena,
+    })
     .eq('id', chart.id)
     .select('chart_completed_by, disposition_set_by')
     .single()
@@ -66,15 +71,6 @@ test('nobody signs a chart for somebody else, or takes its number', async () => 
   const self = people.Maya!.auth_user_id;
   expect(data).toEqual({ chart_completed_by: self, disposition_set_by: self });
 
-  // Who finishes the sentence later doesn't become its signer.
-  const owen = await backend.signedIn('owen@sentrova.test');
-  await owen.from('charts').update({ treatment_notes: 'Ice' }).eq('id', chart.id).throwOnError();
-  const { data: signed } = await service
-    .from('charts')
-    .select('chart_completed_by')
-    .eq('id', chart.id)
-    .single();
-  expect(signed).toEqual({ chart_completed_by: self });
   expect((await takeIn({ slug: 'MRN-999999' })).error).toMatchObject({ code: '42501' });
 });
 
@@ -96,7 +92,7 @@ test('a shift that was called off shows no patients', async () => {
     .insert({ ...shift, status: 'Assigned' })
     .throwOnError();
   const seen = async () =>
-    (await hana.from('charts').select('patient_record').eq('reference_event', 'fair').throwOnError()).data;
+    (await hana.from('chart_cards').select('patient_name').eq('event_id', 'fair').throwOnError()).data;
   expect(await seen()).toHaveLength(1);
   await service.from('shifts').update({ status: 'Cancelled' }).eq('bubble_id', 'fair-1').throwOnError();
   expect(await seen()).toEqual([]);

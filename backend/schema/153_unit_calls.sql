@@ -58,6 +58,10 @@ begin
     new.oos_location := nullif(new.oos_location, before.oos_location);
     new.oos_notes := nullif(new.oos_notes, before.oos_notes);
   end if;
+  -- The board sets only the status, and the crew is shown the reason.
+  if starts_with(new.status, 'OOS') then
+    new.oos_reason := coalesce(new.oos_reason, new.status);
+  end if;
   return new;
 end $$;
 create trigger settle_unit before insert or update of status, active_incident_id on public.cad_units

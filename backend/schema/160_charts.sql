@@ -1,5 +1,8 @@
 -- What happened to a patient.
 
+-- What only charts use.
+create schema charting;
+
 -- Patients of imported charts, which name them by their legacy id.
 create table public.patients (
   id uuid primary key default gen_random_uuid(),
@@ -117,39 +120,50 @@ create table public.charts (
   created_at timestamptz not null default now()
 );
 create index on public.charts (reference_event, intake_time desc);
-create index on public.charts (intake_time desc) where is_deleted is not true;
+create index on public.charts (intake_time desc nulls last) where is_deleted is not true;
+create index on public.charts (created_by, intake_time desc nulls last);
+create index on public.charts (incident_record);
+create index on public.charts (patient_record);
 create index on public.charts using gin (patient_care_team);
 create index on public.charts using gin (search_name extensions.gin_trgm_ops);
+-- A band on two wrists would mix up two patients.
+create unique index "one patient for each wristband" on public.charts (reference_event, wristband_id)
+  where discharge_time is null and is_deleted is not true;
 
--- Whoever runs events, dispatches their units or checks charts sees all patients.
-create function caller.oversees_patients() returns boolean language sql stable set search_path = '' as $$
-  select user_level > 1 and (p_chart_auditing or p_event_ops or p_dispatch_console) from caller.person()
+-- Whoever checks charts or decides on deletions reads them all.
+create function caller.reads_all_charts() returns boolean language sql stable set search_path = '' as $$
+  select user_level >= 5 or user_level > 1 and p_chart_auditing from caller.person()
 $$;
 
--- Whoever documents patients sees those of the events where they work, unless their shift was called off.
-create function caller.patient_events() returns setof text
+-- The patients whom the caller's unit has met and not handed over yet: one of its crew began the chart.
+create function caller.unit_charts() returns setof uuid
 language sql stable security definer set search_path = '' as $$
-  select s.event from caller.person() me join public.shifts s on s.provider = me.bubble_user_id
-  where me.user_level > 1 and me.p_charting and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
-    and s.event is not null
+  select c.id
+  from caller.person() me
+  join public.cad_units u on me.user_level > 1 and (me.bubble_user_id in (u.crew_1, u.crew_2) or u.bubble_id in (
+    select assigned_unit from public.shifts
+    where provider = me.bubble_user_id and clock_in is not null and clock_out is null
+  ))
+  join public.charts c on c.reference_event = u.event_id and c.transport_unit_id = u.unit_id_searchable
+  where c.arrival_method = 'field_contact' and c.discharge_time is null
 $$;
 
 alter table public.charts enable row level security;
-create policy "patients are seen by who cares for them" on public.charts for select to authenticated using (
-  (select caller.oversees_patients()) or reference_event in (select caller.patient_events())
+create policy "a chart is read by its care team and by who checks charts" on public.charts for select to authenticated
+  using (
+  (select caller.reads_all_charts())
     or (select caller.is_staff()) and patient_care_team @> array[(select (caller.person()).bubble_user_id)]
+    or id in (select caller.unit_charts())
 );
 create policy "who documents patients takes them in" on public.charts for insert to authenticated with check (
-  (select (caller.person()).p_charting and caller.is_staff())
-    and created_by = (select (caller.person()).bubble_user_id) and is_deleted is not true
+  (select (caller.person()).p_charting and caller.is_staff()) and created_by = (select (caller.person()).bubble_user_id)
 );
-create policy "who cares for patients documents them, who is in charge decides" on public.charts for update
-  to authenticated using (
-    (select (caller.person()).user_level >= 5 and caller.oversees_patients())
-      or reference_event in (select caller.patient_events())
-      or (select (caller.person()).p_charting and caller.is_staff())
-        and patient_care_team @> array[(select (caller.person()).bubble_user_id)]
-  );
+-- What each of them may change is held by the triggers.
+create policy "who reads a chart may change it" on public.charts for update to authenticated using (
+  (select caller.reads_all_charts())
+    or (select caller.is_staff()) and patient_care_team @> array[(select (caller.person()).bubble_user_id)]
+    or id in (select caller.unit_charts())
+);
 revoke insert, delete, truncate on public.charts from authenticated;
 
 -- The server numbers the charts, and only an import brings legacy data.
@@ -161,26 +175,100 @@ do $$ begin
   );
 end $$;
 
--- Who made a chart, and its number, stay. A deletion that was asked for is decided from level 5 on.
-create function public.keep_charts() returns trigger language plpgsql set search_path = '' as $$
+-- Whether the caller writes this patient's documentation.
+create function caller.treats(chart public.charts) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select coalesce(
+    me.user_level >= 5 or me.user_level > 1 and me.p_charting and (
+      me.bubble_user_id = any (chart.patient_care_team) or chart.id in (select caller.unit_charts())
+    ), false)
+  from caller.person() me
+$$;
+
+-- By the date of birth, else by the age that somebody gave or guessed; a baby's is 0.
+create function charting.is_minor(chart public.charts) returns boolean language sql stable set search_path = '' as $$
+  select coalesce(date_part('year', age(current_date, chart.patient_dob)),
+    substring(chart.patient_age from '^\s*(\d{1,3})')::integer) between 0 and 17
+$$;
+
+create function charting.begin_chart() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  new.chart_status := 'in_progress';
+  new.chart_completed_at := null;
+  new.chart_completed_by := null;
+  new.chart_review_revision_requested := false;
+  new.is_deleted := false;
+  new.deletion_status := null;
+  new.deletion_requested_by := null;
+  new.deletion_requested_at := null;
+  new.deletion_approved_by := null;
+  new.deletion_approved_at := null;
+  new.minor := new.minor is true or charting.is_minor(new) is true;
+  return new;
+end $$;
+create trigger begin_chart before insert on public.charts
+  for each row when (current_user = 'authenticated') execute function charting.begin_chart();
+
+-- A completed chart stays as it is until somebody opens it again.
+create function charting.keep_chart() returns trigger language plpgsql security definer set search_path = '' as $$
 declare
+  status constant text[] := '{chart_status,chart_completed_at,chart_completed_by}';
+  deletion constant text[] :=
+    '{is_deleted,deletion_status,deletion_requested_by,deletion_requested_at,deletion_approved_by,deletion_approved_at}';
   changed text[] := array(
     select key from jsonb_each(to_jsonb(new)) where value is distinct from to_jsonb(old) -> key
   );
 begin
-  if current_user = 'authenticated' and (
-    changed && '{id,bubble_id,slug,created_by,created_at,raw_bubble_data}'
-    or changed && '{is_deleted,deletion_status,deletion_requested_by,deletion_requested_at,deletion_approved_by,deletion_approved_at}'
-      and (caller.person()).user_level < 5
-  ) then
+  if changed && '{id,bubble_id,slug,created_by,created_at,raw_bubble_data,is_fast_track,patient_care_team,
+    chart_review_revision_requested}' then
     raise exception 'This part of a chart is not yours to change' using errcode = '42501';
+  end if;
+  if not changed <@ (status || deletion) then
+    perform caller.must(caller.treats(old));
+    if old.chart_status = 'completed' or old.is_deleted then
+      raise exception 'This chart is completed. Open it again to change it.';
+    end if;
+  end if;
+  if changed && '{patient_dob,patient_age}' and not changed && '{minor}' then
+    new.minor := coalesce(charting.is_minor(new), new.minor);
+  end if;
+
+  if new.chart_status is not distinct from old.chart_status then
+    new.chart_completed_at := old.chart_completed_at;
+    new.chart_completed_by := old.chart_completed_by;
+  elsif new.chart_status = 'completed' then
+    perform caller.must(caller.treats(old));
+    new.chart_completed_at := now();
+  end if;
+  if changed && deletion then
+    perform caller.must((caller.person()).user_level >= 5);
+    new := charting.decide_deletion(old, new);
   end if;
   return new;
 end $$;
-create trigger keep_charts before update on public.charts for each row execute function public.keep_charts();
+
+create function charting.decide_deletion(before public.charts, decided public.charts) returns public.charts
+language plpgsql set search_path = '' as $$
+declare is_new constant boolean := decided.deletion_status is distinct from before.deletion_status;
+begin
+  if is_new and (before.deletion_status = 'pending' and decided.deletion_status in ('approved', 'rejected'))
+    is not true then
+    raise exception 'Nobody asks for this deletion any more. Pull to refresh.';
+  end if;
+  decided.is_deleted := case when is_new then decided.deletion_status = 'approved' else before.is_deleted end;
+  decided.deletion_requested_by := case when decided.is_deleted then before.deletion_requested_by end;
+  decided.deletion_requested_at := case when decided.is_deleted then before.deletion_requested_at end;
+  decided.deletion_approved_by := case when is_new and decided.is_deleted then auth.uid()::text
+    else before.deletion_approved_by end;
+  decided.deletion_approved_at := case when is_new and decided.is_deleted then now()
+    else before.deletion_approved_at end;
+  return decided;
+end $$;
+create trigger keep_chart before update on public.charts
+  for each row when (current_user = 'authenticated') execute function charting.keep_chart();
 
 -- Everybody signs for themselves. Only an import names a patient by their id: that lets people see the patient.
-create function public.sign_charts() returns trigger language plpgsql security definer set search_path = '' as $$
+create function charting.sign_chart() returns trigger language plpgsql security definer set search_path = '' as $$
 declare before public.charts := case when tg_op = 'UPDATE' then old end;
 begin
   if new.patient_record is distinct from before.patient_record
@@ -189,29 +277,27 @@ begin
   elsif length((to_jsonb(new) - 'raw_bubble_data')::text) > 500000 then
     raise exception 'This chart is too long' using errcode = '22001';
   end if;
-  if new.chart_completed_by <> coalesce(before.chart_completed_by, '') then
-    new.chart_completed_by := auth.uid();
+  -- Some lists know a call by its legacy id.
+  if new.linked_incident is distinct from before.linked_incident then
+    new.linked_incident := coalesce(
+      (select id::text from public.cad_incidents where bubble_id = new.linked_incident), new.linked_incident);
   end if;
   if new.disposition_set_by <> coalesce(before.disposition_set_by, '') then
     new.disposition_set_by := auth.uid();
   end if;
-  if new.deletion_approved_by <> coalesce(before.deletion_approved_by, '') then
-    new.deletion_approved_by := auth.uid();
-  end if;
   return new;
 end $$;
-create trigger sign_charts before insert or update on public.charts
-  for each row when (current_user = 'authenticated') execute function public.sign_charts();
+create trigger sign_chart before insert or update on public.charts
+  for each row when (current_user = 'authenticated') execute function charting.sign_chart();
 
 alter table public.patients enable row level security;
 create policy "patients are seen with their charts" on public.patients for select to authenticated using (
-  (select caller.oversees_patients()) or created_by = (select (caller.person()).bubble_user_id)
+  (select caller.reads_all_charts()) or created_by = (select (caller.person()).bubble_user_id)
     or exists (select from public.charts where patient_record = patients.bubble_id)
 );
 create policy "who documents patients adds them" on public.patients for insert to authenticated with check (
   (select (caller.person()).p_charting and caller.is_staff()) and created_by = (select (caller.person()).bubble_user_id)
 );
-create index on public.charts (patient_record);
 revoke update, delete, truncate on public.patients from authenticated;
 
 alter publication supabase_realtime add table public.charts;

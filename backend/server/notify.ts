@@ -2,14 +2,49 @@ import type { Backend } from './backend';
 import { sendPush, type Push } from './push';
 import { SERVICE } from './tokens';
 
+/** What people choose for themselves how to hear of, by the notice's type. */
+const CHOSEN: Record<string, string | undefined> = {
+  shift_assigned: 'assigned',
+  bid_not_selected: 'not_selected',
+  bid_declined: 'declined',
+  bid_rescheduled: 'rescheduled',
+};
+
 /** Lists a notice in these people's notification centres and pushes it. They may be named by either of their ids. */
 export async function notify(backend: Backend, notice: Push): Promise<number> {
-  const { to, category, title, body, data } = notice;
+  const outcome = CHOSEN[String(notice.data?.type)];
+  if (outcome) return notifyAsChosen(backend, notice, outcome);
+  return sendPush(backend, { ...notice, to: await list(backend, notice) });
+}
+
+async function list(backend: Backend, { to, category, title, body, data }: Push): Promise<string[]> {
   const { rows } = await backend.database.as(SERVICE, (sql) =>
     sql.query<{ user_id: string }>(
       'select user_id from add_app_notifications($1, $2, $3, $4, $5) as listed (user_id)',
       [to, category, title, body, JSON.stringify(data ?? {})],
     ),
   );
-  return sendPush(backend, { ...notice, to: rows.map((row) => row.user_id) });
+  return rows.map((row) => row.user_id);
+}
+
+interface Reader {
+  user_id: string;
+  in_app: boolean;
+  push: boolean;
+  /** The address, if they want mail. */
+  email: string | null;
+}
+
+async function notifyAsChosen(backend: Backend, notice: Push, outcome: string): Promise<number> {
+  const { rows: readers } = await backend.database.as(SERVICE, (sql) =>
+    sql.query<Reader>('select * from market.media_of($1, $2)', [notice.to, outcome]),
+  );
+  const idsOf = (medium: 'in_app' | 'push') =>
+    readers.filter((reader) => reader[medium]).map(({ user_id }) => user_id);
+  await list(backend, { ...notice, to: idsOf('in_app') });
+  for (const { email } of readers) {
+    if (email)
+      backend.mailbox.send({ to: email, subject: `${notice.title}: ${notice.body}`, link: backend.origin });
+  }
+  return sendPush(backend, { ...notice, to: idsOf('push') });
 }

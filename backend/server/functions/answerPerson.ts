@@ -26,6 +26,8 @@ export async function answerPerson(
     const userId = signedInUser(call);
     return await call.asService(async (sql) => {
       const person = await findPerson(sql, userId);
+      // Histories name whoever acts.
+      await sql.query("select set_config('activity.actor', $1, true)", [person.id]);
       return answerOnce(sql, person, call, async () => ({ ok: true, ...(await work(sql, person)) }));
     });
   } catch (error) {

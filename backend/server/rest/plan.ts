@@ -124,7 +124,7 @@ function planCall(asked: Asked, catalogue: Catalogue): Plan {
   const { given, rest } =
     asked.method === 'GET' ? split(asked.parameters) : { given: asked, rest: asked.parameters };
   const { procedure, sql, row } = callSql(catalogue, values, asked.name, given);
-  const query = withRange(parseQuery(procedure.row ? rest : []), asked.range);
+  const query = withRange(parseQuery(procedure.row ? rest : [...rest].filter(isPage)), asked.range);
   return {
     values,
     source: { name: CALLED, sql },
@@ -133,6 +133,9 @@ function planCall(asked: Asked, catalogue: Catalogue): Plan {
     procedure,
   };
 }
+
+/** All that applies to plain values. */
+const isPage = ([name]: [string, string]) => name === 'limit' || name === 'offset';
 
 function split(parameters: URLSearchParams): { given: Arguments; rest: [string, string][] } {
   const texts = new Map<string, string>();

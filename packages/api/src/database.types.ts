@@ -5,6 +5,85 @@ export type Json = string | number | boolean | null | { [key: string]: Json | un
 export type Database = {
   public: {
     Tables: {
+      activity_events: {
+        Row: {
+          action: string;
+          actor_id: string | null;
+          actor_type: string;
+          client: string | null;
+          correlation_keys: Json | null;
+          details: Json | null;
+          entity_id: string | null;
+          entity_type: string | null;
+          id: string;
+          kind: string;
+          occurred_at: string;
+          parent_event_id: string | null;
+          severity: string;
+          subject_id: string | null;
+          summary: string | null;
+          trace_id: string;
+        };
+        Insert: {
+          action: string;
+          actor_id?: string | null;
+          actor_type?: string;
+          client?: string | null;
+          correlation_keys?: Json | null;
+          details?: Json | null;
+          entity_id?: string | null;
+          entity_type?: string | null;
+          id?: string;
+          kind?: string;
+          occurred_at?: string;
+          parent_event_id?: string | null;
+          severity?: string;
+          subject_id?: string | null;
+          summary?: string | null;
+          trace_id?: string;
+        };
+        Update: {
+          action?: string;
+          actor_id?: string | null;
+          actor_type?: string;
+          client?: string | null;
+          correlation_keys?: Json | null;
+          details?: Json | null;
+          entity_id?: string | null;
+          entity_type?: string | null;
+          id?: string;
+          kind?: string;
+          occurred_at?: string;
+          parent_event_id?: string | null;
+          severity?: string;
+          subject_id?: string | null;
+          summary?: string | null;
+          trace_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'activity_events_actor_id_fkey';
+            columns: ['actor_id'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'activity_events_parent_event_id_fkey';
+            columns: ['parent_event_id'];
+            isOneToOne: false;
+            referencedRelation: 'activity_events';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'activity_events_subject_id_fkey';
+            columns: ['subject_id'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       admin_group_members: {
         Row: { created_at: string; group_id: string; role: string; user_id: string };
         Insert: { created_at?: string; group_id: string; role?: string; user_id: string };
@@ -144,6 +223,54 @@ export type Database = {
             columns: ['message_id'];
             isOneToOne: false;
             referencedRelation: 'messages';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      availability_blocks: {
+        Row: {
+          created_at: string;
+          ends_at: string;
+          id: string;
+          reason: string | null;
+          shift_id: string | null;
+          source: string;
+          starts_at: string;
+          user_id: string;
+        };
+        Insert: {
+          created_at?: string;
+          ends_at: string;
+          id?: string;
+          reason?: string | null;
+          shift_id?: string | null;
+          source?: string;
+          starts_at: string;
+          user_id: string;
+        };
+        Update: {
+          created_at?: string;
+          ends_at?: string;
+          id?: string;
+          reason?: string | null;
+          shift_id?: string | null;
+          source?: string;
+          starts_at?: string;
+          user_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'availability_blocks_shift_id_fkey';
+            columns: ['shift_id'];
+            isOneToOne: false;
+            referencedRelation: 'shifts';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'availability_blocks_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: false;
+            referencedRelation: 'users';
             referencedColumns: ['id'];
           },
         ];
@@ -684,6 +811,474 @@ export type Database = {
         };
         Relationships: [];
       };
+      chart_cards: {
+        Row: {
+          alcohol_involved: boolean;
+          bubble_id: string | null;
+          care_team: string[];
+          chart_status: string;
+          chief_complaint: string | null;
+          consult_requested: boolean;
+          created_by: string | null;
+          deletion_status: string | null;
+          discharge_time: string | null;
+          disposition: string | null;
+          event_id: string | null;
+          guardian: Json | null;
+          id: string;
+          incident_id: string | null;
+          intake_provider: string | null;
+          intake_time: string | null;
+          is_alert: boolean | null;
+          is_fast_track: boolean;
+          linked_unit: string | null;
+          minor: boolean;
+          patient_age: number | null;
+          patient_name: string | null;
+          patient_sex: string | null;
+          pending_transport: boolean;
+          revision_requested: boolean;
+          search_name: string | null;
+          slug: string | null;
+          transfer_requested: boolean;
+          treatment_facility: string | null;
+          triage_level: string | null;
+          trigger_treatments: string[];
+          wristband_id: string | null;
+        };
+        Insert: {
+          alcohol_involved: boolean;
+          bubble_id?: string | null;
+          care_team: string[];
+          chart_status: string;
+          chief_complaint?: string | null;
+          consult_requested: boolean;
+          created_by?: string | null;
+          deletion_status?: string | null;
+          discharge_time?: string | null;
+          disposition?: string | null;
+          event_id?: string | null;
+          guardian?: Json | null;
+          id: string;
+          incident_id?: string | null;
+          intake_provider?: string | null;
+          intake_time?: string | null;
+          is_alert?: boolean | null;
+          is_fast_track: boolean;
+          linked_unit?: string | null;
+          minor: boolean;
+          patient_age?: number | null;
+          patient_name?: string | null;
+          patient_sex?: string | null;
+          pending_transport: boolean;
+          revision_requested: boolean;
+          search_name?: string | null;
+          slug?: string | null;
+          transfer_requested: boolean;
+          treatment_facility?: string | null;
+          triage_level?: string | null;
+          trigger_treatments: string[];
+          wristband_id?: string | null;
+        };
+        Update: {
+          alcohol_involved?: boolean;
+          bubble_id?: string | null;
+          care_team?: string[];
+          chart_status?: string;
+          chief_complaint?: string | null;
+          consult_requested?: boolean;
+          created_by?: string | null;
+          deletion_status?: string | null;
+          discharge_time?: string | null;
+          disposition?: string | null;
+          event_id?: string | null;
+          guardian?: Json | null;
+          id?: string;
+          incident_id?: string | null;
+          intake_provider?: string | null;
+          intake_time?: string | null;
+          is_alert?: boolean | null;
+          is_fast_track?: boolean;
+          linked_unit?: string | null;
+          minor?: boolean;
+          patient_age?: number | null;
+          patient_name?: string | null;
+          patient_sex?: string | null;
+          pending_transport?: boolean;
+          revision_requested?: boolean;
+          search_name?: string | null;
+          slug?: string | null;
+          transfer_requested?: boolean;
+          treatment_facility?: string | null;
+          triage_level?: string | null;
+          trigger_treatments?: string[];
+          wristband_id?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'chart_cards_id_fkey';
+            columns: ['id'];
+            isOneToOne: true;
+            referencedRelation: 'charts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      chart_completion_log: {
+        Row: {
+          action: string;
+          actor_id: string | null;
+          chart_id: string;
+          created_at: string;
+          id: string;
+          subject: string | null;
+        };
+        Insert: {
+          action: string;
+          actor_id?: string | null;
+          chart_id: string;
+          created_at?: string;
+          id?: string;
+          subject?: string | null;
+        };
+        Update: {
+          action?: string;
+          actor_id?: string | null;
+          chart_id?: string;
+          created_at?: string;
+          id?: string;
+          subject?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'chart_completion_log_chart_id_fkey';
+            columns: ['chart_id'];
+            isOneToOne: false;
+            referencedRelation: 'charts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      chart_injuries: {
+        Row: {
+          body_coords: Json | null;
+          body_region: string | null;
+          body_side: string | null;
+          body_subregion: string | null;
+          chart_id: string;
+          created_at: string;
+          id: string;
+          injury_type: string | null;
+          notes: string | null;
+          photo_url: string | null;
+        };
+        Insert: {
+          body_coords?: Json | null;
+          body_region?: string | null;
+          body_side?: string | null;
+          body_subregion?: string | null;
+          chart_id: string;
+          created_at?: string;
+          id?: string;
+          injury_type?: string | null;
+          notes?: string | null;
+          photo_url?: string | null;
+        };
+        Update: {
+          body_coords?: Json | null;
+          body_region?: string | null;
+          body_side?: string | null;
+          body_subregion?: string | null;
+          chart_id?: string;
+          created_at?: string;
+          id?: string;
+          injury_type?: string | null;
+          notes?: string | null;
+          photo_url?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'chart_injuries_chart_id_fkey';
+            columns: ['chart_id'];
+            isOneToOne: false;
+            referencedRelation: 'charts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      chart_native_attachments: {
+        Row: {
+          chart_id: string;
+          file_category: string | null;
+          file_label: string | null;
+          file_url: string;
+          id: string;
+          uploaded_at: string;
+          uploaded_by: string | null;
+        };
+        Insert: {
+          chart_id: string;
+          file_category?: string | null;
+          file_label?: string | null;
+          file_url: string;
+          id?: string;
+          uploaded_at?: string;
+          uploaded_by?: string | null;
+        };
+        Update: {
+          chart_id?: string;
+          file_category?: string | null;
+          file_label?: string | null;
+          file_url?: string;
+          id?: string;
+          uploaded_at?: string;
+          uploaded_by?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'chart_native_attachments_chart_id_fkey';
+            columns: ['chart_id'];
+            isOneToOne: false;
+            referencedRelation: 'charts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      chart_signatures: {
+        Row: {
+          chart_id: string;
+          id: string;
+          refused_to_sign: boolean;
+          refused_to_sign_reason: string | null;
+          sig_type: string;
+          signature_data: string | null;
+          signed_at: string;
+          signer_name: string | null;
+          signer_relation: string | null;
+          statement: string | null;
+        };
+        Insert: {
+          chart_id: string;
+          id?: string;
+          refused_to_sign?: boolean;
+          refused_to_sign_reason?: string | null;
+          sig_type: string;
+          signature_data?: string | null;
+          signed_at?: string;
+          signer_name?: string | null;
+          signer_relation?: string | null;
+          statement?: string | null;
+        };
+        Update: {
+          chart_id?: string;
+          id?: string;
+          refused_to_sign?: boolean;
+          refused_to_sign_reason?: string | null;
+          sig_type?: string;
+          signature_data?: string | null;
+          signed_at?: string;
+          signer_name?: string | null;
+          signer_relation?: string | null;
+          statement?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'chart_signatures_chart_id_fkey';
+            columns: ['chart_id'];
+            isOneToOne: false;
+            referencedRelation: 'charts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      chart_smart_phrases: {
+        Row: {
+          category: string | null;
+          content: string;
+          id: string;
+          is_shared: boolean;
+          label: string;
+          trigger: string;
+        };
+        Insert: {
+          category?: string | null;
+          content: string;
+          id?: string;
+          is_shared?: boolean;
+          label: string;
+          trigger: string;
+        };
+        Update: {
+          category?: string | null;
+          content?: string;
+          id?: string;
+          is_shared?: boolean;
+          label?: string;
+          trigger?: string;
+        };
+        Relationships: [];
+      };
+      chart_treatments: {
+        Row: {
+          chart_id: string;
+          created_at: string;
+          id: string;
+          is_noted: boolean;
+          iv_body_coords: Json | null;
+          iv_gauge: string | null;
+          iv_site: string | null;
+          med_dose: string | null;
+          med_dose_unit: string | null;
+          med_location: string | null;
+          med_name: string | null;
+          med_route: string | null;
+          notes: string | null;
+          otc_dose: string | null;
+          otc_name: string | null;
+          oxygen_device: string | null;
+          oxygen_lpm: number | null;
+          performed_at: string;
+          performed_by: string | null;
+          suture_count: number | null;
+          suture_location: string | null;
+          treatment_type: string;
+        };
+        Insert: {
+          chart_id: string;
+          created_at?: string;
+          id?: string;
+          is_noted?: boolean;
+          iv_body_coords?: Json | null;
+          iv_gauge?: string | null;
+          iv_site?: string | null;
+          med_dose?: string | null;
+          med_dose_unit?: string | null;
+          med_location?: string | null;
+          med_name?: string | null;
+          med_route?: string | null;
+          notes?: string | null;
+          otc_dose?: string | null;
+          otc_name?: string | null;
+          oxygen_device?: string | null;
+          oxygen_lpm?: number | null;
+          performed_at: string;
+          performed_by?: string | null;
+          suture_count?: number | null;
+          suture_location?: string | null;
+          treatment_type: string;
+        };
+        Update: {
+          chart_id?: string;
+          created_at?: string;
+          id?: string;
+          is_noted?: boolean;
+          iv_body_coords?: Json | null;
+          iv_gauge?: string | null;
+          iv_site?: string | null;
+          med_dose?: string | null;
+          med_dose_unit?: string | null;
+          med_location?: string | null;
+          med_name?: string | null;
+          med_route?: string | null;
+          notes?: string | null;
+          otc_dose?: string | null;
+          otc_name?: string | null;
+          oxygen_device?: string | null;
+          oxygen_lpm?: number | null;
+          performed_at?: string;
+          performed_by?: string | null;
+          suture_count?: number | null;
+          suture_location?: string | null;
+          treatment_type?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'chart_treatments_chart_id_fkey';
+            columns: ['chart_id'];
+            isOneToOne: false;
+            referencedRelation: 'charts';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'chart_treatments_performed_by_fkey';
+            columns: ['performed_by'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      chart_vitals: {
+        Row: {
+          blood_glucose: number | null;
+          chart_id: string;
+          created_at: string;
+          diastolic_bp: number | null;
+          etco2: number | null;
+          heart_rate: number | null;
+          hr_quality: string | null;
+          hr_rhythm: string | null;
+          id: string;
+          notes: string | null;
+          recorded_at: string;
+          recorded_by: string | null;
+          resp_effort: string | null;
+          resp_quality: string | null;
+          resp_rate: number | null;
+          spo2: number | null;
+          systolic_bp: number | null;
+          temperature: number | null;
+        };
+        Insert: {
+          blood_glucose?: number | null;
+          chart_id: string;
+          created_at?: string;
+          diastolic_bp?: number | null;
+          etco2?: number | null;
+          heart_rate?: number | null;
+          hr_quality?: string | null;
+          hr_rhythm?: string | null;
+          id?: string;
+          notes?: string | null;
+          recorded_at: string;
+          recorded_by?: string | null;
+          resp_effort?: string | null;
+          resp_quality?: string | null;
+          resp_rate?: number | null;
+          spo2?: number | null;
+          systolic_bp?: number | null;
+          temperature?: number | null;
+        };
+        Update: {
+          blood_glucose?: number | null;
+          chart_id?: string;
+          created_at?: string;
+          diastolic_bp?: number | null;
+          etco2?: number | null;
+          heart_rate?: number | null;
+          hr_quality?: string | null;
+          hr_rhythm?: string | null;
+          id?: string;
+          notes?: string | null;
+          recorded_at?: string;
+          recorded_by?: string | null;
+          resp_effort?: string | null;
+          resp_quality?: string | null;
+          resp_rate?: number | null;
+          spo2?: number | null;
+          systolic_bp?: number | null;
+          temperature?: number | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'chart_vitals_chart_id_fkey';
+            columns: ['chart_id'];
+            isOneToOne: false;
+            referencedRelation: 'charts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       charts: {
         Row: {
           alcohol_involved: boolean | null;
@@ -1012,6 +1607,33 @@ export type Database = {
           updated_at?: string;
           user_level?: number | null;
           venue_favorites?: Json | null;
+        };
+        Relationships: [];
+      };
+      chief_complaints: {
+        Row: {
+          category: string;
+          id: string;
+          is_active: boolean;
+          label: string;
+          patient_type: string;
+          sort_order: number;
+        };
+        Insert: {
+          category: string;
+          id?: string;
+          is_active?: boolean;
+          label: string;
+          patient_type: string;
+          sort_order?: number;
+        };
+        Update: {
+          category?: string;
+          id?: string;
+          is_active?: boolean;
+          label?: string;
+          patient_type?: string;
+          sort_order?: number;
         };
         Relationships: [];
       };
@@ -1364,6 +1986,93 @@ export type Database = {
           },
         ];
       };
+      fast_track_interventions: {
+        Row: { id: string; is_active: boolean; label: string; sort_order: number };
+        Insert: { id?: string; is_active?: boolean; label: string; sort_order?: number };
+        Update: { id?: string; is_active?: boolean; label?: string; sort_order?: number };
+        Relationships: [];
+      };
+      guardian_authorizations: {
+        Row: {
+          authorize_transport: boolean | null;
+          authorize_treatment: boolean | null;
+          chart_id: string;
+          completed_at: string | null;
+          completion_method: string | null;
+          completion_recorded_by: string | null;
+          created_at: string;
+          custody_contact: string | null;
+          guardian_name: string | null;
+          guardian_phone: string | null;
+          guardian_relationship: string | null;
+          id: string;
+          id_attachment_url: string | null;
+          signature_data: string | null;
+          sms_link_token: string | null;
+          sms_sent_at: string | null;
+          status: string | null;
+          token_expires_at: string | null;
+          waiver_reason: string | null;
+        };
+        Insert: {
+          authorize_transport?: boolean | null;
+          authorize_treatment?: boolean | null;
+          chart_id: string;
+          completed_at?: string | null;
+          completion_method?: string | null;
+          completion_recorded_by?: string | null;
+          created_at?: string;
+          custody_contact?: string | null;
+          guardian_name?: string | null;
+          guardian_phone?: string | null;
+          guardian_relationship?: string | null;
+          id?: string;
+          id_attachment_url?: string | null;
+          signature_data?: string | null;
+          sms_link_token?: string | null;
+          sms_sent_at?: string | null;
+          status?: string | null;
+          token_expires_at?: string | null;
+          waiver_reason?: string | null;
+        };
+        Update: {
+          authorize_transport?: boolean | null;
+          authorize_treatment?: boolean | null;
+          chart_id?: string;
+          completed_at?: string | null;
+          completion_method?: string | null;
+          completion_recorded_by?: string | null;
+          created_at?: string;
+          custody_contact?: string | null;
+          guardian_name?: string | null;
+          guardian_phone?: string | null;
+          guardian_relationship?: string | null;
+          id?: string;
+          id_attachment_url?: string | null;
+          signature_data?: string | null;
+          sms_link_token?: string | null;
+          sms_sent_at?: string | null;
+          status?: string | null;
+          token_expires_at?: string | null;
+          waiver_reason?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'guardian_authorizations_chart_id_fkey';
+            columns: ['chart_id'];
+            isOneToOne: false;
+            referencedRelation: 'charts';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'guardian_authorizations_completion_recorded_by_fkey';
+            columns: ['completion_recorded_by'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       incident_locations: {
         Row: {
           bubble_id: string;
@@ -1498,6 +2207,42 @@ export type Database = {
             referencedColumns: ['bubble_id'];
           },
         ];
+      };
+      medications: {
+        Row: {
+          common_dosages: string[] | null;
+          dose_range: string | null;
+          dose_unit: string | null;
+          id: string;
+          is_active: boolean;
+          name: string;
+          notes: string | null;
+          routes: string[] | null;
+          type: string;
+        };
+        Insert: {
+          common_dosages?: string[] | null;
+          dose_range?: string | null;
+          dose_unit?: string | null;
+          id?: string;
+          is_active?: boolean;
+          name: string;
+          notes?: string | null;
+          routes?: string[] | null;
+          type: string;
+        };
+        Update: {
+          common_dosages?: string[] | null;
+          dose_range?: string | null;
+          dose_unit?: string | null;
+          id?: string;
+          is_active?: boolean;
+          name?: string;
+          notes?: string | null;
+          routes?: string[] | null;
+          type?: string;
+        };
+        Relationships: [];
       };
       message_edits: {
         Row: {
@@ -1792,6 +2537,165 @@ export type Database = {
         };
         Relationships: [];
       };
+      protocol_sessions: {
+        Row: {
+          auto_narrative: string | null;
+          chart_id: string;
+          ended_at: string | null;
+          events: Json;
+          id: string;
+          protocol_type: string;
+          scribe_id: string | null;
+          started_at: string;
+        };
+        Insert: {
+          auto_narrative?: string | null;
+          chart_id: string;
+          ended_at?: string | null;
+          events?: Json;
+          id?: string;
+          protocol_type: string;
+          scribe_id?: string | null;
+          started_at?: string;
+        };
+        Update: {
+          auto_narrative?: string | null;
+          chart_id?: string;
+          ended_at?: string | null;
+          events?: Json;
+          id?: string;
+          protocol_type?: string;
+          scribe_id?: string | null;
+          started_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'protocol_sessions_chart_id_fkey';
+            columns: ['chart_id'];
+            isOneToOne: false;
+            referencedRelation: 'charts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      recreational_drugs: {
+        Row: {
+          category: string | null;
+          critical_interactions: string | null;
+          description: string | null;
+          id: string;
+          intended_use: string | null;
+          is_active: boolean;
+          name: string;
+          onset_duration: string | null;
+          signs_to_watch: string | null;
+          street_names: string[] | null;
+          suggested_treatments: string | null;
+        };
+        Insert: {
+          category?: string | null;
+          critical_interactions?: string | null;
+          description?: string | null;
+          id?: string;
+          intended_use?: string | null;
+          is_active?: boolean;
+          name: string;
+          onset_duration?: string | null;
+          signs_to_watch?: string | null;
+          street_names?: string[] | null;
+          suggested_treatments?: string | null;
+        };
+        Update: {
+          category?: string | null;
+          critical_interactions?: string | null;
+          description?: string | null;
+          id?: string;
+          intended_use?: string | null;
+          is_active?: boolean;
+          name?: string;
+          onset_duration?: string | null;
+          signs_to_watch?: string | null;
+          street_names?: string[] | null;
+          suggested_treatments?: string | null;
+        };
+        Relationships: [];
+      };
+      shift_interest: {
+        Row: {
+          admin_outcome: string | null;
+          admin_outcome_at: string | null;
+          admin_outcome_notes: string | null;
+          answered_end: string | null;
+          answered_start: string | null;
+          created_at: string;
+          event: string | null;
+          id: string;
+          reaffirm_required_at: string | null;
+          reason: string | null;
+          shift_bubble_id: string;
+          shift_id: string | null;
+          state: string;
+          updated_at: string;
+          user_id: string;
+        };
+        Insert: {
+          admin_outcome?: string | null;
+          admin_outcome_at?: string | null;
+          admin_outcome_notes?: string | null;
+          answered_end?: string | null;
+          answered_start?: string | null;
+          created_at?: string;
+          event?: string | null;
+          id?: string;
+          reaffirm_required_at?: string | null;
+          reason?: string | null;
+          shift_bubble_id: string;
+          shift_id?: string | null;
+          state: string;
+          updated_at?: string;
+          user_id: string;
+        };
+        Update: {
+          admin_outcome?: string | null;
+          admin_outcome_at?: string | null;
+          admin_outcome_notes?: string | null;
+          answered_end?: string | null;
+          answered_start?: string | null;
+          created_at?: string;
+          event?: string | null;
+          id?: string;
+          reaffirm_required_at?: string | null;
+          reason?: string | null;
+          shift_bubble_id?: string;
+          shift_id?: string | null;
+          state?: string;
+          updated_at?: string;
+          user_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'shift_interest_event_fkey';
+            columns: ['event'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+          {
+            foreignKeyName: 'shift_interest_shift_id_fkey';
+            columns: ['shift_id'];
+            isOneToOne: false;
+            referencedRelation: 'shifts';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'shift_interest_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       shift_rollover_pending: {
         Row: {
           answered_at: string | null;
@@ -1847,6 +2751,62 @@ export type Database = {
             isOneToOne: false;
             referencedRelation: 'users';
             referencedColumns: ['id'];
+          },
+        ];
+      };
+      shift_trade_requests: {
+        Row: {
+          bubble_id: string;
+          created_date: string;
+          id: string;
+          modified_date: string;
+          notes: string | null;
+          original_provider: string | null;
+          request_type: string;
+          requesting_provider: string;
+          resolved_by: string | null;
+          resolved_date: string | null;
+          shift: string;
+          status: string;
+          sync_source: string | null;
+        };
+        Insert: {
+          bubble_id: string;
+          created_date?: string;
+          id?: string;
+          modified_date?: string;
+          notes?: string | null;
+          original_provider?: string | null;
+          request_type?: string;
+          requesting_provider: string;
+          resolved_by?: string | null;
+          resolved_date?: string | null;
+          shift: string;
+          status?: string;
+          sync_source?: string | null;
+        };
+        Update: {
+          bubble_id?: string;
+          created_date?: string;
+          id?: string;
+          modified_date?: string;
+          notes?: string | null;
+          original_provider?: string | null;
+          request_type?: string;
+          requesting_provider?: string;
+          resolved_by?: string | null;
+          resolved_date?: string | null;
+          shift?: string;
+          status?: string;
+          sync_source?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'shift_trade_requests_requesting_provider_fkey';
+            columns: ['requesting_provider'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['bubble_user_id'];
           },
         ];
       };
@@ -1999,6 +2959,141 @@ export type Database = {
           reminders_snoozed_until?: string | null;
           updated_at?: string;
           user_id?: string;
+        };
+        Relationships: [];
+      };
+      sv3_charts: {
+        Row: {
+          admit: boolean | null;
+          age: number | null;
+          als_level_of_care: string | null;
+          arrival_method: string | null;
+          bubble_id: string;
+          cad_number: string | null;
+          chief_complaint: string | null;
+          company_department: string | null;
+          discharge_time: string | null;
+          disposition: string | null;
+          dob: string | null;
+          event_id: string | null;
+          event_name: string | null;
+          first_name: string | null;
+          gender: string | null;
+          general_impression: string | null;
+          has_refusal_signature: boolean | null;
+          intake_person_first_name: string | null;
+          intake_person_id: string | null;
+          intake_person_last_name: string | null;
+          intake_provider_name: string | null;
+          intake_time: string | null;
+          last_name: string | null;
+          legacy_id: number | null;
+          medical_unit_name: string | null;
+          narrative: string | null;
+          otc_dosage: string | null;
+          otc_medication: string | null;
+          patient_category: string | null;
+          patient_name: string | null;
+          patient_type: string | null;
+          primary_caregiver_id: string | null;
+          refusal_witness_name: string | null;
+          refused_hospitalization: boolean | null;
+          refused_hospitalization_time: string | null;
+          tag_color: string | null;
+          treatment_area: string | null;
+          treatment_comments: string | null;
+          treatment_given: string | null;
+          under_the_influence: boolean | null;
+          updated_at: string | null;
+          venue_name: string | null;
+        };
+        Insert: {
+          admit?: boolean | null;
+          age?: number | null;
+          als_level_of_care?: string | null;
+          arrival_method?: string | null;
+          bubble_id: string;
+          cad_number?: string | null;
+          chief_complaint?: string | null;
+          company_department?: string | null;
+          discharge_time?: string | null;
+          disposition?: string | null;
+          dob?: string | null;
+          event_id?: string | null;
+          event_name?: string | null;
+          first_name?: string | null;
+          gender?: string | null;
+          general_impression?: string | null;
+          has_refusal_signature?: boolean | null;
+          intake_person_first_name?: string | null;
+          intake_person_id?: string | null;
+          intake_person_last_name?: string | null;
+          intake_provider_name?: string | null;
+          intake_time?: string | null;
+          last_name?: string | null;
+          legacy_id?: number | null;
+          medical_unit_name?: string | null;
+          narrative?: string | null;
+          otc_dosage?: string | null;
+          otc_medication?: string | null;
+          patient_category?: string | null;
+          patient_name?: string | null;
+          patient_type?: string | null;
+          primary_caregiver_id?: string | null;
+          refusal_witness_name?: string | null;
+          refused_hospitalization?: boolean | null;
+          refused_hospitalization_time?: string | null;
+          tag_color?: string | null;
+          treatment_area?: string | null;
+          treatment_comments?: string | null;
+          treatment_given?: string | null;
+          under_the_influence?: boolean | null;
+          updated_at?: string | null;
+          venue_name?: string | null;
+        };
+        Update: {
+          admit?: boolean | null;
+          age?: number | null;
+          als_level_of_care?: string | null;
+          arrival_method?: string | null;
+          bubble_id?: string;
+          cad_number?: string | null;
+          chief_complaint?: string | null;
+          company_department?: string | null;
+          discharge_time?: string | null;
+          disposition?: string | null;
+          dob?: string | null;
+          event_id?: string | null;
+          event_name?: string | null;
+          first_name?: string | null;
+          gender?: string | null;
+          general_impression?: string | null;
+          has_refusal_signature?: boolean | null;
+          intake_person_first_name?: string | null;
+          intake_person_id?: string | null;
+          intake_person_last_name?: string | null;
+          intake_provider_name?: string | null;
+          intake_time?: string | null;
+          last_name?: string | null;
+          legacy_id?: number | null;
+          medical_unit_name?: string | null;
+          narrative?: string | null;
+          otc_dosage?: string | null;
+          otc_medication?: string | null;
+          patient_category?: string | null;
+          patient_name?: string | null;
+          patient_type?: string | null;
+          primary_caregiver_id?: string | null;
+          refusal_witness_name?: string | null;
+          refused_hospitalization?: boolean | null;
+          refused_hospitalization_time?: string | null;
+          tag_color?: string | null;
+          treatment_area?: string | null;
+          treatment_comments?: string | null;
+          treatment_given?: string | null;
+          under_the_influence?: boolean | null;
+          updated_at?: string | null;
+          venue_name?: string | null;
         };
         Relationships: [];
       };
@@ -2300,6 +3395,42 @@ export type Database = {
         };
         Relationships: [];
       };
+      treatment_types: {
+        Row: {
+          icon: string | null;
+          id: string;
+          is_active: boolean;
+          key: string | null;
+          level: string | null;
+          name: string;
+          notes_required: boolean;
+          smart_expansion: string | null;
+          sort_order: number;
+        };
+        Insert: {
+          icon?: string | null;
+          id?: string;
+          is_active?: boolean;
+          key?: string | null;
+          level?: string | null;
+          name: string;
+          notes_required?: boolean;
+          smart_expansion?: string | null;
+          sort_order?: number;
+        };
+        Update: {
+          icon?: string | null;
+          id?: string;
+          is_active?: boolean;
+          key?: string | null;
+          level?: string | null;
+          name?: string;
+          notes_required?: boolean;
+          smart_expansion?: string | null;
+          sort_order?: number;
+        };
+        Relationships: [];
+      };
       us_states: {
         Row: { abbreviation: string; bubble_id: string; metro: string[]; name: string; timezones: string[] };
         Insert: {
@@ -2543,13 +3674,66 @@ export type Database = {
         Args: { p_chart_id: string; p_user_id: string };
         Returns: undefined;
       };
+      answer_guardian_request: {
+        Args: {
+          p_token: string;
+          p_guardian_name: string;
+          p_relationship: string;
+          p_treatment: boolean;
+          p_transport: boolean;
+          p_custody_contact: string;
+          p_signature_data: string;
+          p_id_attachment_url?: string;
+        };
+        Returns: boolean;
+      };
+      append_protocol_event: {
+        Args: { p_session_id: string; p_event: Json };
+        Returns: undefined;
+      };
+      append_treatment_note: {
+        Args: { p_chart_id: string; p_text: string; p_treatment_id?: string };
+        Returns: undefined;
+      };
+      approve_shift_trade_request_tx: {
+        Args: { p_request_bubble_id: string; p_actor_bubble_user_id?: string; p_notes?: string };
+        Returns: Json;
+      };
       archive_thread_global: {
         Args: { p_thread_id: string; p_user_id: string };
         Returns: undefined;
       };
+      ask_for_chart_deletion: {
+        Args: { p_chart_id: string };
+        Returns: string[];
+      };
+      assign_shift_group_users_tx: {
+        Args: {
+          p_pool_shift_bubble_ids: string[];
+          p_user_bubble_ids: string[];
+          p_actor_bubble_user_id?: string;
+        };
+        Returns: Json;
+      };
       auto_join_visible_channels: {
         Args: { p_user_id: string };
         Returns: undefined;
+      };
+      build_bid_assigned_notifications: {
+        Args: { p_shift_bubble_ids: string[]; p_user_bubble_ids: string[] };
+        Returns: Json;
+      };
+      clear_availability_block: {
+        Args: { p_block_id: string };
+        Returns: boolean;
+      };
+      clear_shift_response: {
+        Args: { p_shift_ids: string[] };
+        Returns: number;
+      };
+      count_open_event_charts: {
+        Args: { p_event: string };
+        Returns: number;
       };
       create_activity_notification: {
         Args: {
@@ -2588,6 +3772,10 @@ export type Database = {
       create_connection: {
         Args: { p_other_user_id: string; p_method: string };
         Returns: undefined;
+      };
+      create_fast_track_chart: {
+        Args: { p_id: string; p_chart: Json; p_treatments?: Json };
+        Returns: string;
       };
       create_flagdown_incident_mdt: {
         Args: {
@@ -2643,9 +3831,30 @@ export type Database = {
         };
         Returns: string;
       };
+      decline_shift_group: {
+        Args: { p_shift_ids: string[]; p_state?: string };
+        Returns: number;
+      };
+      decline_shift_group_user_tx: {
+        Args: {
+          p_pool_shift_bubble_ids: string[];
+          p_user_bubble_id: string;
+          p_actor_bubble_user_id?: string;
+          p_notes?: string;
+        };
+        Returns: Json;
+      };
       delete_thread_permanent: {
         Args: { p_thread_id: string; p_user_id: string };
         Returns: undefined;
+      };
+      expire_guardian_requests: {
+        Args: never;
+        Returns: undefined;
+      };
+      express_interest_group: {
+        Args: { p_shift_ids: string[] };
+        Returns: number;
       };
       find_chart_guardian_thread: {
         Args: { p_chart_id: string };
@@ -2683,9 +3892,63 @@ export type Database = {
           member_home_state_id: string;
         }[];
       };
+      get_event_cards: {
+        Args: { p_event_id: string };
+        Returns: Json[];
+      };
+      get_event_chart_counts: {
+        Args: { p_event_id: string };
+        Returns: { tpc: number; cip: number; ptx: number; htx: number }[];
+      };
+      get_event_providers: {
+        Args: { p_event_id: string };
+        Returns: { bubble_user_id: string; supabase_uuid: string; full_name: string; primary_role: string }[];
+      };
+      get_frequent_complaints: {
+        Args: { p_patient_type: string; p_limit?: number };
+        Returns: { complaint: string }[];
+      };
+      get_hospital_transports: {
+        Args: { p_event_id: string };
+        Returns: {
+          id: string;
+          patient_name: string;
+          patient_age: number;
+          patient_sex: string;
+          patient_dob: string;
+          chief_complaint: string;
+          incident_num: number;
+          transport_level: string;
+          agency: string;
+          unit: string;
+          destination: string;
+          hospital: string;
+          disposition_at: string;
+          discharge_time: string;
+          on_care_team: boolean;
+        }[];
+      };
       get_missed_timesheet_passes: {
         Args: never;
         Returns: Json;
+      };
+      get_my_open_charts: {
+        Args: never;
+        Returns: {
+          id: string;
+          patient_name: string;
+          patient_age: number;
+          patient_sex: string;
+          chief_complaint: string;
+          triage_level: string;
+          intake_time: string;
+          revision_requested: boolean;
+          on_care_team: boolean;
+          event_id: string;
+          event_name: string;
+          event_start: string;
+          venue_name: string;
+        }[];
       };
       get_pinned_messages: {
         Args: { p_thread_id: string };
@@ -2698,6 +3961,10 @@ export type Database = {
           pinned_at: string;
           message_created_at: string;
         }[];
+      };
+      get_recent_complaints: {
+        Args: { p_user_id: string; p_limit?: number };
+        Returns: { complaint: string }[];
       };
       get_shift_request_recipient_bubble_ids: {
         Args: { p_shift_bubble_id: string };
@@ -2713,17 +3980,149 @@ export type Database = {
           last_seen_at: string;
         }[];
       };
+      get_treatments_needing_notes: {
+        Args: never;
+        Returns: { chart_id: string; treatment_id: string; treatment_type: string; patient_name: string }[];
+      };
       get_unread_counts: {
         Args: never;
         Returns: { thread_id: string; chart_id: string; unread: number; deleted: number }[];
+      };
+      guardian_request: {
+        Args: { p_token: string };
+        Returns: {
+          id: string;
+          patient_name: string;
+          event_name: string;
+          guardian_name: string;
+          guardian_relationship: string;
+          expires_at: string;
+        }[];
+      };
+      join_care_team: {
+        Args: { p_chart_id: string; p_bubble_user_id: string };
+        Returns: undefined;
+      };
+      mark_unavailable_for_shifts: {
+        Args: { p_shift_ids: string[] };
+        Returns: number;
+      };
+      my_shift_responses: {
+        Args: { p_lim?: number };
+        Returns: {
+          id: string;
+          shift_id: string;
+          shift_bubble_id: string;
+          state: string;
+          reason: string;
+          created_at: string;
+          updated_at: string;
+          event: string;
+          event_name: string;
+          venue_name: string;
+          shift_start_date: string;
+          shift_end_date: string;
+          time_zone: string;
+          shift_status: string;
+          filled_by_me: boolean;
+          admin_outcome: string;
+          admin_outcome_at: string;
+          pool_shift_ids: string[];
+          pool_size: number;
+        }[];
       };
       next_incident_num: {
         Args: { p_event_id: string };
         Returns: number;
       };
+      next_unknown_pseudonym: {
+        Args: { p_event_id: string; p_descriptor: string };
+        Returns: string;
+      };
+      open_shifts_for_user: {
+        Args: { p_lim?: number; p_after_start_date?: string; p_after_group_key?: string };
+        Returns: {
+          group_key: string;
+          representative_id: string;
+          representative_bubble_id: string;
+          pool_shift_ids: string[];
+          openings_total: number;
+          interested_count: number;
+          event: string;
+          event_name: string;
+          facility_name: string;
+          venue_name: string;
+          venue_address: string;
+          venue_state: string;
+          event_time_zone: string;
+          type: string;
+          shift_start_date: string;
+          shift_end_date: string;
+          type_requirements: string[];
+          location_hint: string;
+          notes: string;
+          tech_bag_required: boolean;
+          unit_identifier: string;
+        }[];
+      };
+      pending_approval_groups: {
+        Args: never;
+        Returns: {
+          group_key: string;
+          representative_id: string;
+          pool_shift_ids: string[];
+          pool_shift_bubble_ids: string[];
+          openings_total: number;
+          assigned_count: number;
+          openings_remaining: number;
+          event: string;
+          event_name: string;
+          venue_name: string;
+          venue_state: string;
+          time_zone: string;
+          shift_start_date: string;
+          shift_end_date: string;
+          type: string;
+          facility_name: string;
+          unit_identifier: string;
+          location_hint: string;
+          notes: string;
+          tech_bag_required: boolean;
+          interested_bidders: Json;
+          declined_users: Json;
+          assigned_users: Json;
+        }[];
+      };
       pin_message: {
         Args: { p_thread_id: string; p_message_id: string };
         Returns: undefined;
+      };
+      qa_resubmit_chart: {
+        Args: { p_chart_id: string; p_provider_profile_id: string; p_caller_auth_uid: string };
+        Returns: undefined;
+      };
+      reaffirm_interest_group: {
+        Args: { p_shift_ids: string[] };
+        Returns: number;
+      };
+      reaffirmation_pending_for_me: {
+        Args: never;
+        Returns: {
+          shift_id: string;
+          shift_bubble_id: string;
+          event_name: string;
+          venue_name: string;
+          time_zone: string;
+          old_start: string;
+          old_end: string;
+          new_start: string;
+          new_end: string;
+          reaffirm_required_at: string;
+        }[];
+      };
+      receive_patient: {
+        Args: { p_chart_ref: string; p_mrn: string; p_incident_id?: string; p_facility_name?: string };
+        Returns: string;
       };
       record_client_usage: {
         Args: {
@@ -2760,6 +4159,10 @@ export type Database = {
         Args: { p_event_id: string };
         Returns: undefined;
       };
+      reject_shift_trade_request_tx: {
+        Args: { p_request_bubble_id: string; p_notes?: string };
+        Returns: Json;
+      };
       release_push_token: {
         Args: { p_expo_push_token: string; p_user_id?: string };
         Returns: undefined;
@@ -2780,6 +4183,22 @@ export type Database = {
       };
       resolve_or_create_shift_timesheet: {
         Args: { p_shift_bubble_id: string };
+        Returns: string;
+      };
+      rpc_shift_activity_log: {
+        Args: { p_shift_bubble_id: string; p_limit?: number };
+        Returns: {
+          source: string;
+          action: string;
+          details: Json;
+          summary: string;
+          at: string;
+          actor_display_name: string;
+          actor_role: string;
+        }[];
+      };
+      save_chart_text: {
+        Args: { p_chart_id: string; p_column: string; p_before: string; p_text: string };
         Returns: string;
       };
       search_chat_users: {
@@ -2810,9 +4229,27 @@ export type Database = {
         };
         Returns: undefined;
       };
+      shift_interest_count: {
+        Args: { p_shift_id: string };
+        Returns: number;
+      };
       shift_nudge_close: {
         Args: { p_shift_bubble_id: string; p_clock_out_time: string };
         Returns: undefined;
+      };
+      shift_responses_for_shift: {
+        Args: { p_shift_id: string };
+        Returns: {
+          interest_id: string;
+          user_id: string;
+          user_bubble_id: string;
+          user_name: string;
+          primary_role: string;
+          state: string;
+          admin_outcome: string;
+          responded_at: string;
+          is_assigned: boolean;
+        }[];
       };
       shift_team_for_shift: {
         Args: { p_shift_bubble_id: string };
@@ -2826,6 +4263,18 @@ export type Database = {
           shift_end_date: string;
           clock_in: string;
           clock_out: string;
+        }[];
+      };
+      similar_open_shifts: {
+        Args: { p_source_shift_id: string; p_lim?: number };
+        Returns: {
+          id: string;
+          bubble_id: string;
+          event: string;
+          type: string;
+          shift_start_date: string;
+          shift_end_date: string;
+          interested_count: number;
         }[];
       };
       state_time_zone: {
@@ -2889,6 +4338,26 @@ export type Database = {
       timesheet_withdraw_own: {
         Args: { p_timesheet_id: string };
         Returns: Json;
+      };
+      trade_board_for_user: {
+        Args: { p_lim?: number };
+        Returns: {
+          shift_id: string;
+          event_id: string;
+          event_name: string;
+          venue_id: string;
+          venue_name: string;
+          venue_state: string;
+          event_divisions: string[];
+          shift_type: string;
+          start_date: string;
+          end_date: string;
+          required_roles: string[];
+          original_provider_id: string;
+          original_provider_name: string;
+          trade_notes: string;
+          offered_at: string;
+        }[];
       };
       unarchive_thread_global: {
         Args: { p_thread_id: string; p_user_id: string };

@@ -10,11 +10,17 @@ export interface OpenChart {
   intakeTime: string | null;
 }
 
+export interface OpenCharts {
+  /** Of all, also of those that the user may not see. */
+  count: number;
+  charts: OpenChart[];
+}
+
 /** Whoever documents them: none may be left open at the end of a shift. */
-export const openCharts = (eventId: string): Read<OpenChart[]> => ({
+export const openCharts = (eventId: string): Read<OpenCharts> => ({
   name: ['charts', eventId, 'open'],
   load: () => getOpenCharts(eventId),
-  follows: [{ table: 'charts', filter: `reference_event=eq.${eventId}` }],
+  follows: [{ table: 'chart_cards', filter: `event_id=eq.${eventId}` }],
 });
 
 /** In how many of them this person is on the care team. */
@@ -23,43 +29,32 @@ export const myOpenCharts = (userId: LegacyUserId, eventId: string): Read<number
   load: () => countMyOpenCharts(userId, eventId),
 });
 
-const NOT_DELETED = 'is_deleted.is.null,is_deleted.eq.false';
-
-async function getOpenCharts(eventId: string): Promise<OpenChart[]> {
-  const { data } = await getDataClient()
-    .from('charts')
-    .select('id, chief_complaint, patient_record, search_name, intake_time')
-    .eq('reference_event', eventId)
-    .is('discharge_time', null)
-    .or(NOT_DELETED)
-    .order('intake_time', { ascending: false })
-    .throwOnError();
-  return data.map((row) => ({
-    id: row.id,
-    title: row.chief_complaint?.trim() || patientIn(row) || 'Patient',
-    intakeTime: row.intake_time,
+async function getOpenCharts(eventId: string): Promise<OpenCharts> {
+  const [{ data: count }, { data: cards }] = await Promise.all([
+    getDataClient().rpc('count_open_event_charts', { p_event: eventId }).throwOnError(),
+    getDataClient()
+      .from('chart_cards')
+      .select('id, chief_complaint, patient_name, intake_time')
+      .eq('event_id', eventId)
+      .is('discharge_time', null)
+      .order('intake_time', { ascending: false })
+      .throwOnError(),
+  ]);
+  const charts = cards.map((card) => ({
+    id: card.id,
+    title: card.chief_complaint?.trim() || card.patient_name?.trim() || 'Patient',
+    intakeTime: card.intake_time,
   }));
-}
-
-interface PatientColumns {
-  patient_record: string | null;
-  search_name: string | null;
-}
-
-/** Imported charts hold the patient's legacy id in place of a name. */
-function patientIn({ patient_record, search_name }: PatientColumns): string | undefined {
-  const isLegacyId = /^\d{13}x\d+$/.test(patient_record ?? '');
-  return (isLegacyId ? search_name : patient_record)?.trim();
+  return { count, charts };
 }
 
 async function countMyOpenCharts(userId: LegacyUserId, eventId: string): Promise<number> {
   const { count } = await getDataClient()
-    .from('charts')
+    .from('chart_cards')
     .select('id', { count: 'exact', head: true })
-    .contains('patient_care_team', [userId])
-    .eq('reference_event', eventId)
+    .contains('care_team', [userId])
+    .eq('event_id', eventId)
     .eq('chart_status', 'in_progress')
-    .or(NOT_DELETED)
     .throwOnError();
   return count ?? 0;
 }

@@ -165,15 +165,15 @@ const IDS_AT_ONCE = 200;
 async function findOpenCharts(incidentIds: string[]) {
   const selectCharts = (ids: string[]) =>
     getDataClient()
-      .from('charts')
-      .select('bubble_id, slug, incident_record')
-      .in('incident_record', ids)
+      .from('chart_cards')
+      .select('bubble_id, slug, incident_id')
+      .in('incident_id', ids)
       .is('discharge_time', null)
-      .order('created_at')
+      .order('intake_time', { nullsFirst: true })
       .throwOnError();
   const parts = Array.from({ length: Math.ceil(incidentIds.length / IDS_AT_ONCE) }, (_, part) =>
     selectCharts(incidentIds.slice(part * IDS_AT_ONCE, (part + 1) * IDS_AT_ONCE)),
   );
   const charts = (await Promise.all(parts)).flatMap(({ data }) => data);
-  return new Map(charts.map((chart) => [chart.incident_record, chart]));
+  return new Map(charts.map((chart) => [chart.incident_id, chart]));
 }

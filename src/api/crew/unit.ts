@@ -1,6 +1,13 @@
 import type { LegacyUserId } from '../../lib/ids';
 import { messageOf } from '../../lib/text/errorText';
-import { findSlotByShift, slotOf, type CrewSlot } from '../../services/location/crewUnit';
+import {
+  findUnitOf,
+  selectCrewUnits,
+  slotOf,
+  trimmed,
+  type CrewSlot,
+  type CrewUnitRow,
+} from '../../services/location/crewUnit';
 import { getDataClient, hasDataToken } from '../../services/supabaseData';
 
 export { slotOf };
@@ -28,13 +35,7 @@ export interface AssignedCadUnit {
   post: string | null;
 }
 
-const COLUMNS =
-  'id, bubble_id, unit_id_searchable, unit_type, status, oos_reason, active_incident_id, event_id, crew_1, crew_2, status_changed_at, oos_location, oos_notes, post';
 const RESTING = 'OOS - Tent Standby';
-
-const selectUnits = () => getDataClient().from('cad_units').select(COLUMNS);
-
-type UnitRow = NonNullable<Awaited<ReturnType<typeof selectUnits>>['data']>[number];
 
 /**
  * The unit of somebody who is checked in to this shift. At a tent it is the tent's own unit, as long as it is out with
@@ -54,20 +55,20 @@ export async function resolveUserCadUnit(
       .throwOnError(),
     client.from('users').select('assigned_unit').eq('bubble_user_id', userId).maybeSingle().throwOnError(),
   ]);
-  const identities = [userId, shiftId];
   const facilityId = trimmed(shift?.assigned_facility);
-  if (facilityId) return findTentUnit(facilityId, identities);
+  if (facilityId) return findTentUnit(facilityId, [userId, shiftId]);
 
-  const unitId = trimmed(shift?.assigned_unit) ?? trimmed(person?.assigned_unit);
-  const unit =
-    (unitId && (await findAssignedUnit(unitId, trimmed(shift?.event), identities))) ||
-    (await findUnitByCrew(identities));
-  if (!unit) return null;
-  return toAssignedUnit(unit, slotOf(unit, identities) ?? (await findSlotByShift(unit, userId)));
+  const found = await findUnitOf({
+    userId,
+    shiftId,
+    eventId: trimmed(shift?.event),
+    unitId: trimmed(shift?.assigned_unit) ?? trimmed(person?.assigned_unit),
+  });
+  return found && toAssignedUnit(found.unit, found.crewSlot);
 }
 
 async function findTentUnit(facilityId: string, identities: string[]): Promise<AssignedCadUnit | null> {
-  const { data: unit } = await selectUnits()
+  const { data: unit } = await selectCrewUnits()
     .eq('bubble_id', `tent-ghost-${facilityId}`)
     .maybeSingle()
     .throwOnError();
@@ -75,29 +76,7 @@ async function findTentUnit(facilityId: string, identities: string[]): Promise<A
   return slot && unit.status !== RESTING ? toAssignedUnit(unit, slot) : null;
 }
 
-async function findAssignedUnit(
-  unitId: string,
-  eventId: string | null,
-  identities: string[],
-): Promise<UnitRow | undefined> {
-  let query = selectUnits().eq('bubble_id', unitId).order('updated_at', { ascending: false }).limit(5);
-  if (eventId) query = query.eq('event_id', eventId);
-  const { data: units } = await query.throwOnError();
-  return units.find((unit) => slotOf(unit, identities)) ?? units[0];
-}
-
-async function findUnitByCrew(identities: string[]): Promise<UnitRow | null> {
-  const listed = identities.map((id) => JSON.stringify(id)).join();
-  const { data } = await selectUnits()
-    .or(`crew_1.in.(${listed}),crew_2.in.(${listed})`)
-    .order('updated_at', { ascending: false })
-    .limit(1)
-    .maybeSingle()
-    .throwOnError();
-  return data;
-}
-
-function toAssignedUnit(row: UnitRow, crewSlot: CrewSlot | null): AssignedCadUnit {
+function toAssignedUnit(row: CrewUnitRow, crewSlot: CrewSlot | null): AssignedCadUnit {
   return {
     id: row.id,
     bubbleId: row.bubble_id,
@@ -115,10 +94,11 @@ function toAssignedUnit(row: UnitRow, crewSlot: CrewSlot | null): AssignedCadUni
   };
 }
 
-const trimmed = (text: string | null | undefined) => text?.trim() || null;
-
 export type UnitStatusResult =
   { ok: true; unit: AssignedCadUnit } | { ok: false; code: string | null; message: string };
+
+const UNANSWERED = 503;
+const ASKED_AGAIN_MS = 1_000;
 
 /** Steps the unit's status as its crew. The server refuses with "23514" what only a unit with a call can be. */
 export async function updateUnitStatusMdt(
@@ -127,17 +107,25 @@ export async function updateUnitStatusMdt(
   oosReason?: string,
 ): Promise<UnitStatusResult> {
   if (!hasDataToken()) return { ok: false, code: null, message: 'Not signed in.' };
-  const { data, error } = await getDataClient().rpc('update_unit_status_mdt', {
-    p_unit_bubble_id: unitBubbleId,
-    p_new_status: newStatus,
-    // Nothing in the generated types says that a procedure takes null.
-    p_oos_reason: oosReason ?? null!,
-  });
+  const ask = () =>
+    getDataClient().rpc('update_unit_status_mdt', {
+      p_unit_bubble_id: unitBubbleId,
+      p_new_status: newStatus,
+      // Nothing in the generated types says that a procedure takes null.
+      p_oos_reason: oosReason ?? null!,
+    });
+  let answer = await ask();
+  if (answer.status === UNANSWERED) {
+    // The server may have done it and only its answer got lost: asked again, it says so.
+    await new Promise((done) => setTimeout(done, ASKED_AGAIN_MS));
+    answer = await ask();
+  }
+  const { data, error } = answer;
   if (error) {
     console.warn('[MDT] Status update failed:', error.code, messageOf(error));
     return { ok: false, code: error.code || null, message: error.message };
   }
-  const row = [data].flat()[0] as UnitRow | undefined;
+  const row = [data].flat()[0] as CrewUnitRow | undefined;
   if (!row?.id) return { ok: false, code: null, message: 'No unit returned by the server.' };
   return { ok: true, unit: toAssignedUnit(row, null) };
 }

@@ -6,6 +6,8 @@ import { getDataClient } from '../../services/supabaseData';
 export interface CadIncident {
   /** The legacy id, or the hosted one where there is no other. */
   id: string;
+  /** The hosted id: charts refer to their call by it. */
+  recordId: string;
   incidentNum: number | null;
   incidentType: string;
   status: string;
@@ -30,24 +32,39 @@ const selectIncidents = () =>
 type IncidentRow = NonNullable<Awaited<ReturnType<typeof selectIncidents>>['data']>[number];
 
 /** The newest first. */
-export async function fetchIncidents(eventId: string, limit = 50): Promise<CadIncident[]> {
+export async function fetchIncidents(eventId: string, limit = 50, start = 0): Promise<CadIncident[]> {
   const { data } = await selectIncidents()
     .eq('event_id', eventId)
     .order('created_at', { ascending: false })
-    .limit(limit)
+    .range(start, start + limit - 1)
     .throwOnError();
   return data.map(toCadIncident);
 }
 
+const PAGE_SIZE = 1000;
+
+async function fetchAllIncidents(eventId: string): Promise<CadIncident[]> {
+  const incidents = new Map<string, CadIncident>();
+  for (let start = 0; ; start += PAGE_SIZE) {
+    const page = await fetchIncidents(eventId, PAGE_SIZE, start);
+    // A call that came in between two pages moves others to the next.
+    for (const incident of page) incidents.set(incident.id, incident);
+    if (page.length < PAGE_SIZE) return [...incidents.values()];
+  }
+}
+
+/** All of an event. */
 export const eventIncidents = (eventId: string): Read<CadIncident[]> => ({
-  name: ['incidents', eventId, 'newest'],
-  load: () => fetchIncidents(eventId),
+  name: ['incidents', eventId, 'all'],
+  load: () => fetchAllIncidents(eventId),
   follows: [{ table: 'cad_incidents', filter: `event_id=eq.${eventId}` }],
+  isKept: true,
 });
 
 function toCadIncident(row: IncidentRow): CadIncident {
   return {
     id: row.bubble_id || row.id,
+    recordId: row.id,
     incidentNum: row.incident_num,
     incidentType: row.call_type_label ?? row.call_type ?? '',
     status: row.status ?? '',

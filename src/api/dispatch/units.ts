@@ -49,6 +49,16 @@ export const eventUnits = (eventId: string): Read<CadUnit[]> => ({
   follows: [{ table: 'cad_units', filter: `event_id=eq.${eventId}` }],
 });
 
+/** The crews that bring patients, as a chart names them. Their positions change all the time and don't matter here. */
+export const fieldUnits = (eventId: string): Read<CadUnit[]> => ({
+  name: ['units', eventId, 'field'],
+  load: async () => (await fetchUnits(eventId, MAX_UNITS)).filter(({ id }) => !isTentUnit(id)),
+  isKept: true,
+});
+
+/** The tents have a unit each, in whose name calls are given to them. */
+export const isTentUnit = (unitId: string) => unitId.startsWith('tent-ghost-');
+
 function toCadUnit(row: UnitRow): CadUnit {
   return {
     id: row.bubble_id ?? '',

@@ -70,6 +70,18 @@ export const OOS_REASONS = [
   'OOS - Other',
 ] as const;
 
+/** Those of a unit on a call, in their order. */
+export const CALL_STATUSES = [
+  'Assigned',
+  'En Route',
+  'On Scene',
+  'Patient Contact',
+  'Ext Patient Care',
+  'Transporting',
+  'Arrival',
+  'Ext Arrival',
+];
+
 const IDLE_STATUSES = ['Available', 'Start of Shift', 'End of Shift'];
 
 export const getUnitStatusColor = (status: string) => UNIT_STATUS_COLORS[status] ?? colors.greyBorder;

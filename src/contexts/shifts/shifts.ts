@@ -52,6 +52,9 @@ const NO_SHIFTS: ShiftState = {
   confirming: {},
 };
 
+/** From then on, what the phone has kept no longer passes for new. */
+const ANSWERS_WITHIN_MS = 2_000;
+
 /** The shifts of whoever is signed in: at once from the phone, then from the server. */
 export function createShifts() {
   const { current, change, subscribe } = createStore({ ...NO_SHIFTS, isLoadingShift: true });
@@ -90,7 +93,11 @@ export function createShifts() {
     } else {
       act({ upcomingShifts, readAt });
     }
+    const waiting = setTimeout(() => {
+      if (providerId === userId && current().readAt === readAt) change({ isOld: true });
+    }, ANSWERS_WITHIN_MS);
     await refreshCurrentShift();
+    clearTimeout(waiting);
   }
 
   /**

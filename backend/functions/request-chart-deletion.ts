@@ -1,0 +1,34 @@
+import { textIn, type FunctionCall } from '../server/functions/call';
+import { notify } from '../server/notify';
+import { activeColleague } from './people/caller';
+
+interface Request {
+  supervisors: string[];
+  requester: string;
+  patient: string | null;
+}
+
+/** Flags a chart for deletion and tells those who decide on it. Asked again, nobody is told again. */
+export default async function requestChartDeletion(call: FunctionCall) {
+  await activeColleague(call);
+  const chartId = textIn(call.body, 'chart_id');
+  const { supervisors, requester, patient } = await call.asCaller(async (sql) => {
+    const { rows } = await sql.query<Request>(
+      `select array(select ask_for_chart_deletion($1)) as supervisors, (caller.person()).full_name as requester,
+         (select slug from charts where id = $1) as patient`,
+      [chartId],
+    );
+    return rows[0]!;
+  });
+  if (supervisors.length > 0) {
+    await notify(call.backend, {
+      to: supervisors,
+      category: 'chart_review',
+      title: 'Chart deletion requested',
+      // Lock screens show it: no name of a patient.
+      body: `${requester} asks to delete chart ${patient ?? ''}`.trim(),
+      data: { type: 'chart_review', chartId, initialTab: 'actions' },
+    });
+  }
+  return { ok: true };
+}

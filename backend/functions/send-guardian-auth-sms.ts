@@ -1,0 +1,39 @@
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+import { activeColleague } from './people/caller';
+
+interface Request {
+  guardian_phone: string | null;
+  sms_link_token: string;
+}
+
+const PHONE = /^\d{10,15}$/;
+
+/** Texts a minor's guardian the link to the page where they consent. */
+export default async function sendGuardianText(call: FunctionCall) {
+  await activeColleague(call);
+  const id = textIn(call.body, 'authId');
+  const { rows } = await call.asCaller((sql) =>
+    sql.query<Request>(
+      `select guardian_phone, sms_link_token from guardian_authorizations
+       where id = $1 and status in ('pending', 'sms_failed') and token_expires_at > now() and caller.treats_chart(chart_id)`,
+      [id],
+    ),
+  );
+  const request = rows[0];
+  if (!request) throw new FunctionFailure(404, 'There is no open request with this id');
+  if (!PHONE.test(request.guardian_phone ?? '')) throw new FunctionFailure(400, 'This is no phone number');
+
+  const link = new URL('/guardian-auth', call.backend.origin);
+  link.searchParams.set('token', request.sms_link_token);
+  call.backend.mailbox.send({
+    to: request.guardian_phone!,
+    subject: 'A minor in your care needs medical treatment. Please read and answer:',
+    link: link.href,
+  });
+  await call.asService((sql) =>
+    sql.query(`update guardian_authorizations set sms_sent_at = now(), status = 'pending' where id = $1`, [
+      id,
+    ]),
+  );
+  return { ok: true };
+}

@@ -1,0 +1,93 @@
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+
+import { FunctionFailure, textIn } from '../server/functions/call';
+import type { PageCall } from '../server/pages';
+
+import { consentForm, type ConsentRequest } from './guardian/consentForm';
+import { noticeFor, type SentLink } from './guardian/notices';
+import { htmlResponse, pageResponse } from './kit/document';
+
+const SCRIPT = readFileSync(path.join(__dirname, 'guardian/browser.js'), 'utf8');
+const PICTURE = /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/]+={0,2}$/;
+
+/** A minor's guardian answers here, by the link that they were sent or have scanned. */
+export default async function guardianPage(call: PageCall): Promise<Response> {
+  const token = typeof call.body.token === 'string' ? call.body.token : '';
+  const request = await openRequest(call, token);
+  if (call.request.method === 'POST') {
+    if (request) await answer(call, token, request.id);
+    return htmlResponse(noticeFor(await sentLink(call, token)));
+  }
+  if (!request) {
+    return pageResponse({ title: 'Guardian consent', content: noticeFor(await sentLink(call, token)) });
+  }
+  const content = consentForm(request);
+  return pageResponse({ title: 'Your consent is needed', content, script: SCRIPT });
+}
+
+async function openRequest({ asService }: PageCall, token: string): Promise<ConsentRequest | undefined> {
+  const { rows } = await asService((sql) =>
+    sql.query<ConsentRequest>('select * from guardian_request($1)', [token]),
+  );
+  return rows[0];
+}
+
+async function sentLink({ asService }: PageCall, token: string): Promise<SentLink | undefined> {
+  const { rows } = await asService((sql) =>
+    sql.query<SentLink>(
+      `select g.status, g.authorize_treatment, g.authorize_transport, g.custody_contact, g.completion_method
+       from guardian_authorizations g join charts c on c.id = g.chart_id and c.is_deleted is not true
+       where g.sms_link_token = $1`,
+      [token],
+    ),
+  );
+  return rows[0];
+}
+
+async function answer(call: PageCall, token: string, requestId: string): Promise<void> {
+  const { body } = call;
+  const signature = pictureIn(body, 'signature');
+  const mayTransport = yesOrNo(body, 'transport');
+  const answers = [
+    token,
+    textIn(body, 'name'),
+    textIn(body, 'relationship'),
+    yesOrNo(body, 'treatment'),
+    mayTransport,
+    mayTransport ? null : textIn(body, 'custody'),
+    signature,
+    body.photo ? await keepPhoto(call, requestId, pictureIn(body, 'photo')) : null,
+  ];
+  await call.asService((sql) =>
+    sql.query('select answer_guardian_request($1, $2, $3, $4, $5, $6, $7, $8)', answers),
+  );
+}
+
+function yesOrNo(body: PageCall['body'], field: string): boolean {
+  const value = textIn(body, field);
+  if (value !== 'yes' && value !== 'no') throw new FunctionFailure(400, `${field} is yes or no`);
+  return value === 'yes';
+}
+
+function pictureIn(body: PageCall['body'], field: string): string {
+  const picture = textIn(body, field);
+  if (!PICTURE.test(picture)) throw new FunctionFailure(400, `${field} is no picture`);
+  return picture;
+}
+
+/** Sent again, it takes the place of the first. */
+async function keepPhoto({ backend }: PageCall, requestId: string, photo: string): Promise<string> {
+  const place = `${requestId}/identity.jpg`;
+  const stored = await fetch(`${backend.origin}/storage/v1/object/guardian-id-uploads/${place}`, {
+    method: 'POST',
+    headers: {
+      authorization: `Bearer ${backend.tokens.serviceKey}`,
+      'content-type': 'image/jpeg',
+      'x-upsert': 'true',
+    },
+    body: Buffer.from(photo.slice(photo.indexOf(',') + 1), 'base64'),
+  });
+  if (!stored.ok) throw new FunctionFailure(stored.status, "The photo couldn't be stored");
+  return place;
+}

@@ -1,0 +1,61 @@
+import { html, type Markup } from '../kit/html';
+
+export interface SentLink {
+  status: string;
+  completion_method: string | null;
+  authorize_treatment: boolean | null;
+  authorize_transport: boolean | null;
+  custody_contact: string | null;
+}
+
+/** What shows in the form's place, once it has been answered or can't be any more. It names no patient. */
+export function noticeFor(link: SentLink | undefined): Markup {
+  if (link?.status === 'completed') return thanks(link);
+  if (link?.status === 'withdrawn') {
+    return notice(
+      'This request was taken back',
+      'If the care team has sent you another message, please answer that one. Otherwise there is nothing to do.',
+    );
+  }
+  if (link) {
+    return notice(
+      'This link has expired',
+      'Please ask the care team for a new one. You can also give them your answer by phone or in person.',
+    );
+  }
+  return notice(
+    "This link doesn't work",
+    'Please open the whole link from the message, or ask the care team for a new one.',
+  );
+}
+
+function notice(title: string, message: string): Markup {
+  return html`<main>
+    <h1 tabindex="-1">${title}</h1>
+    <p>${message}</p>
+  </main>`;
+}
+
+function thanks(link: SentLink): Markup {
+  // What somebody has written down after a call holds their notes too.
+  const custody = link.completion_method === 'web' && link.custody_contact;
+  return html`<main>
+    <div class="mark" aria-hidden="true">✓</div>
+    <h1 tabindex="-1">Thank you. The care team has your answer.</h1>
+    <section>
+      <dl>
+        <dt>Treatment</dt>
+        <dd>${link.authorize_treatment ? 'Yes, allowed' : 'No, not allowed'}</dd>
+        <dt>Transport to a hospital</dt>
+        <dd>${link.authorize_transport ? 'Yes, allowed' : 'No, not allowed'}</dd>
+        ${
+          custody &&
+          html`<dt>Who may pick them up</dt>
+            <dd>${custody}</dd>`
+        }
+      </dl>
+      <p class="quiet">Is something wrong, or have you changed your mind? Please tell the care team.</p>
+    </section>
+    <p class="quiet">You can close this page.</p>
+  </main>`;
+}

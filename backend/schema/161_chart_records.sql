@@ -1,0 +1,247 @@
+-- What hangs on a chart. Each form makes the id of its record once, so that a record sent twice is there once.
+
+create table public.chart_vitals (
+  id uuid primary key default gen_random_uuid(),
+  chart_id uuid not null references public.charts on delete cascade,
+  recorded_at timestamptz not null,
+  recorded_by text,
+  systolic_bp integer,
+  diastolic_bp integer,
+  heart_rate integer,
+  hr_rhythm text,
+  hr_quality text,
+  resp_rate integer,
+  resp_quality text,
+  resp_effort text,
+  spo2 integer,
+  blood_glucose double precision,
+  temperature double precision,
+  etco2 double precision,
+  notes text,
+  created_at timestamptz not null default now(),
+  constraint "a set has a value" check (num_nonnulls(systolic_bp, diastolic_bp, heart_rate, hr_rhythm, hr_quality,
+    resp_rate, resp_quality, resp_effort, spo2, blood_glucose, temperature, etco2, notes) > 0)
+);
+
+create table public.chart_treatments (
+  id uuid primary key default gen_random_uuid(),
+  chart_id uuid not null references public.charts on delete cascade,
+  performed_at timestamptz not null,
+  -- The account of who gave it.
+  performed_by uuid references public.chat_users on delete set null,
+  -- A key of the catalogue.
+  treatment_type text not null,
+  iv_gauge text,
+  iv_site text,
+  iv_body_coords jsonb,
+  med_name text,
+  med_dose text,
+  med_dose_unit text,
+  med_route text,
+  med_location text,
+  oxygen_lpm double precision,
+  oxygen_device text,
+  suture_count integer,
+  suture_location text,
+  otc_name text,
+  otc_dose text,
+  notes text,
+  -- Its sentence stands in the chart's treatment notes.
+  is_noted boolean not null default false,
+  created_at timestamptz not null default now()
+);
+create index on public.chart_treatments (performed_by, performed_at desc);
+
+create table public.chart_injuries (
+  id uuid primary key default gen_random_uuid(),
+  chart_id uuid not null references public.charts on delete cascade,
+  body_side text,
+  body_region text,
+  body_subregion text,
+  body_coords jsonb,
+  injury_type text,
+  photo_url text,
+  notes text,
+  created_at timestamptz not null default now()
+);
+
+create table public.chart_signatures (
+  id uuid primary key default gen_random_uuid(),
+  chart_id uuid not null references public.charts on delete cascade,
+  sig_type text not null check (sig_type in ('patient', 'witness', 'discharge', 'suture_release')),
+  signer_name text,
+  signer_relation text,
+  -- The picture as a data address. Nothing for a refusal to sign.
+  signature_data text,
+  refused_to_sign boolean not null default false,
+  refused_to_sign_reason text,
+  -- What was signed, word by word.
+  statement text,
+  signed_at timestamptz not null default now()
+);
+
+create table public.chart_native_attachments (
+  id uuid primary key default gen_random_uuid(),
+  chart_id uuid not null references public.charts on delete cascade,
+  -- Its path in the bucket.
+  file_url text not null,
+  file_category text,
+  file_label text,
+  uploaded_by uuid references auth.users on delete set null,
+  uploaded_at timestamptz not null default now()
+);
+
+create table public.protocol_sessions (
+  id uuid primary key default gen_random_uuid(),
+  chart_id uuid not null references public.charts on delete cascade,
+  protocol_type text not null,
+  scribe_id uuid references auth.users on delete set null,
+  events jsonb not null default '[]' check (jsonb_typeof(events) = 'array'),
+  started_at timestamptz not null default now(),
+  ended_at timestamptz,
+  auto_narrative text
+);
+
+-- Whether the chart takes what the caller documents.
+create function caller.documents(chart_id uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select coalesce((select caller.treats(c) from public.charts c where c.id = chart_id), false)
+$$;
+
+-- Waits for who completes the chart just now.
+create function charting.keep_records() returns trigger language plpgsql security definer set search_path = '' as $$
+declare chart public.charts;
+begin
+  select * into chart from public.charts where id = case when tg_op = 'DELETE' then old.chart_id
+    else new.chart_id end for share;
+  if chart.chart_status = 'completed' or chart.is_deleted then
+    raise exception 'This chart is completed. Open it again to change it.';
+  elsif tg_op = 'UPDATE' and new.chart_id <> old.chart_id then
+    raise exception 'This belongs to another patient' using errcode = '42501';
+  elsif tg_op <> 'DELETE' and length(to_jsonb(new)::text) > 3000000 then
+    raise exception 'This is too long' using errcode = '22001';
+  end if;
+  return case when tg_op = 'DELETE' then old else new end;
+end $$;
+
+do $$ declare records text; begin
+  foreach records in array '{chart_vitals,chart_treatments,chart_injuries,chart_signatures,chart_native_attachments,protocol_sessions}'::text[]
+  loop
+    execute format($sql$
+      create index on public.%1$I (chart_id);
+      alter table public.%1$I enable row level security;
+      create policy "seen with the chart" on public.%1$I for select to authenticated
+        using (exists (select from public.charts where id = chart_id));
+      create policy "added by who treats the patient" on public.%1$I for insert to authenticated
+        with check (caller.documents(chart_id));
+      create trigger keep_records before insert or update or delete on public.%1$I
+        for each row when (auth.uid() is not null) execute function charting.keep_records();
+      revoke truncate on public.%1$I from authenticated;
+      alter publication supabase_realtime add table public.%1$I;
+    $sql$, records);
+  end loop;
+  -- What was signed or attached stays.
+  foreach records in array '{chart_vitals,chart_treatments,chart_injuries,protocol_sessions}'::text[] loop
+    execute format($sql$
+      create policy "corrected by who treats the patient" on public.%1$I for update to authenticated
+        using (caller.documents(chart_id));
+    $sql$, records);
+  end loop;
+  foreach records in array '{chart_vitals,chart_treatments,chart_injuries}'::text[] loop
+    execute format($sql$
+      create policy "taken back by who treats the patient" on public.%1$I for delete to authenticated
+        using (caller.documents(chart_id));
+    $sql$, records);
+  end loop;
+end $$;
+
+create function charting.sign_record() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_table_name = 'chart_signatures' then
+    new.signed_at := now();
+  else
+    new.uploaded_by := auth.uid();
+    new.uploaded_at := now();
+  end if;
+  return new;
+end $$;
+create trigger sign_record before insert on public.chart_signatures
+  for each row when (current_user = 'authenticated') execute function charting.sign_record();
+create trigger sign_record before insert on public.chart_native_attachments
+  for each row when (current_user = 'authenticated') execute function charting.sign_record();
+
+-- Files lie in a folder of their chart: charts/ID/photo_1700000000000.jpg
+insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types)
+values ('chart-attachments', 'chart-attachments', false, 52428800, null);
+create function charting.chart_of_file(name text) returns uuid language sql immutable set search_path = '' as $$
+  select case when split_part(name, '/', 1) = 'charts' then caller.uuid_in(split_part(name, '/', 2)) end
+$$;
+create policy "files open with their chart" on storage.objects for select to authenticated using (
+  bucket_id = 'chart-attachments' and exists (select from public.charts where id = charting.chart_of_file(name))
+);
+create policy "who treats a patient adds files" on storage.objects for insert to authenticated with check (
+  bucket_id = 'chart-attachments' and caller.documents(charting.chart_of_file(name))
+);
+grant usage on schema charting to authenticated;
+
+-- Adds a line at the end of the treatment notes, whoever edits them meanwhile. A treatment's sentence is added once.
+create function public.append_treatment_note(p_chart_id uuid, p_text text, p_treatment_id uuid default null)
+  returns void
+language plpgsql set search_path = '' as $$
+begin
+  if p_treatment_id is not null then
+    update public.chart_treatments set is_noted = true where id = p_treatment_id and chart_id = p_chart_id
+      and not is_noted;
+    if not found then
+      return;
+    end if;
+  end if;
+  update public.charts set treatment_notes = concat_ws(e'\n', nullif(treatment_notes, ''), p_text)
+    where id = p_chart_id;
+  perform caller.must(found);
+end $$;
+
+-- Saves a text that somebody edited for a while. What was added at its end meanwhile stays. Answers what is stored now.
+create function public.save_chart_text(p_chart_id uuid, p_column text, p_before text, p_text text) returns text
+language plpgsql set search_path = '' as $$
+declare
+  stored text;
+  added text;
+begin
+  perform caller.must(p_column in ('treatment_notes', 'field_report', 'intake_notes', 'general_impression',
+    'disposition_narrative', 'arrival_staff_detail', 'identifying_marks'));
+  execute format('select coalesce(%I, %L) from public.charts where id = $1 for update', p_column, '')
+    into stored using p_chart_id;
+  perform caller.must(stored is not null);
+  if stored = p_text then
+    return stored;
+  elsif not starts_with(stored, coalesce(p_before, '')) then
+    raise exception 'Somebody else has changed this text meanwhile' using errcode = 'PT409';
+  end if;
+  added := substr(stored, length(coalesce(p_before, '')) + 1);
+  stored := concat_ws(e'\n', nullif(p_text, ''), nullif(ltrim(added, e'\n'), ''));
+  execute format('update public.charts set %I = $2 where id = $1', p_column) using p_chart_id, stored;
+  return stored;
+end $$;
+
+-- The same step sent twice stays one.
+create function public.append_protocol_event(p_session_id uuid, p_event jsonb) returns void
+language plpgsql set search_path = '' as $$
+begin
+  update public.protocol_sessions
+  set events = case when exists (select from jsonb_array_elements(events) step where step = p_event) then events
+    else events || jsonb_build_array(p_event) end
+  where id = p_session_id;
+  perform caller.must(found);
+end $$;
+
+-- What was done is part of the patient's notes from then on.
+create function charting.note_protocol() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  update public.charts set treatment_notes = concat_ws(e'\n', nullif(treatment_notes, ''), new.auto_narrative)
+  where id = new.chart_id;
+  return null;
+end $$;
+create trigger note_protocol after update on public.protocol_sessions for each row
+  when (old.ended_at is null and new.ended_at is not null and new.auto_narrative <> '')
+    execute function charting.note_protocol();

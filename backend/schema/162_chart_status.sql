@@ -1,0 +1,198 @@
+-- Steps of a chart that belong together. Each is checked, and logged with who took it.
+
+create table public.chart_completion_log (
+  id uuid primary key default gen_random_uuid(),
+  chart_id uuid not null references public.charts on delete cascade,
+  -- completed, resubmitted, reopened, joined, received, deletion_requested, deletion_approved, deletion_rejected,
+  -- protocol_opened
+  action text not null check (length(action) <= 100),
+  actor_id uuid references auth.users on delete set null,
+  -- Whom or what it was about.
+  subject text check (length(subject) <= 200),
+  created_at timestamptz not null default now()
+);
+create index on public.chart_completion_log (chart_id, created_at);
+alter table public.chart_completion_log enable row level security;
+create policy "the log is seen with its chart" on public.chart_completion_log for select to authenticated
+  using (exists (select from public.charts where id = chart_id));
+create policy "who sees a chart adds to its log" on public.chart_completion_log for insert to authenticated
+  with check (exists (select from public.charts where id = chart_id));
+revoke insert, update, delete, truncate on public.chart_completion_log from authenticated;
+grant insert (id, chart_id, action, actor_id, subject) on public.chart_completion_log to authenticated;
+
+-- The server logs each step as it is taken. Some phones tell of it too, and anybody could: only what the server can't
+-- see is taken from them.
+create function charting.hear_phone() returns trigger language plpgsql set search_path = '' as $$
+begin
+  perform caller.must(exists (select from public.charts where id = new.chart_id));
+  new.actor_id := auth.uid();
+  return case when new.action = 'protocol_opened' then new end;
+end $$;
+create trigger hear_phone before insert on public.chart_completion_log
+  for each row when (current_user = 'authenticated') execute function charting.hear_phone();
+
+create function charting.note_step(chart uuid, action text, subject text default null) returns void
+language sql security definer set search_path = '' as $$
+  insert into public.chart_completion_log (chart_id, action, actor_id, subject)
+  values (chart, action, auth.uid(), subject)
+$$;
+
+-- Whether a minor's guardian has to consent: as the app tells it on the chart. A fast track is minor first aid.
+create function charting.needs_guardian(chart public.charts) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select coalesce(chart.minor and not coalesce(chart.is_fast_track, false) and (
+    chart.is_alert is false
+    or chart.chief_complaint ~* ('altered|confus|disorient|nausea|vomit|emesis|n/v|throwing up|asthma|wheez|bronchospasm'
+      || '|short of breath|respiratory distress|unconscious|unrespons|syncope|fainted|passed out|intox|etoh|alcohol'
+      || '|drunk|overdose|under the influence|allerg|anaphyl|hives|urticaria|angioedema|\m(ams|gcs|sob|od)\M')
+    or exists (
+      select from public.chart_treatments t where t.chart_id = chart.id
+        and t.treatment_type in ('iv_inserted', 'medication', 'oxygen', 'cpr', 'suture', 'other')
+    )
+  ), false)
+$$;
+
+-- The first thing without which a chart can't be completed.
+create function charting.missing_in(chart public.charts) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  ending constant text := chart.disposition;
+  is_refusal constant boolean := ending in ('Refused Care', 'Refused Hospitalization');
+  needs_signatures constant boolean := not (chart.is_fast_track is true or chart.patient_deceased is true
+    or ending in ('Treated & Released', 'Transported to Hospital', 'Patient Eloped', 'Patient Deceased'));
+begin
+  if coalesce(ending, '') = '' then
+    return 'Patient disposition not set — set it before completing the chart';
+  elsif needs_signatures and not exists (
+    -- Whoever consented to a treatment hasn't signed that they refuse it.
+    select from public.chart_signatures s where s.chart_id = chart.id and sig_type = 'patient'
+      and (refused_to_sign or signature_data <> '')
+      and not (is_refusal and starts_with(coalesce(statement, ''), 'I consent'))
+  ) then
+    return 'Patient signature required — collect from the Actions tab';
+  elsif needs_signatures and not exists (
+    select from public.chart_signatures s where s.chart_id = chart.id and sig_type = 'witness'
+  ) then
+    return 'Witness signature required — collect from the Actions tab';
+  elsif charting.needs_guardian(chart) and (
+    select status from public.guardian_authorizations g where g.chart_id = chart.id order by created_at desc limit 1
+  ) in ('completed', 'waived') is not true then
+    return 'Guardian authorization required. Obtain consent or record an override from the Actions tab to discharge.';
+  end if;
+  return null;
+end $$;
+
+-- Whoever opens a chart again answers for it from then on.
+create function charting.turn_chart() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  missing text := case when new.chart_status = 'completed' then charting.missing_in(new) end;
+  opener text := (caller.person()).bubble_user_id;
+begin
+  if missing is not null then
+    raise exception '%', missing;
+  elsif new.chart_status = 'completed' then
+    perform charting.note_step(new.id, case when new.chart_review_revision_requested then 'resubmitted'
+      else 'completed' end);
+    new.chart_completed_at := coalesce(new.chart_completed_at, now());
+    new.chart_completed_by := auth.uid();
+    new.chart_review_revision_requested := false;
+  else
+    perform charting.note_step(new.id, 'reopened');
+    new.chart_completed_at := null;
+    new.chart_completed_by := null;
+    if opener <> all (new.patient_care_team) then
+      new.patient_care_team := new.patient_care_team || opener;
+    end if;
+  end if;
+  return new;
+end $$;
+create trigger turn_chart before update on public.charts for each row
+  when (new.chart_status is distinct from old.chart_status and auth.uid() is not null)
+    execute function charting.turn_chart();
+
+create function charting.note_deletion() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  perform charting.note_step(new.id, case new.deletion_status when 'pending' then 'deletion_requested'
+    else 'deletion_' || new.deletion_status end);
+  return null;
+end $$;
+create trigger note_deletion after update on public.charts for each row
+  when (new.deletion_status is distinct from old.deletion_status and new.deletion_status is not null)
+  execute function charting.note_deletion();
+
+-- Closes a chart that reviewers sent back. Who does it is the caller, whatever the phone says.
+create function public.qa_resubmit_chart(p_chart_id uuid, p_provider_profile_id uuid, p_caller_auth_uid uuid)
+  returns void
+language plpgsql security definer set search_path = '' as $$
+declare chart public.charts;
+begin
+  select * into chart from public.charts where id = p_chart_id for update;
+  perform caller.must(caller.treats(chart));
+  -- An answer that got lost: the chart is closed already.
+  if chart.chart_status = 'completed' then
+    return;
+  end if;
+  update public.charts set chart_status = 'completed' where id = p_chart_id;
+end $$;
+
+-- Flags the chart, and answers with the accounts of those who decide. Asked again, nobody is told again.
+create function public.ask_for_chart_deletion(p_chart_id uuid) returns setof uuid
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  chart public.charts;
+begin
+  select * into chart from public.charts where id = p_chart_id for update;
+  perform caller.must(caller.treats(chart) or caller.reads_all_charts());
+  if chart.is_deleted or chart.deletion_status = 'pending' then
+    return;
+  end if;
+  update public.charts set deletion_status = 'pending', deletion_requested_by = me.bubble_user_id,
+    deletion_requested_at = now()
+  where id = p_chart_id;
+  return query select auth_user_id from staff.people
+  where user_level >= 5 and (p_chart_auditing or p_event_ops) and not disabled and auth_user_id is not null
+    and auth_user_id <> me.auth_user_id;
+end $$;
+
+-- The caller joins, or brings in a colleague who has cared for the patient too.
+create function public.join_care_team(p_chart_id uuid, p_bubble_user_id text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  chart public.charts;
+begin
+  select * into chart from public.charts where id = p_chart_id for update;
+  perform caller.must(chart.is_deleted is not true and case when p_bubble_user_id = me.bubble_user_id
+    then me.user_level > 1 and me.p_charting and caller.meets_patient(chart) or caller.reads_all_charts()
+    else caller.treats(chart) and exists (
+      select from staff.people where bubble_user_id = p_bubble_user_id and user_level > 1 and not disabled
+    ) end);
+  if p_bubble_user_id <> all (chart.patient_care_team) then
+    update public.charts set patient_care_team = patient_care_team || p_bubble_user_id where id = p_chart_id;
+    perform charting.note_step(p_chart_id, 'joined', p_bubble_user_id);
+  end if;
+end $$;
+
+-- Who cares for patients at an event: whoever works there and may chart. The app shows the caller themselves apart.
+create function public.get_event_providers(p_event_id text)
+returns table (bubble_user_id text, supabase_uuid uuid, full_name text, primary_role text)
+language sql stable security definer set search_path = '' as $$
+  select p.bubble_user_id, p.auth_user_id, p.full_name, p.primary_role
+  from staff.people p
+  where (select caller.is_staff()) and p.p_charting and p.user_level > 1 and not p.disabled and p.bubble_user_id in (
+    select provider from public.shifts
+    where event = p_event_id and status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
+  )
+$$;
+
+-- How many patients of an event haven't been discharged. Whoever works there may ask before they go.
+create function public.count_open_event_charts(p_event text) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform caller.must(p_event in (select caller.events()) or caller.follows_patients());
+  return (
+    select count(*) from public.charts where reference_event = p_event and discharge_time is null
+      and is_deleted is not true
+  );
+end $$;

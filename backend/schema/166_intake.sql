@@ -1,0 +1,115 @@
+-- How patients come into the charts.
+
+-- "Red Patient 2" for the second unknown patient in red. Nobody else at the event is called so.
+create function charting.free_pseudonym(event text, word text) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare number integer := 1 + (
+  select count(*) from public.charts
+  where reference_event = event and starts_with(lower(unknown_descriptor), lower(word))
+);
+begin
+  while exists (
+    select from public.charts
+    where reference_event = event and lower(unknown_pseudonym) = lower(word || ' Patient ' || number)
+  ) loop
+    number := number + 1;
+  end loop;
+  return word || ' Patient ' || number;
+end $$;
+
+create function public.next_unknown_pseudonym(p_event_id text, p_descriptor text) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform caller.must((caller.person()).p_charting and caller.is_staff());
+  return charting.free_pseudonym(p_event_id, coalesce(nullif(split_part(trim(p_descriptor), ' ', 1), ''), 'Unknown'));
+end $$;
+
+-- Two crews may have been told the same name: whoever comes later gets the next one.
+create function charting.name_unknown() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  told constant text := new.unknown_pseudonym;
+  free text;
+begin
+  perform from public.events where bubble_id = new.reference_event for no key update;
+  if not exists (
+    select from public.charts where reference_event = new.reference_event and lower(unknown_pseudonym) = lower(told)
+      and id <> new.id
+  ) then
+    return new;
+  end if;
+  free := charting.free_pseudonym(new.reference_event, split_part(told, ' ', 1));
+  new.unknown_pseudonym := free;
+  new.patient_record := replace(new.patient_record, told, free);
+  new.search_name := replace(new.search_name, lower(told), lower(free));
+  new.patient_last_name := replace(new.patient_last_name, substr(told, strpos(told, ' ') + 1),
+    substr(free, strpos(free, ' ') + 1));
+  return new;
+end $$;
+create trigger name_unknown before insert on public.charts
+  for each row when (new.unknown_pseudonym is not null and new.reference_event is not null)
+  execute function charting.name_unknown();
+
+-- A patient with a blister: the chart, what was done and its completion in one step. Sent again, it stays one chart.
+-- Everything happened at the intake. The chart's and the treatments' fields are named as their columns.
+create function public.create_fast_track_chart(p_id uuid, p_chart jsonb, p_treatments jsonb default '[]') returns uuid
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  at constant timestamptz := least(coalesce((p_chart ->> 'intake_time')::timestamptz, now()), now());
+  chart public.charts;
+begin
+  perform caller.must(me.p_charting and me.user_level > 1);
+  if exists (select from public.charts where id = p_id) then
+    perform caller.must((select created_by = me.bubble_user_id from public.charts where id = p_id));
+    return p_id;
+  elsif length(concat(p_chart, p_treatments)) > 100000 or jsonb_typeof(p_treatments) <> 'array' then
+    raise exception 'This chart is too long' using errcode = '22001';
+  elsif exists (select from public.patients where bubble_id = p_chart ->> 'patient_record') then
+    raise exception 'A chart holds its patient''s name' using errcode = '42501';
+  end if;
+
+  chart := jsonb_populate_record(null::public.charts, p_chart - '{raw_bubble_data,deletion_status,deletion_requested_by,
+    deletion_requested_at,deletion_approved_by,deletion_approved_at}'::text[] || jsonb_build_object(
+    'id', p_id, 'slug', 'MRN-' || nextval('public.medical_record_numbers'), 'created_at', now(), 'is_deleted', false,
+    'created_by', me.bubble_user_id, 'intake_provider', me.bubble_user_id,
+    'patient_care_team', array[me.bubble_user_id], 'intake_time', at, 'is_fast_track', true, 'discharge_time', at,
+    'disposition', 'Treated & Released', 'disposition_at', at, 'disposition_set_by', auth.uid(),
+    'chart_status', 'in_progress', 'chart_review_revision_requested', false
+  ));
+  chart.minor := chart.minor is true or charting.is_minor(chart) is true;
+  insert into public.charts select chart.*;
+  insert into public.chart_treatments (chart_id, performed_at, performed_by, treatment_type, otc_name, otc_dose, notes)
+  select p_id, at, auth.uid(), coalesce(treatment_type, 'other'), otc_name, otc_dose, notes
+  from jsonb_populate_recordset(null::public.chart_treatments, p_treatments);
+  update public.charts set chart_status = 'completed', chart_completed_at = at where id = p_id;
+  return p_id;
+end $$;
+
+-- A tent takes over a unit's patient: the caller joins the care team, and the call says where the patient went. Answers
+-- with the chart, or nothing when there is none: then nothing has changed. The chart is named by either id, else by its
+-- record number.
+create function public.receive_patient(p_chart_ref text, p_mrn text, p_incident_id text default null,
+  p_facility_name text default null)
+returns uuid
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  chart public.charts;
+begin
+  select * into chart from public.charts c
+  where is_deleted is not true and case when p_chart_ref <> '' then c.bubble_id = p_chart_ref
+    or c.id = caller.uuid_in(p_chart_ref)
+    else c.slug = p_mrn end
+  limit 1;
+  if chart.id is null or not coalesce(caller.meets_patient(chart) or caller.treats(chart), false) then
+    return null;
+  end if;
+  perform public.join_care_team(chart.id, me.bubble_user_id);
+  update public.cad_incidents
+  set disposition = coalesce(nullif(disposition, ''), 'Transported to Medical'),
+    destination_facility = coalesce(nullif(destination_facility, ''), nullif(p_facility_name, ''))
+  where event_id = chart.reference_event
+    and coalesce(p_incident_id, chart.incident_record, chart.linked_incident) in (id::text, bubble_id);
+  perform charting.note_step(chart.id, 'received', p_facility_name);
+  return chart.id;
+end $$;

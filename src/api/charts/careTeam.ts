@@ -1,0 +1,42 @@
+import type { LegacyUserId } from '../../lib/ids';
+import type { Read } from '../../services/data/reads';
+import { getDataClient } from '../../services/supabaseData';
+import { addMemberToChartThread } from '../chat/chartThreads';
+
+export interface CareTeamMember {
+  bubbleUserId: LegacyUserId;
+  /** "Unknown" for who has no account. */
+  fullName: string;
+  role: string | null;
+}
+
+/** Puts somebody on the care team, and into its chat. The server logs it. */
+export async function addToCareTeam(chartId: string, userId: LegacyUserId): Promise<true> {
+  await getDataClient()
+    .rpc('join_care_team', { p_chart_id: chartId, p_bubble_user_id: userId })
+    .throwOnError();
+  void addMemberToChartThread(chartId, userId);
+  return true;
+}
+
+/** One for each id, in their order. */
+export async function fetchCareTeamMembers(userIds: LegacyUserId[]): Promise<CareTeamMember[]> {
+  if (userIds.length === 0) return [];
+  const { data } = await getDataClient()
+    .from('chat_users')
+    .select('bubble_user_id, full_name, role')
+    .in('bubble_user_id', userIds)
+    .throwOnError();
+  const members = new Map(data.map((user) => [user.bubble_user_id, user]));
+  return userIds.map((bubbleUserId) => {
+    const user = members.get(bubbleUserId);
+    return { bubbleUserId, fullName: user?.full_name ?? 'Unknown', role: user?.role ?? null };
+  });
+}
+
+/** Named, so that the details show it from the phone's copy. */
+export const careTeamMembers = (userIds: LegacyUserId[]): Read<CareTeamMember[]> => ({
+  name: ['charts', 'care team', ...userIds],
+  load: () => fetchCareTeamMembers(userIds),
+  isKept: true,
+});

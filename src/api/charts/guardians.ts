@@ -1,0 +1,245 @@
+import type { Database } from '@sentrova/api';
+
+import { messageOf } from '../../lib/text/errorText';
+import { followLive } from '../../services/data/live';
+import { changed, queries, type Read } from '../../services/data/reads';
+import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+
+import { signedLink } from './attachments';
+
+/** A parent's or guardian's consent for a minor, or the request for it. The newest of a chart counts. */
+export interface GuardianAuthorization {
+  id: string;
+  chartId: string;
+  guardianName: string | null;
+  /** Digits only. Null where no text was sent. */
+  guardianPhone: string | null;
+  guardianRelationship: string | null;
+  smsSentAt: string | null;
+  smsLinkToken: string | null;
+  tokenExpiresAt: string | null;
+  /** Null: not answered. */
+  authorizeTreatment: boolean | null;
+  authorizeTransport: boolean | null;
+  /** To whom the patient goes when transport is refused, and notes. */
+  custodyContact: string | null;
+  /** The path of their identity document in its bucket. */
+  idAttachmentUrl: string | null;
+  signatureData: string | null;
+  completedAt: string | null;
+  /** 'withdrawn': another number was asked in its place, and this link answers nothing. */
+  status: 'pending' | 'sms_failed' | 'completed' | 'waived' | 'expired' | 'withdrawn';
+  completionMethod: 'web' | 'verbal' | 'waived' | null;
+  waiverReason: string | null;
+  /** The profile (`users.id`) of who recorded it. */
+  completionRecordedBy: string | null;
+}
+
+export interface VerbalConsent {
+  /** The request that it answers. */
+  authId?: string | null;
+  chartId: string;
+  guardianName: string;
+  guardianRelationship?: string | null;
+  authorizeTreatment: boolean | null;
+  authorizeTransport: boolean | null;
+  custodyContact?: string | null;
+  notes?: string | null;
+  providerSignatureDataUrl: string;
+  recordedByProfileId: string;
+}
+
+type GuardianTable = Database['public']['Tables']['guardian_authorizations'];
+
+const METHODS = ['web', 'verbal', 'waived'] as const;
+const LINK_LIFE_MS = 86_400_000;
+
+/** Also for a row that comes live. */
+function toGuardianAuthorization(row: GuardianTable['Row']): GuardianAuthorization {
+  return {
+    id: row.id,
+    chartId: row.chart_id,
+    guardianName: row.guardian_name,
+    guardianPhone: row.guardian_phone,
+    guardianRelationship: row.guardian_relationship,
+    smsSentAt: row.sms_sent_at,
+    smsLinkToken: row.sms_link_token,
+    tokenExpiresAt: row.token_expires_at,
+    authorizeTreatment: row.authorize_treatment,
+    authorizeTransport: row.authorize_transport,
+    custodyContact: row.custody_contact,
+    idAttachmentUrl: row.id_attachment_url,
+    signatureData: row.signature_data,
+    completedAt: row.completed_at,
+    status: (row.status as GuardianAuthorization['status'] | null) ?? 'pending',
+    completionMethod: METHODS.find((method) => method === row.completion_method) ?? null,
+    waiverReason: row.waiver_reason,
+    completionRecordedBy: row.completion_recorded_by,
+  };
+}
+
+const authorizations = () => getDataClient().from('guardian_authorizations');
+
+async function add(row: GuardianTable['Insert']): Promise<GuardianAuthorization> {
+  const { data } = await authorizations().insert(row).select().single().throwOnError();
+  return nowNewest(toGuardianAuthorization(data));
+}
+
+/** Whoever shows the newest needn't wait until it has been read. */
+function nowNewest(authorization: GuardianAuthorization): GuardianAuthorization {
+  queries.setQueryData(latestGuardianAuth(authorization.chartId).name, authorization);
+  changed('charts', authorization.chartId);
+  return authorization;
+}
+
+const toRequest = (chartId: string, guardianName?: string | null, relationship?: string | null) => ({
+  chart_id: chartId,
+  guardian_name: guardianName ?? null,
+  guardian_relationship: relationship ?? null,
+  token_expires_at: new Date(Date.now() + LINK_LIFE_MS).toISOString(),
+  status: 'pending',
+});
+
+/** Asks by a text message with a link. */
+export async function requestGuardianAuth(
+  chartId: string,
+  phoneDigits: string,
+  guardianName?: string | null,
+  relationship?: string | null,
+): Promise<GuardianAuthorization> {
+  const request = await add({
+    ...toRequest(chartId, guardianName, relationship),
+    guardian_phone: phoneDigits,
+  });
+  const { error } = await invokeEdgeFunction('send-guardian-auth-sms', { body: { authId: request.id } });
+  if (!error) return nowNewest({ ...request, smsSentAt: new Date().toISOString() });
+  console.warn('[supabaseCharts] requestGuardianAuth sms error:', messageOf(error));
+  await authorizations().update({ status: 'sms_failed' }).eq('id', request.id);
+  nowNewest({ ...request, status: 'sms_failed' });
+  throw new Error('Failed to send guardian authorization SMS. Please check the phone number and try again.');
+}
+
+/** For a guardian who scans the link from the screen. */
+export function createGuardianAuthRow(
+  chartId: string,
+  guardianName?: string | null,
+  relationship?: string | null,
+): Promise<GuardianAuthorization> {
+  return add({ ...toRequest(chartId, guardianName, relationship), guardian_phone: null });
+}
+
+/** "Wrong number?": from then on its link answers nothing. Fails when the guardian has answered already. */
+export async function withdrawGuardianAuth(authId: string): Promise<void> {
+  await authorizations().update({ status: 'withdrawn' }).eq('id', authId).throwOnError();
+}
+
+export function recordGuardianWaiver(
+  chartId: string,
+  reason: string,
+  recordedByProfileId: string,
+): Promise<GuardianAuthorization> {
+  return add({
+    chart_id: chartId,
+    status: 'waived',
+    completion_method: 'waived',
+    waiver_reason: reason,
+    completion_recorded_by: recordedByProfileId,
+    completed_at: new Date().toISOString(),
+  });
+}
+
+/** Completes the request that it answers, or a new one. What the guardian has answered themselves stays. */
+export async function recordGuardianVerbalConsent(consent: VerbalConsent): Promise<GuardianAuthorization> {
+  const { chartId, guardianName, guardianRelationship } = consent;
+  const authId =
+    consent.authId ?? (await createGuardianAuthRow(chartId, guardianName, guardianRelationship)).id;
+  const { data } = await authorizations()
+    .update({
+      guardian_name: guardianName,
+      guardian_relationship: guardianRelationship ?? null,
+      authorize_treatment: consent.authorizeTreatment,
+      authorize_transport: consent.authorizeTransport,
+      custody_contact: custodyText(consent),
+      signature_data: consent.providerSignatureDataUrl,
+      completed_at: new Date().toISOString(),
+      status: 'completed',
+      completion_method: 'verbal',
+      completion_recorded_by: consent.recordedByProfileId,
+    })
+    .eq('id', authId)
+    .select()
+    .maybeSingle()
+    .throwOnError();
+  if (!data) throw new Error('Failed to record verbal consent');
+  return nowNewest(toGuardianAuthorization(data));
+}
+
+/** Who takes the patient home counts only when they aren't transported. */
+function custodyText({ authorizeTransport, custodyContact, notes }: VerbalConsent): string | null {
+  const contact = authorizeTransport === false && custodyContact?.trim();
+  const remark = notes?.trim() && `Notes: ${notes.trim()}`;
+  return [contact, remark].filter(Boolean).join(' — ') || null;
+}
+
+export function getGuardianIdSignedUrl(path: string, seconds = 3600): Promise<string | null> {
+  return signedLink('guardian-id-uploads', path, seconds);
+}
+
+export async function fetchLatestGuardianAuth(chartId: string): Promise<GuardianAuthorization | null> {
+  const { data } = await authorizations()
+    .select('*')
+    .eq('chart_id', chartId)
+    .order('created_at', { ascending: false })
+    .limit(1)
+    .maybeSingle()
+    .throwOnError();
+  return data && toGuardianAuthorization(data);
+}
+
+/** The newest of each chart that has one. */
+export async function fetchGuardianAuthStatusForCharts(
+  chartIds: string[],
+): Promise<Map<string, GuardianAuthorization>> {
+  if (chartIds.length === 0) return new Map();
+  const { data } = await authorizations()
+    .select('*')
+    .in('chart_id', chartIds)
+    .order('created_at')
+    .throwOnError();
+  return new Map(data.map((row) => [row.chart_id, toGuardianAuthorization(row)]));
+}
+
+/** Each new state of a chart's requests, also after the connection was lost. */
+export function subscribeToGuardianAuth(
+  chartId: string,
+  onChange: (authorization: GuardianAuthorization) => void,
+): { unsubscribe(): void } {
+  let told = '';
+  function tell(authorization: GuardianAuthorization) {
+    const state = JSON.stringify(authorization);
+    if (state === told) return;
+    told = state;
+    onChange(authorization);
+  }
+  const filter = `chart_id=eq.${chartId}`;
+  const follower = followLive({
+    name: `guardian_auth:${chartId}`,
+    feeds: [
+      { table: 'guardian_authorizations', event: 'UPDATE', filter },
+      { table: 'guardian_authorizations', event: 'INSERT', filter },
+    ],
+    onEvent: ({ row }) => row && tell(toGuardianAuthorization(row as GuardianTable['Row'])),
+    reload: async () => {
+      const latest = await fetchLatestGuardianAuth(chartId);
+      if (latest) tell(latest);
+    },
+  });
+  return { unsubscribe: follower.stop };
+}
+
+/** The newest, live. */
+export const latestGuardianAuth = (chartId: string): Read<GuardianAuthorization | null> => ({
+  name: ['charts', chartId, 'guardian'],
+  load: () => fetchLatestGuardianAuth(chartId),
+  follows: [{ table: 'guardian_authorizations', filter: `chart_id=eq.${chartId}` }],
+});

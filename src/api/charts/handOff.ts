@@ -1,0 +1,28 @@
+import { getDataClient } from '../../services/supabaseData';
+
+interface HandedPatient {
+  /** Either id of the chart. */
+  chartRef?: string | null;
+  /** The medical record number, for a patient without a chart reference. */
+  mrn?: string | null;
+  /** The call's; an empty text for none. Left out, the chart tells it. */
+  incidentId?: string | null;
+  /** Where the patient is now. */
+  facilityName?: string | null;
+}
+
+/**
+ * Takes a patient over from a unit: joins the care team and marks the call. Answers with the chart's id, or null when
+ * there is no such patient; then nothing has changed.
+ */
+export async function receivePatient(patient: HandedPatient): Promise<string | null> {
+  const { data } = await getDataClient()
+    .rpc('receive_patient', {
+      p_chart_ref: patient.chartRef ?? '',
+      p_mrn: patient.mrn ?? '',
+      p_incident_id: patient.incidentId ?? undefined,
+      p_facility_name: patient.facilityName ?? undefined,
+    })
+    .throwOnError();
+  return data;
+}

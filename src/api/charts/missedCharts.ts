@@ -1,0 +1,68 @@
+import type { LegacyUserId } from '../../lib/ids';
+import { messageOf } from '../../lib/text/errorText';
+import type { Read } from '../../services/data/reads';
+import { getDataClient } from '../../services/supabaseData';
+import { getUserShifts } from '../shifts/queries';
+import type { Shift } from '../shifts/shift';
+
+/** An event that the provider worked, or works now. */
+export interface MissedChartEvent {
+  eventId: string;
+  eventName: string;
+  /** From the first to the last of the provider's shifts there. */
+  startDate: string;
+  endDate: string;
+  isActive: boolean;
+}
+
+const MAX_CURRENT = 20;
+const MAX_PAST = 100;
+
+/** Those that run now come first, then the latest. Kept on the phone. */
+export const missedChartEvents = (userId: LegacyUserId): Read<MissedChartEvent[]> => ({
+  name: ['shifts', userId, 'events to chart'],
+  load: () => fetchMissedChartEvents(userId),
+  isKept: true,
+});
+
+async function fetchMissedChartEvents(userId: LegacyUserId): Promise<MissedChartEvent[]> {
+  const [current, past] = await Promise.all([
+    getUserShifts(userId, 'current', MAX_CURRENT),
+    getUserShifts(userId, 'past', MAX_PAST),
+  ]);
+  const events = [...dedupeShiftsToEvents(current, true), ...dedupeShiftsToEvents(past, false)];
+  const locked = await fetchLockedEvents([...new Set(events.map(({ eventId }) => eventId))]);
+  return events.filter(({ eventId }) => !locked.has(eventId));
+}
+
+/** Their charts are being reviewed. When that can't be told, every event is offered. */
+async function fetchLockedEvents(ids: string[]): Promise<ReadonlySet<string>> {
+  if (ids.length === 0) return new Set();
+  const { data, error } = await getDataClient()
+    .from('events')
+    .select('bubble_id')
+    .in('bubble_id', ids)
+    .eq('qa_locked', true);
+  if (error) console.warn('[MissedCharts] Locked events not known:', messageOf(error));
+  return new Set(data?.map(({ bubble_id }) => bubble_id));
+}
+
+/** One entry for each event, the latest first. */
+export function dedupeShiftsToEvents(
+  shifts: Pick<Shift, 'eventId' | 'eventName' | 'startDate' | 'endDate'>[],
+  isActive: boolean,
+): MissedChartEvent[] {
+  const events = new Map<string, MissedChartEvent>();
+  for (const { eventId, eventName, startDate, endDate } of shifts) {
+    if (!eventId) continue;
+    const known = events.get(eventId);
+    events.set(eventId, {
+      eventId,
+      eventName: known?.eventName ?? eventName,
+      startDate: known && known.startDate < startDate ? known.startDate : startDate,
+      endDate: known && known.endDate > endDate ? known.endDate : endDate,
+      isActive,
+    });
+  }
+  return [...events.values()].sort((a, b) => b.endDate.localeCompare(a.endDate));
+}

@@ -1,0 +1,67 @@
+import type { Read } from '../../services/data/reads';
+import { getDataClient } from '../../services/supabaseData';
+import { fetchEventTimeZone } from '../dispatch/incidents';
+
+import { mapRowToNativeChart, type NativeChart } from './chart';
+import { toInjury, type Injury } from './injuries';
+import { fillLegacyPatients } from './legacyPatients';
+import { toSignature, type ChartSignature } from './signatures';
+import { toTreatment, type Treatment } from './treatments';
+import { toVital, type Vital } from './vitals';
+
+/** A chart with all that hangs on it. */
+export interface ChartRecord {
+  chart: NativeChart;
+  /** The newest first. */
+  vitals: Vital[];
+  /** The newest first. */
+  treatments: Treatment[];
+  injuries: Injury[];
+  /** The oldest first. */
+  signatures: ChartSignature[];
+  eventTimeZone: string | null;
+}
+
+const RECORDS = ['chart_vitals', 'chart_treatments', 'chart_injuries', 'chart_signatures'];
+
+/** Null when there is no such chart, or it isn't theirs to see. */
+export const chartRecord = (chartId: string): Read<ChartRecord | null> => ({
+  name: ['charts', chartId, 'record'],
+  load: () => fetchChartRecord(chartId),
+  follows: [
+    { table: 'charts', filter: `id=eq.${chartId}` },
+    ...RECORDS.map((table) => ({ table, filter: `chart_id=eq.${chartId}` })),
+    // Of a deleted one only its id is told, which no filter finds.
+    ...RECORDS.map((table) => ({ table, event: 'DELETE' as const })),
+  ],
+  isKept: true,
+});
+
+async function fetchChartRecord(chartId: string): Promise<ChartRecord | null> {
+  const { data } = await getDataClient()
+    .from('charts')
+    .select(
+      `*, chart_vitals (*), chart_treatments (*, performer:chat_users (full_name)), chart_injuries (*),
+      chart_signatures (*)`,
+    )
+    .eq('id', chartId)
+    .order('recorded_at', { referencedTable: 'chart_vitals', ascending: false })
+    .order('performed_at', { referencedTable: 'chart_treatments', ascending: false })
+    .order('signed_at', { referencedTable: 'chart_signatures' })
+    .maybeSingle()
+    .throwOnError();
+  if (!data) return null;
+  const chart = mapRowToNativeChart(data);
+  const [eventTimeZone] = await Promise.all([
+    chart.referenceEvent ? fetchEventTimeZone(chart.referenceEvent) : null,
+    fillLegacyPatients([chart], [data]),
+  ]);
+  return {
+    chart,
+    vitals: data.chart_vitals.map(toVital),
+    treatments: data.chart_treatments.map((row) => toTreatment(row, row.performer?.full_name || null)),
+    injuries: data.chart_injuries.map(toInjury),
+    signatures: data.chart_signatures.map(toSignature),
+    eventTimeZone,
+  };
+}

@@ -1,0 +1,55 @@
+const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+const ADULT_AGE = 18;
+
+/** Dates of birth are texts such as "2009-03-05"; some arrive with a time. */
+export function normaliseDob(dob: string | null | undefined): string {
+  return dob?.split('T')[0] ?? '';
+}
+
+/** 03/05/2009 */
+export function formatDobUS(dob: string | null | undefined): string {
+  const parts = (dob ?? '').split('-');
+  if (parts.length !== 3) return dob ?? '';
+  const [year, month, day] = parts;
+  return `${month}/${day}/${year}`;
+}
+
+/** Mar 5, 2009; nothing for what is no date. */
+export function formatDobLong(dob: string | null | undefined): string {
+  const parts = normaliseDob(dob).split('-');
+  const [year, month, day] = parts;
+  const monthName = MONTHS[Number(month) - 1];
+  const isDate = parts.length === 3 && year && monthName && Number(day) >= 1 && Number(day) <= 31;
+  return isDate ? `${monthName} ${Number(day)}, ${year}` : '';
+}
+
+/** In whole years on the phone's date. */
+export function calcAgeFromDob(dob: string | null | undefined, today = new Date()): number | null {
+  const [year, month, day] = (dob ?? '').split('-').map(Number);
+  if (!year || !month || !day) return null;
+  const months = today.getMonth() + 1 - month;
+  const isBeforeBirthday = months < 0 || (months === 0 && today.getDate() < day);
+  return today.getFullYear() - year - (isBeforeBirthday ? 1 : 0);
+}
+
+export function isMinorFromDob(dob: string | null | undefined): boolean {
+  return isMinorAge(calcAgeFromDob(dob));
+}
+
+interface Aged {
+  dob?: string | null;
+  age?: number | null;
+}
+
+/** By the date of birth, else the age that somebody gave or guessed; a baby's is 0. */
+export function ageOf({ dob, age }: Aged): number | null {
+  return calcAgeFromDob(normaliseDob(dob)) ?? age ?? null;
+}
+
+export function isMinor(patient: Aged): boolean {
+  return isMinorAge(ageOf(patient));
+}
+
+function isMinorAge(age: number | null): boolean {
+  return age !== null && age >= 0 && age < ADULT_AGE;
+}

@@ -1,0 +1,42 @@
+import type { ChartCard } from '../eventCharts';
+
+export type CardTab = 'my' | 'active' | 'completed' | 'all';
+
+interface CardFilter {
+  tab: CardTab;
+  /** Finds patients of every tab. */
+  search: string;
+  /** A tent's legacy id. */
+  tent: string | null;
+}
+
+/** In care, and nobody has asked to delete the chart. */
+export const isActive = (card: ChartCard) => !card.isCompleted && !card.isDeletionPending;
+
+/** Deletions that wait for a decision come first, then the newest patients. */
+export function shownCards(cards: readonly ChartCard[], filter: CardFilter): ChartCard[] {
+  const text = filter.search.trim().toLowerCase();
+  const isInTab = TABS[filter.tab];
+  return cards
+    .filter(
+      (card) =>
+        (text ? isAbout(card, text) : isInTab(card)) &&
+        (!filter.tent || card.treatmentFacility === filter.tent),
+    )
+    .sort(
+      (one, other) =>
+        Number(other.isDeletionPending) - Number(one.isDeletionPending) ||
+        (other.intakeTime ?? '').localeCompare(one.intakeTime ?? ''),
+    );
+}
+
+const TABS: Record<CardTab, (card: ChartCard) => boolean> = {
+  my: (card) => card.isMine,
+  active: isActive,
+  completed: (card) => card.isCompleted,
+  all: () => true,
+};
+
+function isAbout({ patientName, chiefComplaint }: ChartCard, text: string): boolean {
+  return [patientName, chiefComplaint].some((words) => words.toLowerCase().includes(text));
+}

@@ -1,0 +1,222 @@
+import type { ChartPatch, NativeChart } from '../chart';
+
+import { readAllergies, storeAllergies, type Allergies } from './allergies';
+import { DISPOSITIONS, isRefusal, type DispositionKey } from './dispositions';
+
+/** The dispositions that a provider can record. */
+export type ClosingKey = Exclude<DispositionKey, 'FAST_TRACK'>;
+
+/** What the forms of all dispositions ask for. Each fills its part. */
+export interface DispositionEntry {
+  /** When the patient left the crew's care. */
+  at: string;
+  allergies: Allergies;
+  careSuggested: string;
+  refusalReason: string;
+  /** 'als' or 'bls', or empty. */
+  transportLevel: string;
+  transportAgency: string;
+  transportUnit: string;
+  destination: string;
+  lastSeenStatus: string;
+  narrative: string;
+  partiesNotified: string[];
+}
+
+interface Choice {
+  /** Stored with the chart. */
+  key: string;
+  label: string;
+}
+
+export const MENTAL_STATUSES: readonly Choice[] = [
+  { key: 'alert', label: 'Alert' },
+  { key: 'altered', label: 'Altered' },
+  { key: 'impaired', label: 'Impaired' },
+  { key: 'unknown', label: 'Unknown' },
+];
+
+const NOBODY = 'none';
+
+export const PARTIES = {
+  ELOPED: [
+    { key: 'security', label: 'Security' },
+    { key: 'medical_lead', label: 'Medical Lead' },
+    { key: 'ems_on_scene', label: 'EMS On Scene' },
+    { key: NOBODY, label: 'None' },
+  ],
+  DECEASED: [
+    { key: 'medical_lead', label: 'Medical Lead' },
+    { key: 'ems_on_scene', label: 'EMS On Scene' },
+    { key: 'security', label: 'Security' },
+    { key: 'family', label: 'Family' },
+    { key: 'coroner_me', label: 'Coroner / ME' },
+  ],
+} satisfies Partial<Record<ClosingKey, readonly Choice[]>>;
+
+/** "None" stands alone. */
+export function withParty(parties: readonly string[], party: string): string[] {
+  if (parties.includes(party)) return parties.filter((other) => other !== party);
+  return party === NOBODY ? [NOBODY] : [...parties.filter((other) => other !== NOBODY), party];
+}
+
+/** What a form begins with. */
+export function dispositionEntry(chart: NativeChart, key: ClosingKey, openedAt: string): DispositionEntry {
+  const { answer, list } = readAllergies(chart.allergies);
+  const parties = key === 'ELOPED' || key === 'DECEASED' ? PARTIES[key].map((party) => party.key) : [];
+  return {
+    at: (isTimeOf(key, chart) && chart.dispositionAt) || openedAt,
+    allergies: { answer: answer ?? 'unknown', list },
+    careSuggested: chart.dispositionCareSuggested ?? '',
+    refusalReason: chart.dispositionRefusalReason ?? '',
+    transportLevel: chart.transportLevel ?? '',
+    transportAgency: chart.offsiteTransportAgency ?? '',
+    transportUnit: chart.transportUnitId ?? '',
+    destination: chart.offsiteTransportDestination ?? '',
+    lastSeenStatus: chart.dispositionLastSeenStatus ?? '',
+    narrative: chart.dispositionNarrative ?? '',
+    // The forms ask for different ones: an answer that can't be seen is none.
+    partiesNotified: chart.dispositionPartiesNotified.filter((party) => parties.includes(party)),
+  };
+}
+
+/**
+ * Whether the stored time is that of this disposition. A pending transport has left one too, and a refusal is timed by
+ * itself, so it has one only when it is corrected.
+ */
+function isTimeOf(key: ClosingKey, { disposition }: NativeChart): boolean {
+  if (isRefusal(DISPOSITIONS[key])) return disposition === DISPOSITIONS[key];
+  return Boolean(disposition) || key === 'TRANSPORTED';
+}
+
+const MINUTE_MS = 60_000;
+
+/** The running minute isn't ahead, whatever its seconds are. */
+export function isAhead(at: string, now: number): boolean {
+  return Math.floor(Date.parse(at) / MINUTE_MS) > Math.floor(now / MINUTE_MS);
+}
+
+/** Whether the form has all that its disposition needs. */
+export function isDispositionComplete(key: ClosingKey, entry: DispositionEntry, now: number): boolean {
+  const needed: Record<ClosingKey, (string | string[])[]> = {
+    DISCHARGE: [],
+    REFUSED_CARE: [entry.careSuggested, entry.refusalReason],
+    REFUSED_TRANSPORT: [entry.refusalReason],
+    TRANSPORTED: [entry.transportLevel, entry.transportAgency, entry.transportUnit, entry.destination],
+    ELOPED: [entry.lastSeenStatus, entry.narrative, entry.partiesNotified],
+    DECEASED: [entry.narrative, entry.partiesNotified],
+  };
+  const isTimely = key === 'DISCHARGE' || !isAhead(entry.at, now);
+  return (
+    isTimely && needed[key].every((value) => (typeof value === 'string' ? value.trim() : value).length > 0)
+  );
+}
+
+/** What a disposition writes. It also ends the waiting for a transport. */
+export function dispositionPatch(key: ClosingKey, entry: DispositionEntry, chart: NativeChart): ChartPatch {
+  return {
+    disposition: DISPOSITIONS[key],
+    disposition_at: entry.at,
+    discharge_time: entry.at,
+    pending_transport: false,
+    ...detailColumns(key, entry, chart),
+  };
+}
+
+function detailColumns(key: ClosingKey, entry: DispositionEntry, chart: NativeChart): ChartPatch {
+  const notified = {
+    disposition_narrative: entry.narrative.trim(),
+    disposition_parties_notified: entry.partiesNotified,
+  };
+  switch (key) {
+    case 'DISCHARGE': {
+      const allergies = storeAllergies(entry.allergies.answer, entry.allergies.list);
+      // Who hasn't touched them here leaves them to whoever does elsewhere.
+      return allergies === chart.allergies ? {} : { allergies };
+    }
+    case 'REFUSED_CARE':
+      return {
+        disposition_care_suggested: entry.careSuggested.trim(),
+        disposition_refusal_reason: entry.refusalReason.trim(),
+      };
+    case 'REFUSED_TRANSPORT':
+      return { disposition_refusal_reason: entry.refusalReason.trim() };
+    case 'TRANSPORTED':
+      return transportColumns(entry);
+    case 'ELOPED':
+      return { ...notified, disposition_last_seen_status: entry.lastSeenStatus };
+    case 'DECEASED':
+      return { ...notified, patient_deceased: true };
+  }
+}
+
+export type TransportDetails = Pick<
+  DispositionEntry,
+  'transportLevel' | 'transportAgency' | 'transportUnit' | 'destination'
+>;
+
+export function transportColumns(details: TransportDetails): ChartPatch {
+  return {
+    transport_level: details.transportLevel || null,
+    offsite_transport_agency: details.transportAgency.trim() || null,
+    transport_unit_id: details.transportUnit.trim() || null,
+    offsite_transport_destination: details.destination.trim() || null,
+  };
+}
+
+export interface PendingTransport extends TransportDetails {
+  /** Null until it is known. */
+  at: string | null;
+}
+
+export function pendingTransportOf(chart: NativeChart): PendingTransport {
+  const isOfAnother = chart.disposition && chart.disposition !== DISPOSITIONS.TRANSPORTED;
+  return {
+    transportLevel: chart.transportLevel ?? '',
+    transportAgency: chart.offsiteTransportAgency ?? '',
+    transportUnit: chart.transportUnitId ?? '',
+    destination: chart.offsiteTransportDestination ?? '',
+    at: isOfAnother ? null : chart.dispositionAt,
+  };
+}
+
+/** A time that lies ahead isn't written, and once there is a disposition its time can't be taken back. */
+export function pendingTransportPatch(
+  transport: PendingTransport,
+  chart: NativeChart,
+  now: number,
+): ChartPatch {
+  const { at } = transport;
+  const isWritten = at ? !isAhead(at, now) : !chart.disposition;
+  return { ...transportColumns(transport), ...(isWritten && { disposition_at: at }) };
+}
+
+/** Why a patient may not be the one to refuse. */
+export interface RefusalDoubt {
+  badge: string;
+  warning: string;
+}
+
+export function refusalDoubt({
+  minor,
+  decisionalCapacityBool: hasCapacity,
+}: Pick<NativeChart, 'minor' | 'decisionalCapacityBool'>): RefusalDoubt | null {
+  if (minor)
+    return {
+      badge: 'Minor — guardian acknowledgement required',
+      warning: 'This patient is a minor — a guardian must consent to refusal.',
+    };
+  if (hasCapacity === false)
+    return {
+      badge: 'Capacity impaired — acknowledgement required',
+      warning:
+        'Decisional capacity is documented as impaired — the patient cannot legally refuse care without reassessment.',
+    };
+  if (hasCapacity === null)
+    return {
+      badge: 'Capacity not assessed — acknowledgement required',
+      warning:
+        'Decisional capacity has not been documented — the patient cannot legally refuse care without an assessment.',
+    };
+  return null;
+}

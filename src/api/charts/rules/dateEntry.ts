@@ -1,0 +1,40 @@
+export const FIRST_BIRTH_YEAR = 1920;
+
+export function daysInMonth(year: number, month: number): number {
+  return new Date(Date.UTC(year, month, 0)).getUTCDate();
+}
+
+/** 1990-12-31; null for a day that no calendar has. */
+export function toIsoDate(year: number, month: number, day: number): string | null {
+  const exists = month >= 1 && month <= 12 && day >= 1 && day <= daysInMonth(year, month);
+  return exists ? `${year}-${twoDigits(month)}-${twoDigits(day)}` : null;
+}
+
+export interface CalendarDate {
+  year: number;
+  month: number;
+  day: number;
+}
+
+/** Null for what can't be the date of birth of anybody alive. */
+export function parseIsoDob(text: string): CalendarDate | null {
+  const [year = 0, month = 0, day = 0] = text.split('-').map(Number);
+  const isInRange = year >= FIRST_BIRTH_YEAR && year <= new Date().getFullYear();
+  return isInRange && toIsoDate(year, month, day) === text ? { year, month, day } : null;
+}
+
+/** What somebody types as 12311990 reads 12/31/1990. */
+export function maskTypedDate(typed: string): string {
+  const digits = typed.replace(/\D/g, '').slice(0, 8);
+  return [digits.slice(0, 2), digits.slice(2, 4), digits.slice(4)].filter(Boolean).join('/');
+}
+
+/** The date of birth that was typed; undefined until it is complete, null when there is no such date. */
+export function readTypedDob(typed: string): string | null | undefined {
+  const digits = typed.replace(/\D/g, '');
+  if (digits.length < 8) return undefined;
+  const iso = `${digits.slice(4, 8)}-${digits.slice(0, 2)}-${digits.slice(2, 4)}`;
+  return parseIsoDob(iso) && iso;
+}
+
+const twoDigits = (part: number) => String(part).padStart(2, '0');

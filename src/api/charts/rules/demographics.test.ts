@@ -1,0 +1,43 @@
+import { mapRowToNativeChart, type ChartRow } from '../chart';
+
+import { demographicsOf, demographicsPatch, withAge, withDob, type Demographics } from './demographics';
+
+const chart = mapRowToNativeChart({ patient_record: 'Unknown Male', patient_age: '40' } as ChartRow);
+const before = demographicsOf(chart);
+const tenYearsAgo = `${new Date().getFullYear() - 10}-01-01`;
+
+test.each<[string, Partial<Demographics>, object]>([
+  [
+    'a new name is found by the search',
+    { firstName: 'Pat ', lastName: 'de la Cruz' },
+    {
+      patient_record: 'Pat de la Cruz',
+      patient_first_name: 'Pat',
+      patient_last_name: 'de la Cruz',
+      search_name: 'pat de la cruz',
+    },
+  ],
+  [
+    'who has no name keeps the one that shows',
+    { firstName: '', lastName: '' },
+    {
+      patient_record: 'Unknown Male',
+      patient_first_name: null,
+      patient_last_name: null,
+      search_name: 'unknown male',
+    },
+  ],
+  ['a typed age makes a minor', withAge('17'), { patient_age: '17', patient_dob: null, minor: true }],
+  ['so does a date', withDob(tenYearsAgo), { patient_age: '10', patient_dob: tenYearsAgo, minor: true }],
+  [
+    'a cleared date leaves the age',
+    { ...withDob(tenYearsAgo), ...withDob('') },
+    { patient_age: '10', patient_dob: null, minor: true },
+  ],
+  ['what nobody touched stays as colleagues left it', { allergies: '' }, { allergies: null }],
+])('%s', (_case, changes, patch) =>
+  expect(demographicsPatch(changes, before, chart.patientRecord)).toEqual(patch),
+);
+
+test('a chart with only a shown name begins with its words', () =>
+  expect(before).toMatchObject({ firstName: 'Unknown', lastName: 'Male', age: '40', dob: '' }));

@@ -1,0 +1,81 @@
+import type { ChartPatch, NativeChart } from '../chart';
+
+import { calcAgeFromDob, isMinor, normaliseDob } from './birthDates';
+
+/** Who the patient is, as a form holds it: texts, empty where nothing is known. */
+export interface Demographics {
+  firstName: string;
+  lastName: string;
+  age: string;
+  /** As "2009-03-05". */
+  dob: string;
+  sex: string;
+  chiefComplaint: string;
+  allergies: string;
+  patientType: string;
+}
+
+export function demographicsOf(chart: NativeChart): Demographics {
+  const { patientFirstName, patientLastName, patientRecord } = chart;
+  const hasNames = Boolean(patientFirstName || patientLastName);
+  return {
+    ...(hasNames
+      ? { firstName: patientFirstName ?? '', lastName: patientLastName ?? '' }
+      : splitDisplayName(patientRecord)),
+    age: chart.patientAge === null ? '' : String(chart.patientAge),
+    dob: normaliseDob(chart.patientDob),
+    sex: chart.patientSex ?? '',
+    chiefComplaint: chart.chiefComplaint ?? '',
+    allergies: chart.allergies ?? '',
+    patientType: chart.patientType ?? '',
+  };
+}
+
+/** The first word, and the rest. */
+export function splitDisplayName(text: string): Pick<Demographics, 'firstName' | 'lastName'> {
+  const [firstName = '', ...rest] = text.trim().split(' ');
+  return { firstName, lastName: rest.join(' ').trim() };
+}
+
+/** A date of birth tells the age. */
+export function withDob(dob: string): Partial<Demographics> {
+  const age = calcAgeFromDob(dob);
+  return { dob, ...(age !== null && { age: age < 0 ? '' : String(age) }) };
+}
+
+/** An age that somebody corrects stands against the date, which is then wrong too. */
+export function withAge(typed: string): Partial<Demographics> {
+  const age = parseInt(typed, 10);
+  return { age: Number.isNaN(age) ? '' : String(age), dob: '' };
+}
+
+export const isMinorPatient = ({ dob, age }: Pick<Demographics, 'dob' | 'age'>): boolean =>
+  isMinor({ dob, age: age ? Number(age) : null });
+
+/** The columns of what was changed: what belongs together goes together, and colleagues keep the rest. */
+export function demographicsPatch(
+  changes: Partial<Demographics>,
+  before: Demographics,
+  displayName: string,
+): ChartPatch {
+  const { firstName, lastName, age, dob } = { ...before, ...changes };
+  const has = (...names: (keyof Demographics)[]) => names.some((name) => name in changes);
+  const name = `${firstName.trim()} ${lastName.trim()}`.trim();
+  return {
+    ...(has('firstName', 'lastName') && {
+      patient_record: name || displayName,
+      patient_first_name: firstName.trim() || null,
+      patient_last_name: lastName.trim() || null,
+      search_name: (name || displayName).toLowerCase(),
+    }),
+    ...(has('age', 'dob') && {
+      patient_age: age || null,
+      patient_dob: dob || null,
+      minor: isMinorPatient({ dob, age }),
+    }),
+    ...(has('sex') && { patient_sex: changes.sex }),
+    ...(has('chiefComplaint') && { chief_complaint: changes.chiefComplaint }),
+    ...(has('allergies') && { allergies: changes.allergies || null }),
+    ...(has('patientType') && { patient_type: changes.patientType || null }),
+  };
+}

@@ -1,0 +1,49 @@
+import { readDecimal } from '../../../lib/text/decimals';
+import type { Medication } from '../medications';
+
+/** After these the breathing is watched by capnography. */
+export const NARCOTIC_MEDICATIONS = [
+  'Fentanyl',
+  'Morphine',
+  'Ketamine',
+  'Midazolam',
+  'Diazepam',
+  'Lorazepam',
+  'Droperidol',
+  'Haloperidol',
+] as const;
+
+/** Also with a strength, a salt or a brand around the name. */
+export function isNarcoticMedication(name: string | null | undefined): boolean {
+  const text = name?.trim().toLowerCase() ?? '';
+  return NARCOTIC_MEDICATIONS.some((narcotic) => text.includes(narcotic.toLowerCase()));
+}
+
+const NUMBER = /[\d.]+/;
+const RANGE = /([\d.]+)\s*[–-]\s*([\d.]+)/;
+
+/** The doses that are offered first: those of the catalogue, else the ends and the middle of the usual range. */
+export function presetDoses({ commonDosages, doseRange = '' }: Partial<Medication>): string[] {
+  const common = commonDosages?.map((dose) => String(dose).trim()).filter(Boolean) ?? [];
+  if (common.length > 0) return common;
+  const range = RANGE.exec(doseRange);
+  if (!range) return NUMBER.exec(doseRange)?.slice(0, 1) ?? [];
+  const low = Number(range[1]);
+  const high = Number(range[2]);
+  const middle = Math.round(((low + high) / 2) * 10) / 10;
+  return [...new Set([low, middle, high])].map(String);
+}
+
+/** Whether a dose in the catalogue's unit is another one than is usual. */
+export function isUnusualDose(dose: string, doseRange = ''): boolean {
+  const given = readDecimal(dose);
+  if (given === null || !/^[\d.]/.test(doseRange)) return false;
+  const range = RANGE.exec(doseRange);
+  if (range?.index === 0) return given < Number(range[1]) || given > Number(range[2]);
+  return given !== Number(NUMBER.exec(doseRange)![0]);
+}
+
+/** "mg/kg" is how much a patient gets for their weight: what was given in all is told in "mg". */
+export function doseUnits(unit: string): string[] {
+  return unit.endsWith('/kg') ? [unit, unit.slice(0, -'/kg'.length)] : [unit];
+}

@@ -1,0 +1,115 @@
+import { readStoredJson, storeJson } from '../../../services/storedJson';
+import type { ThemeColors } from '../../../theme/tokens';
+import type { GuardianAuthorization } from '../guardians';
+
+export type GuardianTone = 'required' | 'pending' | 'problem' | 'done';
+
+/** How a minor's guardian consent shows on a chart. */
+export interface GuardianAuthState {
+  tone: GuardianTone;
+  /** On the chart. */
+  label: string;
+  /** On a card of a list. */
+  cardLabel: string;
+  icon: 'shield-checkmark' | 'shield-half' | 'shield-outline' | 'shield-half-outline';
+}
+
+/** What the state depends on. Cards of a list know no more. */
+export type GuardianAnswer = Pick<
+  GuardianAuthorization,
+  'status' | 'tokenExpiresAt' | 'authorizeTreatment' | 'authorizeTransport'
+>;
+
+/** Null when nobody needs to know. An answer or an override shows even when the chart no longer needs one. */
+export function deriveGuardianAuthState(
+  isRequired: boolean,
+  latest: GuardianAnswer | null,
+): GuardianAuthState | null {
+  if (latest?.status === 'completed') return answered(latest);
+  if (latest?.status === 'waived') return OVERRIDDEN;
+  if (!isRequired) return null;
+  const hasLapsed = Boolean(latest?.tokenExpiresAt && Date.parse(latest.tokenExpiresAt) < Date.now());
+  if (latest?.status === 'pending' && !hasLapsed) return AWAITED;
+  if (latest?.status === 'expired' || hasLapsed) return EXPIRED;
+  return latest?.status === 'sms_failed' ? NOT_SENT : NEEDED;
+}
+
+/** A guardian who answers may still say no to the treatment: that must not read as a consent. */
+function answered({ authorizeTreatment, authorizeTransport }: GuardianAnswer): GuardianAuthState {
+  const answers = `${authorizeTreatment ? '✓' : '✗'} Treatment · ${authorizeTransport ? '✓' : '✗'} Transport`;
+  if (authorizeTreatment) {
+    return {
+      tone: 'done',
+      label: `Guardian authorized · ${answers}`,
+      cardLabel: 'Guardian Authorized',
+      icon: 'shield-checkmark',
+    };
+  }
+  return {
+    tone: 'problem',
+    label: `Guardian declined treatment · ${answers}`,
+    cardLabel: 'Guardian Declined Treatment',
+    icon: 'shield-half',
+  };
+}
+
+const OVERRIDDEN: GuardianAuthState = {
+  tone: 'done',
+  label: 'Discharged without guardian auth (override on file)',
+  cardLabel: 'Guardian Auth Overridden',
+  icon: 'shield-half',
+};
+const AWAITED: GuardianAuthState = {
+  tone: 'pending',
+  label: 'Awaiting guardian authorization…',
+  cardLabel: 'Awaiting Guardian',
+  icon: 'shield-outline',
+};
+const EXPIRED: GuardianAuthState = {
+  tone: 'problem',
+  label: 'Guardian link expired — re-send or record verbal consent',
+  cardLabel: 'Guardian Link Expired',
+  icon: 'shield-outline',
+};
+const NOT_SENT: GuardianAuthState = {
+  tone: 'problem',
+  label: 'Guardian SMS failed — retry or record verbal consent',
+  cardLabel: 'Guardian SMS Failed',
+  icon: 'shield-outline',
+};
+const NEEDED: GuardianAuthState = {
+  tone: 'required',
+  label: 'Guardian authorization required',
+  cardLabel: 'Guardian Auth Needed',
+  icon: 'shield-half-outline',
+};
+
+const TONE_COLORS = { required: 'primary', pending: 'alert', problem: 'alert', done: 'success' } as const;
+
+export function guardianToneColor(tone: GuardianTone, theme: ThemeColors): string {
+  return theme[TONE_COLORS[tone]];
+}
+
+const SEEN_KEY = 'guardianApprovalsSeen';
+const MOST_SEEN = 500;
+
+export function guardianApprovalKey(chartId: string, completedAt: string | null): string {
+  return `${chartId}:${completedAt ?? 'done'}`;
+}
+
+/** Consents that the user has already read on the chart: lists needn't tell of them again. */
+export async function loadSeenGuardianApprovals(): Promise<Set<string>> {
+  const seen = await readStoredJson<unknown>(SEEN_KEY);
+  return new Set(Array.isArray(seen) ? (seen as string[]) : []);
+}
+
+let marking = Promise.resolve();
+
+export function markGuardianApprovalSeen(chartId: string, completedAt: string | null): Promise<void> {
+  marking = marking.then(async () => {
+    const seen = await loadSeenGuardianApprovals();
+    seen.add(guardianApprovalKey(chartId, completedAt));
+    await storeJson(SEEN_KEY, [...seen].slice(-MOST_SEEN));
+  });
+  return marking;
+}

@@ -1,0 +1,33 @@
+/** Whom a unit hands over. Each may be missing; an empty incident means that there is none. */
+export interface HandOff {
+  /** The chart's legacy id. */
+  chartRef?: string;
+  incidentId?: string;
+  /** The medical record number. */
+  mrn?: string;
+}
+
+/** The text of the code that a unit shows and a tent scans. */
+export function encodeHandoffQR({ chartRef, incidentId, mrn }: HandOff): string {
+  return JSON.stringify({ v: 1, chart: chartRef, incident: incidentId, ...(mrn && { mrn }) });
+}
+
+/** Null for what can't be such a code. A text of another form is taken for a record number. */
+export function parseHandoffQR(text: string | null | undefined): HandOff | null {
+  const code = text?.trim();
+  if (!code) return null;
+  if (!code.startsWith('{')) return { mrn: code };
+  let members: Record<string, unknown>;
+  try {
+    members = JSON.parse(code) as Record<string, unknown>;
+  } catch {
+    return null;
+  }
+  const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);
+  const handOff = {
+    chartRef: textOf(members.chart),
+    incidentId: textOf(members.incident),
+    mrn: textOf(members.mrn),
+  };
+  return Object.values(handOff).some(Boolean) ? handOff : null;
+}

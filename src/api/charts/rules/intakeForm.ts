@@ -1,0 +1,217 @@
+import type { LegacyUserId } from '../../../lib/ids';
+import type { ChartIntake } from '../chart';
+import type { PatientType } from '../complaints';
+
+import { storeAllergies } from './allergies';
+import { calcAgeFromDob, isMinor } from './birthDates';
+
+/** What the crew enters of a new patient. Texts are empty where nothing was entered. */
+export interface IntakeWizardData {
+  contactPoint: '' | 'field_contact' | 'tent_arrival';
+  /** How a patient came to the tent. */
+  arrivalMethod: '' | 'Self-Ambulated' | 'Friend/Family' | 'Event Staff' | 'Halvoric Unit';
+  /** Who of the event's staff brought them. */
+  arrivalStaffDetail: string;
+  linkedUnitId: string;
+  linkedUnitName: string;
+  linkedFacilityId: string;
+  linkedFacilityName: string;
+  linkedIncidentId: string;
+  linkedIncidentLabel: string;
+  patientType: '' | PatientType;
+  /** Null: nobody has asked. */
+  isAlert: boolean | null;
+  /** Null: nobody has asked. */
+  decisionalCapacity: boolean | null;
+  chiefComplaint: string;
+  firstName: string;
+  lastName: string;
+  /** 1990-12-31 */
+  dateOfBirth: string;
+  /** In years, where the date of birth isn't known. */
+  estimatedAge: string;
+  gender: string;
+  /** The patient can't be identified. */
+  noId: boolean;
+  /** How somebody who can't be identified looks. */
+  unknownDescriptor: string;
+  identifyingMarks: string;
+  unknownPhotoUri: string;
+  allergyStatus: '' | 'nkda' | 'yes' | 'unknown';
+  allergies: string;
+  patientClassification: '' | 'guest' | 'talent' | 'staff' | 'public';
+  staffDepartment: string;
+  managerNotified: boolean;
+}
+
+export const EMPTY_INTAKE: IntakeWizardData = {
+  contactPoint: '',
+  arrivalMethod: '',
+  arrivalStaffDetail: '',
+  linkedUnitId: '',
+  linkedUnitName: '',
+  linkedFacilityId: '',
+  linkedFacilityName: '',
+  linkedIncidentId: '',
+  linkedIncidentLabel: '',
+  patientType: '',
+  isAlert: null,
+  decisionalCapacity: null,
+  chiefComplaint: '',
+  firstName: '',
+  lastName: '',
+  dateOfBirth: '',
+  estimatedAge: '',
+  gender: '',
+  noId: false,
+  unknownDescriptor: '',
+  identifyingMarks: '',
+  unknownPhotoUri: '',
+  allergyStatus: '',
+  allergies: '',
+  patientClassification: '',
+  staffDepartment: '',
+  managerNotified: false,
+};
+
+/** Where the patient is takes a tap, and the app fills some of it in by itself. */
+const CHEAP: ReadonlySet<string> = new Set<keyof IntakeWizardData>([
+  'contactPoint',
+  'arrivalMethod',
+  'linkedUnitId',
+  'linkedUnitName',
+  'linkedFacilityId',
+  'linkedFacilityName',
+]);
+
+/** Whether there is something that one wouldn't like to enter again. */
+export function isWorthKeeping(data: IntakeWizardData): boolean {
+  return Object.entries(data).some(
+    ([field, value]) => !CHEAP.has(field) && value !== EMPTY_INTAKE[field as keyof IntakeWizardData],
+  );
+}
+
+/** By the date of birth, else as somebody guessed it. A baby's is 0. */
+export function intakeAge({ dateOfBirth, estimatedAge }: IntakeWizardData): number | null {
+  if (!dateOfBirth) return estimatedAge ? Number(estimatedAge) : null;
+  const age = calcAgeFromDob(dateOfBirth);
+  return age !== null && age >= 0 ? age : null;
+}
+
+/** From what an unknown patient gets a name. */
+export function descriptorOf({ unknownDescriptor, gender }: IntakeWizardData): string {
+  return unknownDescriptor.trim() || gender || 'Unknown';
+}
+
+interface Creation {
+  eventId: string;
+  userId: LegacyUserId;
+  /** Of a patient who can't be identified: "Blue Patient 3". */
+  pseudonym?: string;
+}
+
+export function toChartIntake(data: IntakeWizardData, creation: Creation): ChartIntake {
+  const { dateOfBirth, gender, noId, patientClassification } = data;
+  const age = intakeAge(data);
+  const name = nameOf(data, creation.pseudonym);
+  const incidentType = data.patientType === 'injured' ? 'Injured' : 'Sick';
+  return {
+    ...arrivalOf(data, creation),
+    chief_complaint: data.chiefComplaint,
+    incident_type: incidentType,
+    patient_category: incidentType,
+    patient_age: age,
+    patient_dob: dateOfBirth || null,
+    patient_sex: gender || 'Unknown',
+    patient_record: name.record,
+    patient_first_name: name.first || undefined,
+    patient_last_name: name.last || undefined,
+    search_name: name.record.toLowerCase(),
+    is_alert: data.isAlert,
+    decisional_capacity_bool: data.decisionalCapacity,
+    allergies: allergiesOf(data) ?? undefined,
+    minor: isMinor({ dob: dateOfBirth, age }),
+    patient_type: patientClassification || undefined,
+    ...(patientClassification === 'staff' && {
+      staff_department: data.staffDepartment || undefined,
+      manager_notified: data.managerNotified || undefined,
+    }),
+    ...(noId && {
+      unknown_descriptor: data.unknownDescriptor.trim() || gender || undefined,
+      identifying_marks: data.identifyingMarks.trim() || undefined,
+      unknown_pseudonym: creation.pseudonym,
+    }),
+  };
+}
+
+/** A chart to be filled in later, for a patient who can't wait. It knows only how they came. */
+export function toBlankIntake(data: IntakeWizardData, creation: Creation): ChartIntake {
+  return {
+    ...arrivalOf(data, creation),
+    chief_complaint: '',
+    incident_type: 'Unknown',
+    patient_category: 'Unknown',
+    patient_age: null,
+    patient_dob: null,
+    patient_sex: 'Unknown',
+    patient_record: 'Unknown',
+    search_name: 'unknown',
+    triage_level: null,
+    is_alert: null,
+    decisional_capacity_bool: null,
+  };
+}
+
+function arrivalOf(data: IntakeWizardData, { eventId, userId }: Creation) {
+  const { contactPoint, arrivalMethod, arrivalStaffDetail } = data;
+  return {
+    arrival_method: contactPoint === 'field_contact' ? contactPoint : arrivalMethod,
+    arrival_staff_detail: (arrivalMethod === 'Event Staff' && arrivalStaffDetail.trim()) || null,
+    intake_time: new Date().toISOString(),
+    intake_provider: userId,
+    patient_care_team: [userId],
+    reference_event: eventId || undefined,
+    linked_unit: data.linkedUnitId || undefined,
+    treatment_facility: data.linkedFacilityId || undefined,
+    linked_incident: data.linkedIncidentId || undefined,
+  };
+}
+
+function nameOf(data: IntakeWizardData, pseudonym?: string) {
+  if (pseudonym) {
+    const [first = '', ...rest] = pseudonym.split(' ');
+    return { record: pseudonym, first, last: rest.join(' ') };
+  }
+  if (data.noId) return { record: `Unknown ${data.gender || 'Unknown'}`, first: '', last: '' };
+  const first = data.firstName.trim();
+  const last = data.lastName.trim();
+  const kind = data.patientClassification || 'guest';
+  const nameless = `Unknown ${kind.charAt(0).toUpperCase()}${kind.slice(1)}`;
+  return { record: `${first} ${last}`.trim() || nameless, first, last };
+}
+
+/** As the chart will say it; null while nobody has asked. */
+export function allergiesOf({ allergyStatus, allergies }: IntakeWizardData): string | null {
+  return storeAllergies(allergyStatus === 'nkda' ? 'none' : allergyStatus || null, allergies);
+}
+
+/** Whether the step has what the chart can't do without. */
+export function isStepComplete(data: IntakeWizardData, step: number): boolean {
+  if (step === 0) return data.contactPoint !== 'tent_arrival' || data.arrivalMethod !== '';
+  if (step > 1) return true;
+  const { patientType, isAlert, decisionalCapacity, chiefComplaint } = data;
+  return Boolean(patientType && chiefComplaint) && isAlert !== null && decisionalCapacity !== null;
+}
+
+/** What is still unknown. The chart can be made without. */
+export function missingItems(data: IntakeWizardData): string[] {
+  const items: [isKnown: boolean, missing: string][] = [
+    [data.contactPoint !== '', 'Contact point not selected'],
+    [data.patientType !== '', 'Patient type not selected'],
+    [data.chiefComplaint !== '', 'Chief complaint not specified'],
+    [data.firstName !== '' || data.noId, 'Patient name not provided'],
+    [data.gender !== '', 'Gender not specified'],
+    [data.allergyStatus !== '', 'Allergy status not specified'],
+  ];
+  return items.filter(([isKnown]) => !isKnown).map(([, missing]) => missing);
+}

@@ -1,0 +1,92 @@
+export interface MergedText {
+  text: string;
+  /** Both have rewritten the same sentence: it is there in both versions. */
+  isDoubled: boolean;
+}
+
+/** Two people have changed one text. What each of them wrote stays: which of two versions is right, only a reader knows. */
+export function mergeTexts(before: string, mine: string, theirs: string): MergedText {
+  if (theirs === before || theirs === mine) return { text: mine, isDoubled: false };
+  if (mine === before) return { text: theirs, isDoubled: false };
+
+  const sentences = sentencesOf(before);
+  const my = compare(sentences, sentencesOf(mine));
+  const their = compare(sentences, sentencesOf(theirs));
+  let text = '';
+  let isDoubled = false;
+  const add = (part: string) => {
+    if (part) text += (/\S$/.test(text) ? '\n' : '') + part;
+  };
+
+  for (let at = 0; at <= sentences.length; at++) {
+    const [mine, theirs] = [my.added[at]!, their.added[at]!];
+    if (!holds(theirs, mine)) add(mine);
+    if (!holds(mine, theirs) || isSame(mine, theirs)) add(theirs);
+    if (at === sentences.length) break;
+
+    const [myOwn, theirOwn] = [my.kept[at], their.kept[at]];
+    if (myOwn !== undefined && theirOwn !== undefined) {
+      // They may differ in the space that follows.
+      add(myOwn === sentences[at] ? theirOwn : myOwn);
+    } else if (myOwn === theirOwn) {
+      const [myNew, theirNew] = [my, their].map(({ added, placeOf }) => added[placeOf[at]!]!);
+      isDoubled ||= !holds(myNew!, theirNew!) && !holds(theirNew!, myNew!);
+    }
+  }
+  return { text, isDoubled };
+}
+
+/** Each with the space after it. "2.5 mg" is not the end of one. */
+function sentencesOf(text: string): string[] {
+  return (text.match(/[^\n]*?(?:[.!?](?=\s)|\n|$)\s*/g) ?? []).filter(Boolean);
+}
+
+const isSame = (one: string, other: string) => one.trim() === other.trim();
+
+/** Whether a text goes on from the other. */
+function holds(text: string, other: string): boolean {
+  return (
+    isSame(text.slice(0, other.trimEnd().length), other) && /^(\s|$)/.test(text.slice(other.trimEnd().length))
+  );
+}
+
+interface Version {
+  /** By the sentences before: as it is now, undefined where it is gone. */
+  kept: (string | undefined)[];
+  /** What is new in front of each sentence, and at the end. */
+  added: string[];
+  /** Where in `added` stands what has replaced a sentence that is gone. */
+  placeOf: number[];
+}
+
+function compare(before: string[], after: string[]): Version {
+  const common = commonLengths(before, after);
+  const version: Version = { kept: [], added: Array<string>(before.length + 1).fill(''), placeOf: [] };
+  let place = 0;
+  let next = 0;
+  for (let at = 0; at <= before.length; at++) {
+    const isHere = () => at < before.length && isSame(before[at]!, after[next]!);
+    while (next < after.length && !isHere() && common[at]![next + 1] === common[at]![next]) {
+      version.added[place] += after[next++]!;
+    }
+    if (at === before.length) break;
+    const isKept = next < after.length && isHere();
+    version.placeOf.push(place);
+    version.kept.push(isKept ? after[next++] : undefined);
+    if (isKept) place = at + 1;
+  }
+  return version;
+}
+
+/** How many sentences the two have in common, in the same order, from each pair of places on. */
+function commonLengths(before: string[], after: string[]): number[][] {
+  const lengths = Array.from({ length: before.length + 1 }, () => Array<number>(after.length + 1).fill(0));
+  for (let i = before.length - 1; i >= 0; i--) {
+    for (let j = after.length - 1; j >= 0; j--) {
+      lengths[i]![j] = isSame(before[i]!, after[j]!)
+        ? lengths[i + 1]![j + 1]! + 1
+        : Math.max(lengths[i + 1]![j]!, lengths[i]![j + 1]!);
+    }
+  }
+  return lengths;
+}

@@ -1,0 +1,36 @@
+import { formatTime24 } from '../../lib/time/time24';
+
+import type { TreatmentFields } from './treatments';
+
+/** "{site? in {site}}": only for a treatment that has a site. */
+const OPTIONAL_GROUP = /\{(\w+)\?\s*((?:[^{}]|\{[^{}]*\})*)\}/g;
+const PLACEHOLDER = /\{(\w+)\}/g;
+
+/** The sentence that a treatment adds to the notes: "IV 18g in L AC at 14:05". */
+export function resolveExpansionTemplate(template: string, fields: TreatmentFields): string {
+  const values: Record<string, unknown> = {
+    time: formatTime24(fields.performedAt),
+    med_name: fields.medName,
+    dose: [fields.medDose, fields.medDoseUnit].filter(Boolean).join(' '),
+    route: fields.medRoute,
+    location: fields.medLocation,
+    otc_name: fields.otcName,
+    otc_dose: fields.otcDose,
+    // Templates bring the "g" themselves, and so do the gauges that forms offer.
+    gauge: fields.ivGauge?.replace(template.includes('{gauge}g') ? /g$/ : '', ''),
+    site: fields.ivSite,
+    lpm: fields.oxygenLpm,
+    device: fields.oxygenDevice,
+    count: fields.sutureCount,
+    suture_location: fields.sutureLocation,
+    notes: fields.notes,
+  };
+  const valueOf = (name: string) => (Object.hasOwn(values, name) ? String(values[name] ?? '') : '');
+  const fill = (text: string) => text.replace(PLACEHOLDER, (_, name: string) => valueOf(name));
+  const withGroups = template.replace(OPTIONAL_GROUP, (_, name: string, inner: string) =>
+    valueOf(name) ? ` ${fill(inner).trim()}` : '',
+  );
+  return fill(withGroups)
+    .replace(/\s{2,}/g, ' ')
+    .trim();
+}

@@ -1,0 +1,204 @@
+import type { Database } from '@sentrova/api';
+
+import type { AccountId } from '../../lib/ids';
+import { randomUuid } from '../../lib/randomUuid';
+import { messageOf } from '../../lib/text/errorText';
+import type { Read } from '../../services/data/reads';
+import { getDataClient } from '../../services/supabaseData';
+
+import { insertOnce } from './insertOnce';
+import { buildPerformerNameMap, collectPerformerIds, resolvePerformerName } from './performers';
+import { resolveExpansionTemplate } from './smartExpansion';
+
+/** Where on the body an IV sits, as the body map names it. */
+export interface BodyCoords {
+  regionId: string;
+  regionLabel: string;
+  subRegionId?: string;
+  subRegionLabel?: string;
+}
+
+export interface Treatment {
+  id: string;
+  chartId: string;
+  performedAt: string;
+  performedBy: AccountId | null;
+  performerName: string | null;
+  /** A key of the catalogue. */
+  treatmentType: string;
+  ivGauge: string | null;
+  ivSite: string | null;
+  ivBodyCoords: BodyCoords | null;
+  medName: string | null;
+  medDose: string | null;
+  /** The unit of `medDose`: "mg". */
+  medDoseUnit: string | null;
+  medRoute: string | null;
+  medLocation: string | null;
+  oxygenLpm: number | null;
+  oxygenDevice: string | null;
+  sutureCount: number | null;
+  sutureLocation: string | null;
+  otcName: string | null;
+  otcDose: string | null;
+  notes: string | null;
+}
+
+/** What is left out is stored as empty, also by an update. */
+export type TreatmentFields = { performedAt: string; treatmentType: string } & Partial<
+  Omit<Treatment, 'id' | 'chartId' | 'performedBy' | 'performerName' | 'performedAt' | 'treatmentType'>
+>;
+
+/** An entry of the catalogue. */
+export interface TreatmentType {
+  key: string;
+  name: string;
+  icon: string;
+  level: 'BLS' | 'ALS';
+  sortOrder: number;
+}
+
+type TreatmentRow = Database['public']['Tables']['chart_treatments']['Row'];
+
+export function toTreatment(row: TreatmentRow, performerName: string | null = null): Treatment {
+  return {
+    id: row.id,
+    chartId: row.chart_id,
+    performedAt: row.performed_at,
+    performedBy: row.performed_by,
+    performerName,
+    treatmentType: row.treatment_type,
+    ivGauge: row.iv_gauge,
+    ivSite: row.iv_site,
+    ivBodyCoords: row.iv_body_coords as BodyCoords | null,
+    medName: row.med_name,
+    medDose: row.med_dose,
+    medDoseUnit: row.med_dose_unit,
+    medRoute: row.med_route,
+    medLocation: row.med_location,
+    oxygenLpm: row.oxygen_lpm,
+    oxygenDevice: row.oxygen_device,
+    sutureCount: row.suture_count,
+    sutureLocation: row.suture_location,
+    otcName: row.otc_name,
+    otcDose: row.otc_dose,
+    notes: row.notes,
+  };
+}
+
+/** Also for treatments that are sent with their chart. */
+export function toTreatmentRow(fields: TreatmentFields) {
+  return {
+    performed_at: fields.performedAt,
+    treatment_type: fields.treatmentType,
+    iv_gauge: fields.ivGauge ?? null,
+    iv_site: fields.ivSite ?? null,
+    iv_body_coords: fields.ivBodyCoords ? { ...fields.ivBodyCoords } : null,
+    med_name: fields.medName ?? null,
+    med_dose: fields.medDose ?? null,
+    med_dose_unit: fields.medDoseUnit ?? null,
+    med_route: fields.medRoute ?? null,
+    med_location: fields.medLocation ?? null,
+    oxygen_lpm: fields.oxygenLpm ?? null,
+    oxygen_device: fields.oxygenDevice ?? null,
+    suture_count: fields.sutureCount ?? null,
+    suture_location: fields.sutureLocation ?? null,
+    otc_name: fields.otcName ?? null,
+    otc_dose: fields.otcDose ?? null,
+    notes: fields.notes ?? null,
+  };
+}
+
+const treatments = () => getDataClient().from('chart_treatments');
+
+/** The newest first. */
+export async function fetchTreatmentsForChart(chartId: string): Promise<Treatment[]> {
+  const { data } = await treatments()
+    .select('*')
+    .eq('chart_id', chartId)
+    .order('performed_at', { ascending: false })
+    .throwOnError();
+  const names = await fetchPerformerNames(collectPerformerIds(data));
+  return data.map((row) => toTreatment(row, resolvePerformerName(names, row.performed_by)));
+}
+
+async function fetchPerformerNames(ids: AccountId[]): Promise<Map<AccountId, string>> {
+  if (ids.length === 0) return new Map();
+  const { data, error } = await getDataClient().from('chat_users').select('id, full_name').in('id', ids);
+  if (error) console.warn('[supabaseCharts] performer names error:', messageOf(error));
+  return buildPerformerNameMap(data ?? []);
+}
+
+/** The form makes the id once: sent again, it stays one dose. */
+export async function addTreatment(
+  chartId: string,
+  fields: TreatmentFields,
+  performedBy: AccountId | null = null,
+  id = randomUuid(),
+): Promise<Treatment> {
+  const row = { id, chart_id: chartId, performed_by: performedBy, ...toTreatmentRow(fields) };
+  return toTreatment(await insertOnce('chart_treatments', row));
+}
+
+/** Who gave it stays, unless it is given. */
+export async function updateTreatment(
+  treatmentId: string,
+  fields: TreatmentFields,
+  performedBy?: AccountId | null,
+): Promise<Treatment> {
+  const row = { ...toTreatmentRow(fields), ...(performedBy !== undefined && { performed_by: performedBy }) };
+  const { data } = await treatments().update(row).eq('id', treatmentId).select().single().throwOnError();
+  return toTreatment(data);
+}
+
+export async function deleteTreatment(treatmentId: string): Promise<void> {
+  await treatments().delete().eq('id', treatmentId).throwOnError();
+}
+
+/** Kept on the phone: care goes on without a network. */
+export const treatmentTypes: Read<TreatmentType[]> = {
+  name: ['treatment-types'],
+  load: () => fetchTreatmentTypes(),
+  isKept: true,
+};
+
+let catalogue: TreatmentType[] | null = null;
+
+/** The catalogue in its order, read once per start. */
+export async function fetchTreatmentTypes(): Promise<TreatmentType[]> {
+  if (catalogue) return catalogue;
+  const { data } = await getDataClient()
+    .from('treatment_types')
+    .select('key, name, icon, level, sort_order')
+    .eq('is_active', true)
+    .not('key', 'is', null)
+    .order('sort_order')
+    .throwOnError();
+  catalogue = data.map((row) => ({
+    key: row.key!,
+    name: row.name,
+    icon: row.icon ?? 'medkit-outline',
+    level: row.level === 'ALS' ? 'ALS' : 'BLS',
+    sortOrder: row.sort_order,
+  }));
+  return catalogue;
+}
+
+/** Adds the treatment's sentence at the end of the chart's treatment notes: once, when the treatment is named. */
+export async function appendSmartExpansion(
+  chartId: string,
+  fields: TreatmentFields,
+  treatmentId?: string,
+): Promise<void> {
+  const { data } = await getDataClient()
+    .from('treatment_types')
+    .select('smart_expansion')
+    .eq('key', fields.treatmentType)
+    .maybeSingle()
+    .throwOnError();
+  const sentence = resolveExpansionTemplate(data?.smart_expansion ?? '', fields);
+  if (!sentence) return;
+  await getDataClient()
+    .rpc('append_treatment_note', { p_chart_id: chartId, p_text: sentence, p_treatment_id: treatmentId })
+    .throwOnError();
+}

@@ -1,0 +1,104 @@
+import type { Database } from '@sentrova/api';
+
+import type { AccountId } from '../../lib/ids';
+import { randomUuid } from '../../lib/randomUuid';
+import { getDataClient } from '../../services/supabaseData';
+
+import { insertOnce } from './insertOnce';
+
+/** One set of vital signs. */
+export interface Vital {
+  id: string;
+  chartId: string;
+  recordedAt: string;
+  recordedBy: AccountId | null;
+  systolicBp: number | null;
+  diastolicBp: number | null;
+  heartRate: number | null;
+  hrRhythm: string | null;
+  hrQuality: string | null;
+  respRate: number | null;
+  respQuality: string | null;
+  respEffort: string | null;
+  spo2: number | null;
+  bloodGlucose: number | null;
+  temperature: number | null;
+  etco2: number | null;
+  notes: string | null;
+}
+
+/** What is left out is stored as empty, also by an update. */
+export type VitalFields = { recordedAt: string } & Partial<
+  Omit<Vital, 'id' | 'chartId' | 'recordedBy' | 'recordedAt'>
+>;
+
+type VitalTable = Database['public']['Tables']['chart_vitals'];
+
+export const toVital = (row: VitalTable['Row']): Vital => ({
+  id: row.id,
+  chartId: row.chart_id,
+  recordedAt: row.recorded_at,
+  recordedBy: row.recorded_by,
+  systolicBp: row.systolic_bp,
+  diastolicBp: row.diastolic_bp,
+  heartRate: row.heart_rate,
+  hrRhythm: row.hr_rhythm,
+  hrQuality: row.hr_quality,
+  respRate: row.resp_rate,
+  respQuality: row.resp_quality,
+  respEffort: row.resp_effort,
+  spo2: row.spo2,
+  bloodGlucose: row.blood_glucose,
+  temperature: row.temperature,
+  etco2: row.etco2,
+  notes: row.notes,
+});
+
+const toRow = (fields: VitalFields) => ({
+  recorded_at: fields.recordedAt,
+  systolic_bp: fields.systolicBp ?? null,
+  diastolic_bp: fields.diastolicBp ?? null,
+  heart_rate: fields.heartRate ?? null,
+  hr_rhythm: fields.hrRhythm ?? null,
+  hr_quality: fields.hrQuality ?? null,
+  resp_rate: fields.respRate ?? null,
+  resp_quality: fields.respQuality ?? null,
+  resp_effort: fields.respEffort ?? null,
+  spo2: fields.spo2 ?? null,
+  blood_glucose: fields.bloodGlucose ?? null,
+  temperature: fields.temperature ?? null,
+  etco2: fields.etco2 ?? null,
+  notes: fields.notes ?? null,
+});
+
+const vitals = () => getDataClient().from('chart_vitals');
+
+/** The newest first. */
+export async function fetchVitalsForChart(chartId: string): Promise<Vital[]> {
+  const { data } = await vitals()
+    .select('*')
+    .eq('chart_id', chartId)
+    .order('recorded_at', { ascending: false })
+    .throwOnError();
+  return data.map(toVital);
+}
+
+/** The form makes the id once: sent again, it stays one set. */
+export async function addVital(
+  chartId: string,
+  fields: VitalFields,
+  recordedBy: AccountId | null = null,
+  id = randomUuid(),
+): Promise<Vital> {
+  const row = { id, chart_id: chartId, recorded_by: recordedBy, ...toRow(fields) };
+  return toVital(await insertOnce('chart_vitals', row));
+}
+
+export async function updateVital(vitalId: string, fields: VitalFields): Promise<Vital> {
+  const { data } = await vitals().update(toRow(fields)).eq('id', vitalId).select().single().throwOnError();
+  return toVital(data);
+}
+
+export async function deleteVital(vitalId: string): Promise<void> {
+  await vitals().delete().eq('id', vitalId).throwOnError();
+}

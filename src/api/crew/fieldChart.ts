@@ -1,0 +1,269 @@
+import type { Database } from '@sentrova/api';
+
+import type { LegacyUserId } from '../../lib/ids';
+import { randomUuid } from '../../lib/randomUuid';
+import type { Read } from '../../services/data/reads';
+import { getDataClient } from '../../services/supabaseData';
+
+import { isMinor } from '../charts/rules/birthDates';
+
+type ChartTable = Database['public']['Tables']['charts'];
+
+/** The short chart that a unit begins for the patient of its call. */
+export interface FieldChartRecord {
+  id: string;
+  bubbleId: string;
+  wristbandId: string;
+  /** The medical record number. */
+  slug: string | null;
+  incidentRecord: string | null;
+  patientRecord: string | null;
+  generalImpression: string | null;
+  treatmentNotes: string | null;
+  chiefComplaint: string | null;
+  patientAge: string | null;
+  patientSex: string | null;
+  referenceEvent: string;
+}
+
+/** What can be changed of it. Texts are empty where nothing is known. */
+export interface FieldChartPatch {
+  patientName?: string;
+  patientAge?: string;
+  patientSex?: string;
+  chiefComplaint?: string;
+  generalImpression?: string;
+  treatmentNotes?: string;
+}
+
+/** Whose patient it is. */
+export interface FieldCall {
+  eventId: string;
+  incidentId: string;
+  /** The call sign. */
+  unitIdSearchable: string;
+}
+
+export interface FieldChartInput extends FieldCall, FieldChartPatch {
+  userId: LegacyUserId;
+  patientFirstName?: string;
+  patientLastName?: string;
+  /** 1990-12-31 */
+  patientDob?: string | null;
+  patientType?: 'Sick' | 'Injured';
+  /** Null: nobody has asked. */
+  isAlert?: boolean | null;
+  decisionalCapacity?: boolean | null;
+}
+
+/** Of a chart that isn't there yet. The form makes them once: sent again, it stays one chart. */
+export interface FieldChartIds {
+  chart: string;
+  chartBubble: string;
+  patientBubble: string;
+  wristband: string;
+}
+
+export const newFieldChartIds = (): FieldChartIds => ({
+  chart: randomUuid(),
+  chartBubble: generateNativeBubbleId(),
+  patientBubble: generateNativeBubbleId(),
+  wristband: generateWristbandId(),
+});
+
+/** Without letters and digits that look alike. */
+const WRISTBAND_LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+
+export function generateWristbandId(): string {
+  const bytes = new Uint8Array(8);
+  // Not every phone has it.
+  if (globalThis.crypto?.getRandomValues) crypto.getRandomValues(bytes);
+  else bytes.forEach((_, index) => (bytes[index] = Math.random() * 256));
+  return Array.from(bytes, (byte) => WRISTBAND_LETTERS[byte % 32]).join('');
+}
+
+export function generateNativeBubbleId(): string {
+  return `native_${Date.now()}_${Math.random().toString(36).slice(2, 10)}`;
+}
+
+/** A chart has a name to show, also of somebody whose name nobody knows. */
+export const NAMELESS = 'Unknown patient';
+
+interface NameInput {
+  /** First and last name in one text. */
+  patientName?: string;
+  patientFirstName?: string;
+  patientLastName?: string;
+}
+
+export function deriveFieldChartPatient({ patientName, patientFirstName, patientLastName }: NameInput) {
+  const [firstWord = '', ...otherWords] = (patientName ?? '').trim().split(/\s+/);
+  const firstName = patientFirstName?.trim() || firstWord || null;
+  const lastName = patientLastName?.trim() || otherWords.join(' ') || null;
+  const fullName = [firstName, lastName].filter(Boolean).join(' ') || null;
+  return { firstName, lastName, fullName, displayName: fullName ?? NAMELESS };
+}
+
+const COLUMNS = `id, bubble_id, wristband_id, slug, incident_record, patient_record, general_impression, treatment_notes,
+  chief_complaint, patient_age, patient_sex, reference_event`;
+
+type FieldChartRow = Pick<
+  ChartTable['Row'],
+  | 'id'
+  | 'bubble_id'
+  | 'wristband_id'
+  | 'slug'
+  | 'incident_record'
+  | 'patient_record'
+  | 'general_impression'
+  | 'treatment_notes'
+  | 'chief_complaint'
+  | 'patient_age'
+  | 'patient_sex'
+  | 'reference_event'
+>;
+
+function toFieldChart(row: FieldChartRow): FieldChartRecord {
+  return {
+    id: row.id,
+    bubbleId: row.bubble_id ?? '',
+    wristbandId: row.wristband_id ?? '',
+    slug: row.slug,
+    incidentRecord: row.incident_record,
+    patientRecord: row.patient_record,
+    generalImpression: row.general_impression,
+    treatmentNotes: row.treatment_notes,
+    chiefComplaint: row.chief_complaint,
+    patientAge: row.patient_age,
+    patientSex: row.patient_sex,
+    referenceEvent: row.reference_event ?? '',
+  };
+}
+
+const charts = () => getDataClient().from('charts');
+
+/** Kept on the phone: without a network, too, the unit can show the patient's code. */
+export const fieldChart = (call: FieldCall): Read<FieldChartRecord | null> => ({
+  name: ['charts', 'of a call', call.eventId, call.incidentId, call.unitIdSearchable],
+  load: () => fetchFieldChart(call),
+  follows: [{ table: 'charts', filter: `incident_record=eq.${call.incidentId}` }],
+  isKept: true,
+});
+
+/** The unit's newest chart of the call whose patient hasn't been discharged. */
+export async function fetchFieldChart(call: FieldCall): Promise<FieldChartRecord | null> {
+  const { data } = await charts()
+    .select(COLUMNS)
+    .eq('reference_event', call.eventId)
+    .eq('transport_unit_id', call.unitIdSearchable)
+    .eq('incident_record', call.incidentId)
+    .not('wristband_id', 'is', null)
+    .is('discharge_time', null)
+    .order('created_at', { ascending: false })
+    .limit(1)
+    .maybeSingle()
+    .throwOnError();
+  return data && toFieldChart(data);
+}
+
+export async function createFieldChart(
+  input: FieldChartInput,
+  ids: FieldChartIds = newFieldChartIds(),
+): Promise<FieldChartRecord> {
+  const { firstName, lastName, fullName, displayName } = deriveFieldChartPatient(input);
+  const age = parseInt(input.patientAge ?? '', 10);
+  const { userId, patientDob = null } = input;
+  await getDataClient()
+    .from('patients')
+    .upsert(
+      {
+        bubble_id: ids.patientBubble,
+        first_last: fullName,
+        first_name: firstName,
+        last_name: lastName,
+        age: Number.isNaN(age) ? null : age,
+        dob: patientDob,
+        gender: input.patientSex || null,
+        created_by: userId,
+      },
+      { onConflict: 'bubble_id', ignoreDuplicates: true },
+    )
+    .throwOnError();
+
+  const kind = input.patientType ?? (input.chiefComplaint ? 'Sick' : null);
+  const details = {
+    patient_record: displayName,
+    patient_first_name: firstName,
+    patient_last_name: lastName,
+    search_name: fullName?.toLowerCase() ?? null,
+    chief_complaint: input.chiefComplaint || null,
+    general_impression: input.generalImpression || null,
+    treatment_notes: input.treatmentNotes || null,
+    patient_age: input.patientAge || null,
+    patient_dob: patientDob,
+    patient_sex: input.patientSex || null,
+    minor: isMinor({ dob: patientDob, age: Number.isNaN(age) ? null : age }),
+    is_alert: input.isAlert ?? null,
+    decisional_capacity_bool: input.decisionalCapacity ?? null,
+    incident_type: kind,
+    patient_category: kind,
+  };
+  const { data: made } = await charts()
+    .upsert(
+      {
+        id: ids.chart,
+        bubble_id: ids.chartBubble,
+        wristband_id: ids.wristband,
+        incident_record: input.incidentId,
+        linked_incident: input.incidentId,
+        arrival_method: 'field_contact',
+        intake_time: new Date().toISOString(),
+        intake_provider: userId,
+        patient_care_team: [userId],
+        reference_event: input.eventId,
+        transport_unit_id: input.unitIdSearchable,
+        created_by: userId,
+        ...details,
+      },
+      { onConflict: 'id', ignoreDuplicates: true },
+    )
+    .select(COLUMNS)
+    .maybeSingle()
+    .throwOnError();
+  // The answer to an earlier try got lost: the chart is there, as it was entered then.
+  return toFieldChart(made ?? (await changeChart(ids.chart, details)));
+}
+
+/** Writes what is given, also what was emptied. */
+export async function updateFieldChart(
+  chartId: string,
+  { patientName, ...patch }: FieldChartPatch,
+): Promise<void> {
+  const named = patientName === undefined ? null : deriveFieldChartPatient({ patientName });
+  const columns: ChartTable['Update'] = {
+    ...(named && {
+      patient_record: named.displayName,
+      patient_first_name: named.firstName,
+      patient_last_name: named.lastName,
+      search_name: named.fullName?.toLowerCase() ?? null,
+    }),
+    ...('patientAge' in patch && { patient_age: patch.patientAge || null }),
+    ...('patientSex' in patch && { patient_sex: patch.patientSex || null }),
+    ...('chiefComplaint' in patch && { chief_complaint: patch.chiefComplaint || null }),
+    ...('generalImpression' in patch && { general_impression: patch.generalImpression || null }),
+    ...('treatmentNotes' in patch && { treatment_notes: patch.treatmentNotes || null }),
+  };
+  if (Object.keys(columns).length > 0) await changeChart(chartId, columns);
+}
+
+/** Fails when the chart isn't there, or is no longer the unit's to write in. */
+async function changeChart(chartId: string, columns: ChartTable['Update']): Promise<FieldChartRow> {
+  const { data } = await charts()
+    .update(columns)
+    .eq('id', chartId)
+    .select(COLUMNS)
+    .maybeSingle()
+    .throwOnError();
+  if (!data) throw new Error('This patient is no longer with your unit. Ask at the tent to change the chart.');
+  return data;
+}

@@ -1,0 +1,95 @@
+import { useQuery } from '@tanstack/react-query';
+import { createContext, useContext, useState, type ReactNode } from 'react';
+
+import { updateChart, type ChartPatch, type NativeChart } from '../../api/charts/chart';
+import { chartRecord, type ChartRecord } from '../../api/charts/reads';
+import { patchedChart, withDeceased } from '../../api/charts/rules/chartPatch';
+import { changed, loadAndKeep, queries, type Read } from '../../services/data/reads';
+import { useFollowed, useOldSince, useReloadInFront } from '../data/useLoaded';
+
+export interface ChartContextValue extends Omit<ChartRecord, 'chart'> {
+  /** Null before the first load, and for a chart that isn't there or isn't the user's to see. */
+  chart: NativeChart | null;
+  /** Nothing can be shown yet. */
+  isLoading: boolean;
+  isRefreshing: boolean;
+  /** Read-only until somebody opens it again. */
+  isCompleted: boolean;
+  /** The chart could not be read, and there is no copy to show. */
+  failed: boolean;
+  /** When the copy that shows was read, if it can't be told to be still so. */
+  oldSince: Date | null;
+  /** What shows is the server's. Forms and the completion wait for it: the last copy only informs. */
+  isFresh: boolean;
+  /** Reads all anew. Fails when it can't. */
+  refresh: () => Promise<void>;
+  /** Writes columns of the chart. Fails with a message for people, and then nothing has changed. */
+  patchChart: (patch: ChartPatch) => Promise<void>;
+}
+
+const ChartContext = createContext<ChartContextValue | null>(null);
+
+export function useChart(): ChartContextValue {
+  const value = useContext(ChartContext);
+  if (!value) throw new Error('useChart must be used within ChartProvider');
+  return value;
+}
+
+const NOTHING: Omit<ChartRecord, 'chart'> = {
+  vitals: [],
+  treatments: [],
+  injuries: [],
+  signatures: [],
+  eventTimeZone: null,
+};
+
+/** A screen before this one has read the chart and followed it since. */
+const READ_JUST_BEFORE_MS = 60_000;
+
+/** One chart with all that belongs to it, live, for the screens and tabs that show it. */
+export function ChartProvider({ chartId, children }: { chartId: string; children: ReactNode }) {
+  const read = chartRecord(chartId);
+  const query = useQuery({ queryKey: read.name, queryFn: () => loadAndKeep(read) }, queries);
+  useFollowed(read);
+  useReloadInFront(query.refetch, query.dataUpdatedAt);
+  const oldSince = useOldSince(query);
+  const [openedAt] = useState(Date.now);
+  const [isRefreshing, setRefreshing] = useState(false);
+
+  async function refresh() {
+    setRefreshing(true);
+    try {
+      await queries.refetchQueries({ queryKey: read.name, exact: true }, { throwOnError: true });
+    } finally {
+      setRefreshing(false);
+    }
+  }
+
+  const { data } = query;
+  const value: ChartContextValue = {
+    ...NOTHING,
+    chart: null,
+    ...data,
+    isLoading: query.isPending,
+    isRefreshing,
+    isCompleted: data?.chart.chartStatus === 'completed',
+    failed: query.isError && data === undefined,
+    oldSince,
+    isFresh: Boolean(data) && !oldSince && query.dataUpdatedAt > openedAt - READ_JUST_BEFORE_MS,
+    refresh,
+    patchChart: (patch) => patchRecord(read, chartId, withDeceased(patch)),
+  };
+  return <ChartContext value={value}>{children}</ChartContext>;
+}
+
+async function patchRecord({ name }: Read<unknown>, chartId: string, patch: ChartPatch): Promise<void> {
+  await updateChart(chartId, patch);
+  // What was asked for before the write may not know of it.
+  await queries.cancelQueries({ queryKey: name, exact: true });
+  queries.setQueryData<ChartRecord | null>(
+    name,
+    (record) => record && { ...record, chart: patchedChart(record.chart, patch) },
+    { updatedAt: queries.getQueryState(name)?.dataUpdatedAt },
+  );
+  changed('charts');
+}
