@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Image, StyleSheet } from 'react-native';
 
+import { initialsOf } from '../../lib/text/initials';
 import { tint } from '../../theme/tint';
 import { Disc } from './Box';
 import { Text } from './Text';
@@ -16,7 +17,7 @@ interface AvatarProps {
 }
 
 /** A person beside their name; screen readers pass over it. */
-export function Avatar({ name, letters = initials(name), photo, size = 44 }: AvatarProps) {
+export function Avatar({ name, letters = initialsOf(name), photo, size = 44 }: AvatarProps) {
   const [broken, setBroken] = useState<string | null>(null);
   return (
     <Disc
@@ -37,16 +38,5 @@ export function Avatar({ name, letters = initials(name), photo, size = 44 }: Ava
         </Text>
       )}
     </Disc>
-  );
-}
-
-function initials(name: string): string {
-  const words = name.trim().split(/\s+/);
-  const letters = words.length > 1 ? [words[0], words.at(-1)] : words;
-  return (
-    letters
-      .map((word) => [...(word ?? '')][0] ?? '')
-      .join('')
-      .toUpperCase() || '?'
   );
 }

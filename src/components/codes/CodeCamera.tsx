@@ -9,22 +9,29 @@ import { Text } from '../basics/Text';
 import './decoder';
 import { useCodeReader } from './useCodeReader';
 
+/** `pdf417` is the wide code on the back of identity cards. */
+export type CodeKind = 'qr' | 'pdf417';
+
 interface CodeCameraProps {
+  kind?: CodeKind;
+  /** Lights the scene. */
+  torch?: boolean;
   /** The next code is read when this has been dealt with. */
   onCode: (text: string) => unknown;
   /** Over the live picture. */
   children?: ReactNode;
 }
 
-/** The live picture of the back camera, which reads QR codes. It fills its place, and needs the camera's permission. */
-export function CodeCamera({ onCode, children }: CodeCameraProps) {
+/** The live picture of the back camera, which reads codes of one kind. It fills its place, and needs the camera's permission. */
+export function CodeCamera({ kind = 'qr', torch = false, onCode, children }: CodeCameraProps) {
   const read = useCodeReader(onCode);
   const [hasFailed, setFailed] = useState(false);
   return (
     <Column fill background="#000000" style={{ overflow: 'hidden' }}>
       <CameraView
         facing="back"
-        barcodeScannerSettings={QR_ONLY}
+        enableTorch={torch}
+        barcodeScannerSettings={ONLY[kind]}
         onBarcodeScanned={read}
         onMountError={() => setFailed(true)}
         style={StyleSheet.absoluteFill}
@@ -41,7 +48,8 @@ export function CodeCamera({ onCode, children }: CodeCameraProps) {
   );
 }
 
-const QR_ONLY = { barcodeTypes: ['qr' as const] };
+/** Each stays the same object: the browser's camera starts anew with another. */
+const ONLY = { qr: { barcodeTypes: ['qr' as const] }, pdf417: { barcodeTypes: ['pdf417' as const] } };
 
 const CORNERS: ViewStyle[] = [
   { top: 0, left: 0, borderTopWidth: 4, borderLeftWidth: 4, borderTopLeftRadius: 12 },
@@ -50,13 +58,21 @@ const CORNERS: ViewStyle[] = [
   { bottom: 0, right: 0, borderBottomWidth: 4, borderRightWidth: 4, borderBottomRightRadius: 12 },
 ];
 
+interface ScanFrameProps {
+  size: number;
+  /** For a code that isn't square. */
+  height?: number;
+  children?: ReactNode;
+}
+
 /** Shows where to hold the code. */
-export function ScanFrame({ size }: { size: number }) {
+export function ScanFrame({ size, height = size, children }: ScanFrameProps) {
   return (
-    <View style={{ width: size, height: size, pointerEvents: 'none' }}>
+    <View style={{ width: size, height, pointerEvents: 'none' }}>
       {CORNERS.map((corner, index) => (
         <View key={index} style={[styles.corner, corner]} />
       ))}
+      {children}
     </View>
   );
 }

@@ -7,8 +7,12 @@ import { askBeforePageExit } from '../../services/device/pageExit';
 interface Question {
   title?: string;
   message?: string;
+  /** What the way back into the form is called. */
+  stay?: string;
   /** What leaving throws away besides the screen, such as a draft. */
   onDiscard?: () => void;
+  /** Offers to save in place of throwing away. It then leaves by itself. */
+  save?: { text: string; onPress: () => void };
 }
 
 /**
@@ -25,12 +29,13 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
     if (isFree.current) return go();
     if (isAsking.current) return;
     isAsking.current = true;
+    const { save } = question;
     const answer = () => (isAsking.current = false);
     showAlert(
       question.title ?? 'Discard changes?',
       question.message ?? 'What you have entered here is not saved yet.',
       [
-        { text: 'Keep editing', style: 'cancel', onPress: answer },
+        { text: question.stay ?? 'Keep editing', style: 'cancel', onPress: answer },
         {
           text: 'Discard',
           style: 'destructive',
@@ -40,6 +45,7 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
             go();
           },
         },
+        ...(save ? [{ text: save.text, onPress: () => (answer(), save.onPress()) }] : []),
       ],
     );
   });

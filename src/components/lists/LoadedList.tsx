@@ -77,6 +77,7 @@ export function LoadedList<Item>({
   return (
     <FlatList
       data={lines}
+      keyboardShouldPersistTaps="handled"
       keyExtractor={({ key }) => key}
       initialNumToRender={linesAtOnce}
       maxToRenderPerBatch={linesAtOnce}

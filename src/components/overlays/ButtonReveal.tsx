@@ -65,7 +65,10 @@ export function ButtonReveal({ from, color = 'background', onClosed, children }:
           }}
         />
         {/* The second tap of a double one is still meant for the button. */}
-        <Animated.View style={{ flex: 1, opacity: content, pointerEvents: isOpen ? 'auto' : 'none' }}>
+        <Animated.View
+          testID="revealed"
+          style={{ flex: 1, opacity: content, pointerEvents: isOpen ? 'auto' : 'none' }}
+        >
           {children(close)}
         </Animated.View>
       </View>

@@ -20,6 +20,8 @@ interface CalendarPickerModalProps {
   onSelect: (date: Date) => void;
   onClose: () => void;
   title?: string;
+  /** Later days can't be chosen. */
+  latest?: Date;
 }
 
 export function CalendarPickerModal({ visible, ...calendar }: CalendarPickerModalProps) {
@@ -35,6 +37,7 @@ function Calendar({
   onSelect,
   onClose,
   title = 'Edit Date',
+  latest,
 }: Omit<CalendarPickerModalProps, 'visible'>) {
   const [candidate, setCandidate] = useState(selectedDate);
   const [month, setMonth] = useState(() => firstOfMonth(selectedDate));
@@ -96,6 +99,7 @@ function Calendar({
                   label={`${day} ${monthName}`}
                   chosen={isDay(candidate, month, day)}
                   today={isDay(new Date(), month, day)}
+                  disabled={latest && new Date(month.getFullYear(), month.getMonth(), day) > latest}
                   onPress={() => pick(day)}
                 />
               ),
@@ -112,14 +116,16 @@ interface DayProps {
   label: string;
   chosen: boolean;
   today: boolean;
+  disabled?: boolean;
   onPress: () => void;
 }
 
-function Day({ day, label, chosen, today, onPress }: DayProps) {
+function Day({ day, label, chosen, today, disabled, onPress }: DayProps) {
   return (
     <Touchable
       accessibilityLabel={label}
       aria-selected={chosen}
+      disabled={disabled}
       onPress={onPress}
       style={[
         { flex: 1, aspectRatio: 1, minWidth: 0, minHeight: 0, borderRadius: 12 },

@@ -1,4 +1,4 @@
-import { useRef, type ReactNode } from 'react';
+import { memo, useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react';
 import { ScrollView, type NativeScrollEvent, type NativeSyntheticEvent, type ViewStyle } from 'react-native';
 
 import { radii } from '../../theme/tokens';
@@ -43,42 +43,62 @@ interface WheelProps {
   /** The index of the entry in the band. */
   chosen: number;
   onChoose: (index: number) => void;
+  width?: number;
 }
 
 /** A column of values that one turns or taps. */
-export function Wheel({ label, entries, chosen, onChoose }: WheelProps) {
+export function Wheel({ label, entries, chosen, onChoose, width = 88 }: WheelProps) {
   const wheel = useRef<ScrollView>(null);
   /** While the wheel turns to a tapped entry, those that pass by aren't chosen, nor where a busy device pauses. */
   const tapped = useRef<number | null>(null);
   /** What a finger turns is brought to a stop in the band by the system; what a mouse turns may not be. */
   const byFinger = useRef(false);
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
+  /** What it has told last. */
+  const told = useRef(chosen);
 
+  const followChoice = useEffectEvent(() => {
+    // It was chosen in another way, such as by typing.
+    if (chosen !== told.current) turnTo(chosen, false);
+    told.current = chosen;
+  });
+  useEffect(() => followChoice(), [chosen]);
+
+  function tell(index: number) {
+    told.current = index;
+    onChoose(index);
+  }
   function turnTo(index: number, animated: boolean) {
     wheel.current?.scrollTo({ y: index * ENTRY_HEIGHT, animated });
   }
   function choose(index: number) {
     if (index === chosen) return;
     tapped.current = index;
-    onChoose(index);
+    tell(index);
     turnTo(index, true);
   }
   function follow({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
     const position = Math.round(nativeEvent.contentOffset.y / ENTRY_HEIGHT);
     const passing = Math.min(Math.max(position, 0), entries.length - 1);
-    if (tapped.current === null) onChoose(passing);
+    if (tapped.current === null) tell(passing);
     clearTimeout(rest.current);
     rest.current = setTimeout(() => {
       const aim = tapped.current;
       tapped.current = null;
       if (aim === null) {
-        onChoose(passing);
+        tell(passing);
         if (!byFinger.current) turnTo(passing, true);
       } else if (aim !== passing) {
         turnTo(aim, false);
       }
     }, REST_MS);
   }
+
+  const latest = useRef(choose);
+  useEffect(() => {
+    latest.current = choose;
+  });
+  const [press] = useState(() => (index: number) => latest.current(index));
 
   return (
     <ScrollView
@@ -100,26 +120,57 @@ export function Wheel({ label, entries, chosen, onChoose }: WheelProps) {
       contentContainerStyle={{ paddingVertical: BAND_TOP }}
     >
       {entries.map((entry, index) => (
-        <Touchable
+        <WheelEntry
           key={entry}
-          accessibilityLabel={`${label} ${entry}`}
-          aria-selected={index === chosen}
-          // The others would turn the wheel as the focus passes. The arrow keys turn it from here.
-          tabIndex={index === chosen ? 0 : -1}
-          onPress={() => choose(index)}
-          style={{ height: ENTRY_HEIGHT, width: 88 }}
-        >
-          <Text
-            align="center"
-            maxFontSizeMultiplier={1.3}
-            color={index === chosen ? 'textPrimary' : 'textMuted'}
-            weight={index === chosen ? 'semiBold' : 'regular'}
-            style={index === chosen ? { fontSize: 24, lineHeight: 32 } : { fontSize: 18, lineHeight: 24 }}
-          >
-            {entry}
-          </Text>
-        </Touchable>
+          label={label}
+          entry={entry}
+          index={index}
+          isChosen={index === chosen}
+          width={width}
+          onPress={press}
+        />
       ))}
     </ScrollView>
   );
 }
+
+interface WheelEntryProps {
+  label: string;
+  entry: string;
+  index: number;
+  isChosen: boolean;
+  width: number;
+  onPress: (index: number) => void;
+}
+
+/** While a wheel of a hundred years turns, only those that pass the band are drawn anew. */
+const WheelEntry = memo(function WheelEntry({
+  label,
+  entry,
+  index,
+  isChosen,
+  width,
+  onPress,
+}: WheelEntryProps) {
+  return (
+    <Touchable
+      accessibilityLabel={`${label} ${entry}`}
+      aria-selected={isChosen}
+      // The others would turn the wheel as the focus passes. The arrow keys turn it from here.
+      tabIndex={isChosen ? 0 : -1}
+      onPress={() => onPress(index)}
+      style={{ height: ENTRY_HEIGHT, width }}
+    >
+      <Text
+        align="center"
+        numberOfLines={1}
+        maxFontSizeMultiplier={1.3}
+        color={isChosen ? 'textPrimary' : 'textMuted'}
+        weight={isChosen ? 'semiBold' : 'regular'}
+        style={isChosen ? { fontSize: 24, lineHeight: 32 } : { fontSize: 18, lineHeight: 24 }}
+      >
+        {entry}
+      </Text>
+    </Touchable>
+  );
+});

@@ -17,6 +17,8 @@ interface PictureViewerProps {
   source: PictureSource | null;
   label: string;
   mimeType?: string;
+  /** Of a patient: nobody takes a copy along. */
+  isConfidential?: boolean;
   onClose: () => void;
 }
 
@@ -30,7 +32,13 @@ export function PictureViewer({ source, onClose, ...picture }: PictureViewerProp
   );
 }
 
-function OpenPicture({ source, label, mimeType, onClose }: PictureViewerProps & { source: PictureSource }) {
+function OpenPicture({
+  source,
+  label,
+  mimeType,
+  isConfidential = false,
+  onClose,
+}: PictureViewerProps & { source: PictureSource }) {
   const insets = useSafeAreaInsets();
   const { width, height } = useWindowDimensions();
   const { address } = usePictureAddress(source);
@@ -54,7 +62,7 @@ function OpenPicture({ source, label, mimeType, onClose }: PictureViewerProps & 
           right: insets.right + spacing.md,
         }}
       >
-        {canDownloadImages(level) && address ? (
+        {canDownloadImages(level) && address && !isConfidential ? (
           <IconButton
             icon="share-outline"
             label="Save or share"

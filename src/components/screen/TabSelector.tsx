@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { Animated, StyleSheet, View } from 'react-native';
+import { Animated, ScrollView, StyleSheet, View } from 'react-native';
 
 import { spacing } from '../../theme/tokens';
 import { Row } from '../basics/Box';
@@ -22,27 +22,32 @@ interface TabPlace {
   width: number;
 }
 
+/** As many as fit stand side by side; with large text one pushes the row to see the others. */
 export function TabSelector({ tabs, activeTab, onTabPress, alertTabs }: TabSelectorProps) {
   const [places, setPlaces] = useState<Record<string, TabPlace>>({});
   const borderBottomColor = useColor('divider');
   return (
-    <Row
-      align="stretch"
-      accessibilityRole="tablist"
-      style={{ borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor }}
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={{ flexGrow: 0, borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor }}
+      contentContainerStyle={{ flexGrow: 1 }}
     >
-      {tabs.map(({ key, label }) => (
-        <Tab
-          key={key}
-          label={label}
-          active={key === activeTab}
-          alerted={alertTabs?.has(key) ?? false}
-          onPress={() => onTabPress(key)}
-          onPlaced={(place) => setPlaces((held) => ({ ...held, [key]: place }))}
-        />
-      ))}
-      <Underline place={places[activeTab]} shown={tabs.every(({ key }) => places[key])} />
-    </Row>
+      <Row align="stretch" accessibilityRole="tablist" style={{ flexGrow: 1 }}>
+        {tabs.map(({ key, label }) => (
+          <Tab
+            key={key}
+            label={label}
+            active={key === activeTab}
+            alerted={alertTabs?.has(key) ?? false}
+            onPress={() => onTabPress(key)}
+            onPlaced={(place) => setPlaces((held) => ({ ...held, [key]: place }))}
+          />
+        ))}
+        <Underline place={places[activeTab]} shown={tabs.every(({ key }) => places[key])} />
+      </Row>
+    </ScrollView>
   );
 }
 
@@ -65,17 +70,15 @@ function Tab({ label, active, alerted, onPress, onPlaced }: TabProps) {
         // In a browser, what lies under another screen has no size.
         if (layout.width > 0) onPlaced({ x: layout.x, width: layout.width });
       }}
-      style={{ flex: 1, minHeight: 48, paddingVertical: 12, paddingHorizontal: spacing.xs }}
+      style={{ flexGrow: 1, minHeight: 48, paddingVertical: 12, paddingHorizontal: spacing.sm }}
     >
       <Row gap={5} justify="center">
         <Text
-          shrink
           size="label"
           align="center"
           color={active ? 'textPrimary' : 'textMuted'}
           weight={active ? 'semiBold' : 'regular'}
           maxFontSizeMultiplier={1.4}
-          style={{ minWidth: 0 }}
         >
           {label}
         </Text>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { View } from 'react-native';
 
 import { useAuth } from '../../contexts/session/AuthProvider';
 import { useHeaderState } from '../../contexts/shell/HeaderProvider';
@@ -47,42 +48,39 @@ export function CrewGPSBanner() {
 
   if (state === 'started') return null;
   return (
-    <Column
-      aria-live="polite"
-      background="card"
-      border
-      radius="md"
-      pad="md"
-      gap="sm"
-      maxWidth={480}
-      style={{
-        position: 'absolute',
-        left: spacing.md,
-        right: spacing.md,
-        bottom,
-        borderLeftWidth: 5,
-        borderLeftColor,
-      }}
+    <View
+      style={{ position: 'absolute', left: spacing.md, right: spacing.md, bottom, pointerEvents: 'box-none' }}
     >
-      {state === 'refused' ? (
-        <>
-          <Text>
-            {'GPS needs '}
-            <Text weight="bold">{'"Allow all the time"'}</Text>
-            {' to track your unit.'}
-          </Text>
-          <Button label="Open Settings" onPress={openAppSettings} />
-        </>
-      ) : (
-        <>
-          <Text>{"Dispatch can't see your position yet."}</Text>
-          <Button
-            label={state === 'working' ? 'Enabling…' : 'Enable GPS →'}
-            disabled={state === 'working'}
-            onPress={() => void handleEnable()}
-          />
-        </>
-      )}
-    </Column>
+      <Column
+        aria-live="polite"
+        background="card"
+        border
+        radius="md"
+        pad="md"
+        gap="sm"
+        maxWidth={480}
+        style={{ borderLeftWidth: 5, borderLeftColor }}
+      >
+        {state === 'refused' ? (
+          <>
+            <Text>
+              {'GPS needs '}
+              <Text weight="bold">{'"Allow all the time"'}</Text>
+              {' to track your unit.'}
+            </Text>
+            <Button label="Open Settings" onPress={openAppSettings} />
+          </>
+        ) : (
+          <>
+            <Text>{"Dispatch can't see your position yet."}</Text>
+            <Button
+              label={state === 'working' ? 'Enabling…' : 'Enable GPS →'}
+              disabled={state === 'working'}
+              onPress={() => void handleEnable()}
+            />
+          </>
+        )}
+      </Column>
+    </View>
   );
 }

@@ -36,7 +36,7 @@ test('office work starts on the Shifts tab, and ends on the dashboard once there
   // Notes that are written elsewhere arrive by themselves.
   const [{ id }] = await readRunning();
   await act(() => service.from('timesheets').update({ notes: 'Two pallets' }).eq('id', id).throwOnError());
-  await screen.findByText('Two pallets', {}, { timeout: 5_000 });
+  await screen.findByText('Two pallets');
   fireEvent.press(await button('Change category'));
   fireEvent.press(await button('Load Out'));
   fireEvent.press(await button('End admin timesheet'));

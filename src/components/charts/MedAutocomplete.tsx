@@ -1,0 +1,118 @@
+import { useEffect, useState } from 'react';
+
+import {
+  filterMedications,
+  loadMedicationsFromDB,
+  typicalDose,
+  type Medication,
+} from '../../api/charts/medications';
+import { tint } from '../../theme/tint';
+import { spacing } from '../../theme/tokens';
+import { Column, Row } from '../basics/Box';
+import { Divider } from '../basics/Divider';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { FormField } from '../fields/FormField';
+
+interface MedAutocompleteProps {
+  /** The text to start with. */
+  value: string;
+  onSelect: (medication: Medication) => void;
+  /** What is typed: it needn't be in the catalogue. */
+  onChange?: (text: string) => void;
+  allowedTypes?: readonly Medication['type'][];
+  placeholder?: string;
+  label?: string;
+}
+
+/** A field for a medicine's name, with the catalogue's under it while one types. */
+export function MedAutocomplete({
+  value,
+  onSelect,
+  onChange,
+  allowedTypes,
+  placeholder = 'Search medications...',
+  label,
+}: MedAutocompleteProps) {
+  const [text, setText] = useState(value);
+  const [isOpen, setOpen] = useState(false);
+  const matches = isOpen ? filterMedications(text, allowedTypes) : [];
+  useMedications();
+
+  function type(typed: string) {
+    setText(typed);
+    setOpen(typed !== '');
+    onChange?.(typed);
+  }
+
+  function choose(medication: Medication) {
+    setText(medication.name);
+    setOpen(false);
+    onSelect(medication);
+  }
+
+  return (
+    <Column>
+      <FormField
+        label={label ?? placeholder}
+        hidesLabel={!label}
+        placeholder={placeholder}
+        autoCapitalize="none"
+        autoCorrect={false}
+        value={text}
+        onChangeText={type}
+      />
+      {matches.length > 0 && (
+        <Column background="surface" border radius="md" style={LIST}>
+          {matches.map((medication, index) => (
+            <Column key={`${medication.name} ${medication.type}`}>
+              {index > 0 && <Divider />}
+              <Match medication={medication} onPress={() => choose(medication)} />
+            </Column>
+          ))}
+        </Column>
+      )}
+    </Column>
+  );
+}
+
+const LIST = { marginTop: -spacing.md, marginBottom: spacing.lg, overflow: 'hidden' } as const;
+
+/** The catalogue as it is known, drawn anew when the firm's own has been read. */
+export function useMedications(): void {
+  const [, redraw] = useState(0);
+  useEffect(() => {
+    let isShown = true;
+    void loadMedicationsFromDB().then(() => isShown && redraw(1));
+    return () => {
+      isShown = false;
+    };
+  }, []);
+}
+
+function Match({ medication, onPress }: { medication: Medication; onPress: () => void }) {
+  const typical = typicalDose(medication);
+  return (
+    <Touchable onPress={onPress} style={{ minHeight: 56, padding: 12 }}>
+      <Row gap="sm">
+        <Column fill gap={2}>
+          <Text weight="medium">{medication.name}</Text>
+          {typical && (
+            <Text size="note" color="textSecondary">
+              {typical}
+            </Text>
+          )}
+        </Column>
+        <TypeBadge type={medication.type} />
+      </Row>
+    </Touchable>
+  );
+}
+
+const TypeBadge = ({ type }: Pick<Medication, 'type'>) => (
+  <Column padX="sm" padY={2} radius="sm" background={tint(type === 'als' ? '#F5A623' : '#3ECF8E', '20')}>
+    <Text size="caption" weight="semiBold" color={type === 'als' ? 'alert' : 'success'}>
+      {type.toUpperCase()}
+    </Text>
+  </Column>
+);

@@ -1,0 +1,78 @@
+import { useEffect, useEffectEvent } from 'react';
+
+import type { ChartCard } from '../../api/charts/eventCharts';
+import {
+  myActiveCharts,
+  treatmentsNeedingNotes,
+  type TreatmentNeedingNotes,
+} from '../../api/charts/myCharts';
+import { NOTES_NEEDED, openStatus } from '../../api/charts/rules/cardStatus';
+import { unreadByChart } from '../../api/chat/chartThreads';
+import { useLoaded } from '../../contexts/data/useLoaded';
+import { useAuth } from '../../contexts/session/AuthProvider';
+import { spacing } from '../../theme/tokens';
+import { Column } from '../basics/Box';
+import { Columns } from '../screen/Columns';
+import { SectionLabel } from '../shifts/SectionLabel';
+import { StatusStrip } from './StatusStrip';
+import { PatientSummary } from './PatientSummary';
+import { useOpenChart } from './useOpenChart';
+
+interface MyChartsSectionProps {
+  /** Without one: the charts of every event. */
+  eventId?: string;
+  horizontalPadding?: number;
+  onChartsLoaded?: (count: number) => void;
+  onNotesNeededChange?: (treatments: TreatmentNeedingNotes[]) => void;
+}
+
+/** The patients in care on whose team the user is; nothing where there are none. */
+export function MyChartsSection({
+  eventId,
+  horizontalPadding = spacing.lg,
+  onChartsLoaded,
+  onNotesNeededChange,
+}: MyChartsSectionProps) {
+  const { user } = useAuth();
+  const charts = useLoaded(user?.userId ? myActiveCharts(user.userId, eventId) : null).data;
+  const needingNotes = useLoaded(user?.chatUserId ? treatmentsNeedingNotes(user.chatUserId) : null).data;
+  const unread = useLoaded(user?.chatUserId ? unreadByChart(user.chatUserId) : null).data;
+  useTold(charts?.length, onChartsLoaded);
+  useTold(needingNotes, onNotesNeededChange);
+
+  if (!charts?.length) return null;
+  const lacksNotes = ({ id }: ChartCard) => needingNotes?.some(({ chartId }) => chartId === id);
+  return (
+    <Column gap="sm" style={{ paddingHorizontal: horizontalPadding }}>
+      <SectionLabel title="My Charts" />
+      <Columns>
+        {charts.map((card) => (
+          <MyChart key={card.id} card={card} lacksNotes={lacksNotes(card)} unread={unread?.get(card.id)} />
+        ))}
+      </Columns>
+    </Column>
+  );
+}
+
+function MyChart({ card, lacksNotes, unread }: { card: ChartCard; lacksNotes?: boolean; unread?: number }) {
+  const openChart = useOpenChart();
+  return (
+    <Column background="surface" border radius="md" style={{ overflow: 'hidden' }}>
+      <PatientSummary
+        patient={card}
+        details={card.chiefComplaint || 'No chief complaint'}
+        unread={unread}
+        onPress={() => void openChart({ chartId: card.id, isMine: true })}
+      />
+      <StatusStrip {...(lacksNotes ? NOTES_NEEDED : openStatus(card))} />
+    </Column>
+  );
+}
+
+/** Tells the page around a section what it has loaded. */
+function useTold<Value>(value: Value | undefined, onValue: ((value: Value) => void) | undefined): void {
+  const tell = useEffectEvent((known: Value) => onValue?.(known));
+  useEffect(() => {
+    if (value !== undefined) tell(value);
+  }, [value]);
+}

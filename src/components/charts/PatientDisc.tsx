@@ -1,0 +1,44 @@
+import { TRIAGE_COLORS, TRIAGE_LABELS, triageLevelOf } from '../../api/charts/rules/triage';
+import { initialsOf } from '../../lib/text/initials';
+import { Column, Disc } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { inkOnTriage } from './triageInk';
+
+interface PatientDiscProps {
+  name: string;
+  triageLevel: string | null;
+  /** The triage no longer matters. */
+  isCompleted?: boolean;
+}
+
+const SIZE = 52;
+
+/** How urgent a patient is, seen from afar: as a colour, and in a word for who can't tell the colours apart. */
+export function PatientDisc({ name, triageLevel, isCompleted = false }: PatientDiscProps) {
+  const level = isCompleted ? null : triageLevelOf(triageLevel);
+  return (
+    <Column
+      align="center"
+      gap={2}
+      accessible
+      accessibilityLabel={level ? `Triage ${TRIAGE_LABELS[level]}` : isCompleted ? 'Completed' : 'No triage'}
+      style={{ minWidth: SIZE + 4 }}
+    >
+      <Disc size={SIZE} background={level ? TRIAGE_COLORS[level] : 'hover'}>
+        <Text
+          size="title"
+          weight="bold"
+          color={level ? inkOnTriage(level) : 'textPrimary'}
+          allowFontScaling={false}
+        >
+          {initialsOf(name || 'U')}
+        </Text>
+      </Disc>
+      {level && (
+        <Text size="caption" weight="bold" capitals maxFontSizeMultiplier={1.3}>
+          {TRIAGE_LABELS[level]}
+        </Text>
+      )}
+    </Column>
+  );
+}

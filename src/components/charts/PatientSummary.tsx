@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+
+import type { ChartCard } from '../../api/charts/eventCharts';
+import { initialsOf } from '../../lib/text/initials';
+import { Column, Row } from '../basics/Box';
+import { CountBadge } from '../basics/CountBadge';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { PatientDisc } from './PatientDisc';
+
+interface PatientSummaryProps {
+  patient: Pick<ChartCard, 'patientName' | 'patientAge' | 'patientSex' | 'triageLevel'>;
+  details: string;
+  unread?: number;
+  /** Beside the initials. */
+  children?: ReactNode;
+  onPress: () => void;
+}
+
+/** A patient where others may look over one's shoulder: without the name. */
+export function PatientSummary({ patient, details, unread = 0, children, onPress }: PatientSummaryProps) {
+  const { patientName, triageLevel } = patient;
+  return (
+    <Touchable onPress={onPress} style={{ minHeight: 64 }}>
+      <Row gap="md" pad="md">
+        <PatientDisc name={patientName} triageLevel={triageLevel} />
+        <Column fill gap={2}>
+          <Row wrap gap="sm">
+            <Text size="heading" weight="bold">
+              {initialsOf(patientName || 'U')}
+            </Text>
+            <Text weight="semiBold" color="textSecondary">
+              {sexAndAge(patient)}
+            </Text>
+            {children}
+          </Row>
+          <Text numberOfLines={2}>{details}</Text>
+        </Column>
+        <CountBadge count={unread} />
+        <Icon name="chevron-forward" color="iconSecondary" />
+      </Row>
+    </Touchable>
+  );
+}
+
+/** M/34. "Unknown" says nothing. */
+function sexAndAge({ patientSex, patientAge }: PatientSummaryProps['patient']): string {
+  const sex = patientSex.startsWith('U') ? '' : patientSex.charAt(0);
+  return [sex, patientAge].filter((part) => part !== '' && part !== null).join('/');
+}

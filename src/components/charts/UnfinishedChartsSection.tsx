@@ -1,0 +1,97 @@
+import { useEffect, useEffectEvent } from 'react';
+
+import { unfinishedCharts, type UnfinishedChart, type UnfinishedChartGroup } from '../../api/charts/myCharts';
+import { useLoaded } from '../../contexts/data/useLoaded';
+import { useAuth } from '../../contexts/session/AuthProvider';
+import { formatDateShort, formatTime24 } from '../../lib/time/time24';
+import { spacing } from '../../theme/tokens';
+import { Column } from '../basics/Box';
+import { Badge } from '../basics/Badge';
+import { Text } from '../basics/Text';
+import { RowGroup } from '../lists/RowGroup';
+import { Columns } from '../screen/Columns';
+import { SectionLabel } from '../shifts/SectionLabel';
+import { PatientSummary } from './PatientSummary';
+import { useOpenChart } from './useOpenChart';
+
+interface UnfinishedChartsSectionProps {
+  /** Its charts show elsewhere. */
+  excludeEventId?: string;
+  horizontalPadding?: number;
+  /** Of the charts that show. */
+  onCountChange?: (count: number) => void;
+}
+
+/** The patients whom the user took in and whose charts still wait to be completed, also those of earlier events. */
+export function UnfinishedChartsSection({
+  excludeEventId,
+  horizontalPadding = spacing.lg,
+  onCountChange,
+}: UnfinishedChartsSectionProps) {
+  const { user } = useAuth();
+  const { data } = useLoaded(user?.userId ? unfinishedCharts(user.userId) : null);
+  const groups = data?.filter(({ eventId }) => !eventId || eventId !== excludeEventId) ?? [];
+  const count = groups.reduce((total, { charts }) => total + charts.length, 0);
+  const tell = useEffectEvent(() => onCountChange?.(count));
+  useEffect(() => {
+    if (data) tell();
+  }, [data, count]);
+
+  if (count === 0) return null;
+  return (
+    <Column gap="sm" style={{ paddingHorizontal: horizontalPadding }}>
+      <Column>
+        <SectionLabel title="Open Charts" />
+        <Text color="textSecondary">{sumUp(count, groups)}</Text>
+      </Column>
+      <Columns>
+        {groups.map((group) => (
+          <EventGroup key={group.eventId} {...group} />
+        ))}
+      </Columns>
+    </Column>
+  );
+}
+
+function sumUp(count: number, groups: UnfinishedChartGroup[]): string {
+  const events = groups.filter(({ eventId }) => eventId).length;
+  const patients = counted(count, 'patient');
+  return events > 0 ? `${patients} · ${counted(events, 'event')}` : patients;
+}
+
+const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;
+
+function EventGroup({ eventId, eventName, eventStartDate, venueName, charts }: UnfinishedChartGroup) {
+  const day = eventStartDate && formatDateShort(eventStartDate);
+  const place = [day, venueName].filter(Boolean).join(' · ');
+  return (
+    <Column gap="xs">
+      <Text size="action" weight="semiBold">
+        {eventId ? eventName || 'Event' : 'Without an event'}
+      </Text>
+      <Text size="label" color="textSecondary">
+        {place || counted(charts.length, 'patient')}
+      </Text>
+      <RowGroup>
+        {charts.map((chart) => (
+          <OpenChart key={chart.id} chart={chart} />
+        ))}
+      </RowGroup>
+    </Column>
+  );
+}
+
+function OpenChart({ chart }: { chart: UnfinishedChart }) {
+  const openChart = useOpenChart();
+  const { id, chiefComplaint, intakeTime, isRevisionRequested, isMine } = chart;
+  const intake = intakeTime ? ` · Intake ${formatTime24(intakeTime)}` : '';
+  return (
+    <PatientSummary
+      patient={chart}
+      details={`${chiefComplaint || 'No chief complaint'}${intake}`}
+      onPress={() => void openChart({ chartId: id, isMine })}
+    >
+      {isRevisionRequested && <Badge tone="warning" label="Needs Revision" />}
+    </PatientSummary>
+  );
+}

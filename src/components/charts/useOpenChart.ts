@@ -1,0 +1,39 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { isOnCareTeam } from '../../api/charts/eventCharts';
+import type { UserProfile } from '../../api/userProfile';
+import { useAuth } from '../../contexts/session/AuthProvider';
+import { askToJoin } from './careTeamGate';
+
+export interface ChartToOpen {
+  chartId: string;
+  patientName?: string;
+  /** Of the care team. Left out where it isn't known: it is looked up then. */
+  isMine?: boolean;
+}
+
+type Tab = 'details' | 'vitals' | 'treatments' | 'actions' | 'chat';
+
+/** Opens a chart from a list. Who isn't on the patient's care team is asked to join it first. */
+export function useOpenChart(): (chart: ChartToOpen, initialTab?: Tab) => Promise<void> {
+  const { navigate } = useNavigation();
+  const { user, userProfile } = useAuth();
+  const userId = user?.userId ?? '';
+
+  return async ({ chartId, patientName, isMine }, initialTab) => {
+    const mayOpen =
+      needsNoTeam(userProfile) ||
+      // Without a network the chart itself tells what it can.
+      (isMine ?? (await isOnCareTeam(chartId, userId).catch(() => true))) ||
+      (await askToJoin({ chartId, patientName, userId }));
+    if (mayOpen) navigate('ChartDetail', { chartId, initialTab });
+  };
+}
+
+const WRITES_EVERYWHERE = 5;
+
+/** Who only checks charts reads them all. Who treats patients too could read, but not write, unless they join. */
+function needsNoTeam(profile: UserProfile | null): boolean {
+  if (!profile) return false;
+  return profile.levelNumber >= WRITES_EVERYWHERE || (profile.chartAuditing && !profile.charting);
+}

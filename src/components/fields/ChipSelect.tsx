@@ -1,0 +1,102 @@
+import { tint } from '../../theme/tint';
+import { colors, spacing } from '../../theme/tokens';
+import { Column, Row } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { useColor, type ColorValue } from '../basics/useColor';
+
+interface ChipSelectProps {
+  label?: string;
+  options: readonly string[];
+  /** Shown in place of the options, in their order. */
+  displayLabels?: readonly string[];
+  value: string;
+  /** Gets '' when the chosen one is tapped again. */
+  onChange: (option: string) => void;
+  /** Tapping the chosen one again keeps it. */
+  isKept?: boolean;
+  color?: ColorValue;
+  disabled?: boolean;
+}
+
+/** One of some short texts, as large as a gloved finger needs. */
+export function ChipSelect({
+  label,
+  options,
+  displayLabels = options,
+  value,
+  onChange,
+  isKept = false,
+  color = colors.hvBlue,
+  disabled,
+}: ChipSelectProps) {
+  return (
+    <Column gap="sm">
+      {label && (
+        <Text size="caption" weight="semiBold" color="textSecondary" capitals>
+          {label}
+        </Text>
+      )}
+      <Row wrap gap="sm" role="radiogroup" aria-label={label}>
+        {options.map((option, index) => {
+          const isChosen = option === value;
+          return (
+            <ChoiceChip
+              key={option}
+              label={displayLabels[index]!}
+              isChosen={isChosen}
+              color={color}
+              disabled={disabled}
+              onPress={() => (isChosen && isKept ? undefined : onChange(isChosen ? '' : option))}
+            />
+          );
+        })}
+      </Row>
+    </Column>
+  );
+}
+
+interface ChoiceChipProps {
+  label: string;
+  isChosen: boolean;
+  /** Others can be chosen beside it. */
+  isOneOfMany?: boolean;
+  color?: ColorValue;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+export function ChoiceChip({
+  label,
+  isChosen,
+  isOneOfMany = false,
+  color = colors.hvBlue,
+  disabled,
+  onPress,
+}: ChoiceChipProps) {
+  const chosenColor = useColor(color);
+  const line = useColor('inputBorder');
+  const ground = useColor('inputBackground');
+  return (
+    <Touchable
+      accessibilityRole={isOneOfMany ? 'checkbox' : 'radio'}
+      aria-checked={isChosen}
+      disabled={disabled}
+      onPress={onPress}
+      style={{
+        minHeight: 48,
+        minWidth: 64,
+        paddingHorizontal: spacing.md,
+        paddingVertical: spacing.sm,
+        borderRadius: 24,
+        borderWidth: isChosen ? 2 : 1,
+        borderColor: isChosen ? chosenColor : line,
+        backgroundColor: isChosen ? tint(chosenColor, '20') : ground,
+      }}
+    >
+      <Text align="center" weight={isChosen ? 'semiBold' : 'medium'} color={isChosen ? color : 'textPrimary'}>
+        {label}
+      </Text>
+    </Touchable>
+  );
+}

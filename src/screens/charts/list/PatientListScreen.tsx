@@ -1,0 +1,99 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useCallback, useMemo, useState } from 'react';
+
+import { eventZone } from '../../../api/charts/eventCharts';
+import { shownCards, type CardTab } from '../../../api/charts/rules/cardFilters';
+import { loadSeenGuardianApprovals } from '../../../api/charts/rules/guardianState';
+import { unreadByChart } from '../../../api/chat/chartThreads';
+import { useOpenChart } from '../../../components/charts/useOpenChart';
+import { LoadedList } from '../../../components/lists/LoadedList';
+import { useColumns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { useEventCharts } from '../../../contexts/charts/useEventCharts';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { dayHeading } from '../../../lib/time/dayHeading';
+import type { ChartRoutes } from '../routes';
+import { ListControls } from './ListControls';
+import { PatientCard } from './PatientCard';
+
+/** Every patient of an event, for the crews and supervisors who work it. */
+export function PatientListScreen({ route: { params } }: ScreenProps<ChartRoutes, 'PatientList'>) {
+  const { eventId, eventName } = params;
+  const navigation = useNavigation();
+  const { user } = useAuth();
+  const { data: cards, ...loaded } = useEventCharts(eventId);
+  const zone = useLoaded(eventZone(eventId)).data;
+  const unread = useLoaded(user?.chatUserId ? unreadByChart(user.chatUserId) : null).data;
+  const seen = useSeenApprovals();
+  const openChart = useOpenChart();
+  const columns = useColumns();
+
+  const [tab, setTab] = useState<CardTab>('active');
+  const [search, setSearch] = useState('');
+  const [tent, setTent] = useState<string | null>(null);
+  const shown = useMemo(() => cards && shownCards(cards, { tab, search, tent }), [cards, tab, search, tent]);
+
+  return (
+    <Screen
+      scroll={false}
+      maxWidth={FRAME_WIDTHS.wide}
+      header={<ScreenHeader title="Patient Charts" subtitle={eventName} onBack={navigation.goBack} />}
+    >
+      <LoadedList
+        {...loaded}
+        data={shown}
+        columns={columns}
+        maxWidth={FRAME_WIDTHS.wide}
+        keyOf={({ id }) => id}
+        headingOf={({ isDeletionPending, intakeTime }) =>
+          isDeletionPending
+            ? 'Deletion pending'
+            : intakeTime
+              ? dayHeading(intakeTime, zone)
+              : 'No intake time'
+        }
+        renderItem={(card) => (
+          <PatientCard
+            card={card}
+            zone={zone}
+            unread={unread?.get(card.id)}
+            seenApprovals={seen}
+            onOpen={openChart}
+          />
+        )}
+        failedMessage="Failed to Load Charts. Check your connection and try again."
+        empty={
+          <EmptyState
+            icon="document-text-outline"
+            title="No Charts Yet"
+            message="Patient charts for this event will appear here."
+          />
+        }
+      >
+        <ListControls
+          event={params}
+          tab={tab}
+          onTab={setTab}
+          search={search}
+          onSearch={setSearch}
+          tent={tent}
+          onTent={setTent}
+        />
+      </LoadedList>
+    </Screen>
+  );
+}
+
+const NONE: ReadonlySet<string> = new Set();
+
+/** Read again on each return: a chart that was open meanwhile may have shown one. */
+function useSeenApprovals(): ReadonlySet<string> {
+  const [seen, setSeen] = useState(NONE);
+  useFocusEffect(useCallback(() => void loadSeenGuardianApprovals().then(setSeen), []));
+  return seen;
+}

@@ -1,0 +1,105 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { readAllergies } from '../../../api/charts/rules/allergies';
+import { TRIAGE_COLORS, TRIAGE_LABELS, triageLevelOf } from '../../../api/charts/rules/triage';
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import type { ColorValue } from '../../../components/basics/useColor';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { useChart } from '../../../contexts/charts/ChartProvider';
+import { formatDateTime24WithTz } from '../../../lib/time/time24';
+import { colors } from '../../../theme/tokens';
+import { inkOnTriage } from '../../../components/charts/triageInk';
+
+/** Who it is and how urgent, on every tab. */
+export function ChartHeader() {
+  const navigation = useNavigation();
+  const { chart, eventTimeZone } = useChart();
+  return (
+    <>
+      <ScreenHeader
+        title={chart ? chart.patientRecord || 'Patient' : 'Patient Chart'}
+        subtitle={chart?.intakeTime ? formatDateTime24WithTz(chart.intakeTime, eventTimeZone) : undefined}
+        onBack={navigation.goBack}
+        actions={
+          <Row gap="sm">
+            <TriageBadge level={chart?.triageLevel} />
+            {chart?.isFastTrack && <FastTrackBadge />}
+          </Row>
+        }
+      />
+      {chart && <AllergyLine stored={chart.allergies} />}
+    </>
+  );
+}
+
+function TriageBadge({ level: stored }: { level: string | null | undefined }) {
+  const level = triageLevelOf(stored);
+  if (!level) return null;
+  return (
+    <Column
+      accessible
+      accessibilityLabel={`Triage ${TRIAGE_LABELS[level]}`}
+      padX={12}
+      padY={6}
+      radius="sm"
+      background={TRIAGE_COLORS[level]}
+    >
+      <Text
+        size="heading"
+        weight="bold"
+        color={inkOnTriage(level)}
+        capitals
+        maxFontSizeMultiplier={MOST_GROWTH}
+      >
+        {level}
+      </Text>
+    </Column>
+  );
+}
+
+const MOST_GROWTH = 1.3;
+
+const FastTrackBadge = () => (
+  <Row accessible accessibilityLabel="Fast track" gap={2} padX={6} padY={6} radius="sm" border="primary">
+    <Icon name="flash" size={16} color="primary" />
+    <Text size="label" weight="bold" color="primary" maxFontSizeMultiplier={MOST_GROWTH}>
+      FT
+    </Text>
+  </Row>
+);
+
+const ALLERGY_WORDS = {
+  none: 'No known allergies',
+  unknown: 'Allergies unknown',
+  unasked: 'Allergies not documented',
+};
+const ALLERGIC = '#B3000F';
+
+/** Before anybody gives something: what the patient must not have, or that nobody knows. */
+function AllergyLine({ stored }: { stored: string | null }) {
+  const { answer, list } = readAllergies(stored);
+  if (answer === 'yes')
+    return (
+      <Line ground={ALLERGIC}>
+        <Icon name="warning" size={22} color={colors.white} />
+        <Text fill size="action" weight="bold" color={colors.white}>
+          {`Allergies: ${list || 'yes, not specified'}`}
+        </Text>
+      </Line>
+    );
+  return (
+    <Line ground="surface">
+      <Text size="label" weight="medium" color="textSecondary">
+        {ALLERGY_WORDS[answer ?? 'unasked']}
+      </Text>
+    </Line>
+  );
+}
+
+const Line = ({ ground, children }: { ground: ColorValue; children: React.ReactNode }) => (
+  <Row accessible gap="sm" padX="md" padY={6} background={ground}>
+    {children}
+  </Row>
+);

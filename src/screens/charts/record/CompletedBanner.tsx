@@ -1,0 +1,40 @@
+import { reopenChart } from '../../../api/charts/chart';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { useChart } from '../../../contexts/charts/ChartProvider';
+import { formatTime24 } from '../../../lib/time/time24';
+import { RecordBanner } from './RecordBanner';
+import { useDecision } from './useDecision';
+
+/** Says that the chart is closed, and opens it again. */
+export function CompletedBanner() {
+  const { chart, isCompleted, eventTimeZone } = useChart();
+  const { isBusy, ask } = useDecision();
+  if (!chart || !isCompleted) return null;
+
+  const closedAt = chart.chartCompletedAt;
+  const reopen = () =>
+    ask({
+      title: 'Re-open chart',
+      message: 'Re-opening will allow edits and unlock the chart. This action is logged.',
+      button: { text: 'Re-open' },
+      decide: () => reopenChart(chart.id),
+      failure: 'Could not re-open',
+    });
+  return (
+    <RecordBanner color="success">
+      <Row fill gap="sm" style={{ minWidth: 180 }}>
+        <Icon name="checkmark-circle" size={26} color="success" />
+        <Column fill>
+          <Text weight="semiBold">Chart completed</Text>
+          <Text size="note" color="textSecondary">
+            {`Closed${closedAt ? ` ${formatTime24(closedAt, eventTimeZone)}` : ''} · Read-only`}
+          </Text>
+        </Column>
+      </Row>
+      <Button kind="secondary" icon="lock-open-outline" label="Re-open" busy={isBusy} onPress={reopen} />
+    </RecordBanner>
+  );
+}

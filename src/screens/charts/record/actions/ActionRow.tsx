@@ -1,0 +1,91 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { Column, Row } from '../../../../components/basics/Box';
+import { Icon, type IconName } from '../../../../components/basics/Icon';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor, type ColorValue } from '../../../../components/basics/useColor';
+import { Switch } from '../../../../components/fields/Switch';
+import { ListRow, RowContent } from '../../../../components/lists/ListRow';
+import { spacing } from '../../../../theme/tokens';
+
+/** Marks what is done. */
+export const DONE = '#22c55e';
+/** Marks what waits for somebody else, or went wrong on the way. */
+export const WAITS = '#f59e0b';
+
+interface ActionRowProps {
+  icon: IconName;
+  iconColor?: ColorValue;
+  title: string;
+  subtitle?: string;
+  onPress: () => void;
+  disabled: boolean;
+  isDone?: boolean;
+  /** The chart can't be completed without it. */
+  isNeeded?: boolean;
+}
+
+/** A step of documenting or closing a chart. */
+export function ActionRow({ isDone, isNeeded, iconColor, ...row }: ActionRowProps) {
+  return (
+    <ListRow
+      {...row}
+      iconColor={iconColor ?? (isNeeded ? 'primary' : undefined)}
+      right={isDone ? <DoneMark /> : undefined}
+    />
+  );
+}
+
+export function DoneMark() {
+  return <Icon name="checkmark-circle" size={24} color={DONE} />;
+}
+
+interface SwitchActionRowProps extends Pick<ActionRowProps, 'icon' | 'iconColor' | 'title' | 'subtitle'> {
+  value: boolean;
+  color?: ColorValue;
+  onValueChange: (value: boolean) => void;
+  isSaving: boolean;
+  disabled: boolean;
+  /** A tap beside the switch: flipping it calls people, so that takes aim. */
+  onPress?: () => void;
+}
+
+export function SwitchActionRow({
+  value,
+  color,
+  onValueChange,
+  isSaving,
+  disabled,
+  onPress,
+  ...content
+}: SwitchActionRowProps) {
+  const spinner = useColor('textSecondary');
+  const right: ReactNode = isSaving ? (
+    <Row center style={{ width: 52 }}>
+      <ActivityIndicator color={spinner} accessibilityLabel={`Saving ${content.title}`} />
+    </Row>
+  ) : (
+    <Switch
+      label={content.title}
+      value={value}
+      color={color}
+      onValueChange={onValueChange}
+      disabled={disabled}
+    />
+  );
+  return (
+    <Row style={{ paddingRight: spacing.md }}>
+      {onPress ? (
+        <Touchable disabled={disabled} onPress={onPress} style={{ flex: 1 }}>
+          <RowContent {...content} />
+        </Touchable>
+      ) : (
+        <Column fill style={disabled && { opacity: 0.45 }}>
+          <RowContent {...content} />
+        </Column>
+      )}
+      {right}
+    </Row>
+  );
+}

@@ -1,0 +1,144 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+
+import { requestChartDeletion, type NativeChart } from '../../../../api/charts/chart';
+import { DISPOSITIONS } from '../../../../api/charts/rules/dispositions';
+import { Column } from '../../../../components/basics/Box';
+import { Button } from '../../../../components/basics/Button';
+import { Text } from '../../../../components/basics/Text';
+import { ListRow } from '../../../../components/lists/ListRow';
+import { RowGroup } from '../../../../components/lists/RowGroup';
+import { Columns } from '../../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
+import { Screen } from '../../../../components/screen/Screen';
+import { useChart } from '../../../../contexts/charts/ChartProvider';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { useAuth } from '../../../../contexts/session/AuthProvider';
+import { messageOf } from '../../../../lib/text/errorText';
+import { showAlert } from '../../../../services/alert';
+import { changed } from '../../../../services/data/reads';
+import { spacing } from '../../../../theme/tokens';
+import { CompleteChartSheet } from '../completion/CompleteChartSheet';
+
+import { AttachedFiles } from './AttachedFiles';
+import { DispositionRows } from './DispositionRows';
+import { DocumentRows } from './DocumentRows';
+import { chartAttachments, eventCapabilities } from './reads';
+import { SignatureRows } from './SignatureRows';
+import { TransportSummary } from './TransportSummary';
+
+const GAP = spacing.lg;
+
+/** Everything that documents and closes a patient's visit, apart from the care itself. */
+export function ActionsTab() {
+  const { chart, isRefreshing, refresh } = useChart();
+  const attachments = useLoaded(chart && chartAttachments(chart.id));
+  const event = useLoaded(chart?.referenceEvent ? eventCapabilities(chart.referenceEvent) : null);
+  const hasFiles = attachments.failed || (attachments.data ?? []).length > 0;
+  if (!chart) return null;
+
+  function reload() {
+    attachments.refresh();
+    event.refresh();
+    void refresh().catch(() => {});
+  }
+
+  return (
+    <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={reload} refreshing={isRefreshing}>
+      <Columns most={2} gapY={GAP}>
+        <Column gap={GAP}>
+          <DocumentRows chart={chart} event={event.data} />
+          {hasFiles && (
+            <RowGroup title="Attached Files">
+              {attachments.data ? (
+                <AttachedFiles attachments={attachments.data} />
+              ) : (
+                <ListRow
+                  icon="refresh"
+                  title="The attached files didn't load"
+                  subtitle="Tap to try again"
+                  onPress={attachments.refresh}
+                />
+              )}
+            </RowGroup>
+          )}
+        </Column>
+        <Column gap={GAP}>
+          <DispositionRows chart={chart} event={event.data} />
+          {chart.disposition === DISPOSITIONS.TRANSPORTED && <TransportSummary chart={chart} />}
+          <SignatureRows chart={chart} />
+        </Column>
+      </Columns>
+      <Closing chart={chart} />
+    </Screen>
+  );
+}
+
+function Closing({ chart }: { chart: NativeChart }) {
+  const { isCompleted } = useChart();
+  const [isCompleting, setCompleting] = useState(false);
+  const deletion = useDeletionRequest(chart);
+  const isDeletionPending = chart.deletionStatus === 'pending';
+  return (
+    <Column gap="md" maxWidth={FRAME_WIDTHS.narrow} style={{ marginTop: spacing.sm }}>
+      {!isCompleted && (
+        <>
+          <Button
+            kind="stop"
+            icon="checkmark-done"
+            label="Complete Chart"
+            disabled={!chart.disposition}
+            onPress={() => setCompleting(true)}
+          />
+          {!chart.disposition && (
+            <Text size="note" color="textQuiet" align="center">
+              Set the patient disposition first.
+            </Text>
+          )}
+        </>
+      )}
+      <Button
+        kind="destructive"
+        icon="trash-outline"
+        label={isDeletionPending ? 'Deletion Pending' : 'Delete Chart'}
+        busy={deletion.isBusy}
+        disabled={isDeletionPending}
+        onPress={deletion.ask}
+      />
+      <CompleteChartSheet visible={isCompleting} onClose={() => setCompleting(false)} />
+    </Column>
+  );
+}
+
+function useDeletionRequest(chart: NativeChart) {
+  const { user } = useAuth();
+  const navigation = useNavigation();
+  const [isBusy, setBusy] = useState(false);
+
+  async function request() {
+    setBusy(true);
+    try {
+      await requestChartDeletion(chart, user?.firstName || 'Unknown');
+      changed('charts');
+      showAlert('Deletion Requested', 'A supervisor has been notified to approve this deletion.', [
+        { text: 'OK', onPress: () => navigation.goBack() },
+      ]);
+    } catch (error) {
+      console.warn('[ActionsTab] Failed to request deletion:', messageOf(error));
+      showAlert('Error', 'Failed to request deletion. Please try again.');
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  const ask = () =>
+    showAlert(
+      'Delete Chart',
+      'This will send a deletion request to a supervisor for approval. The chart will be flagged until approved.',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Request Deletion', style: 'destructive', onPress: () => void request() },
+      ],
+    );
+  return { isBusy, ask };
+}

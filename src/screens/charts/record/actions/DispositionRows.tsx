@@ -1,0 +1,117 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+
+import type { ChartPatch, NativeChart } from '../../../../api/charts/chart';
+import type { EventCapabilities } from '../../../../api/charts/chartEvent';
+import { displayDisposition } from '../../../../api/charts/rules/dispositions';
+import { RowGroup } from '../../../../components/lists/RowGroup';
+import { useChart } from '../../../../contexts/charts/ChartProvider';
+import { explainError } from '../../../../lib/text/errorText';
+import { formatTime24 } from '../../../../lib/time/time24';
+import { showAlert } from '../../../../services/alert';
+import { colors } from '../../../../theme/tokens';
+
+import { ActionRow, DONE, SwitchActionRow } from './ActionRow';
+
+interface DispositionRowsProps {
+  chart: NativeChart;
+  event: EventCapabilities | undefined;
+}
+
+/** Where the patient goes from here. */
+export function DispositionRows({ chart, event }: DispositionRowsProps) {
+  const { isCompleted: isLocked } = useChart();
+  const { navigate } = useNavigation();
+  const consult = useSavedSwitch();
+  const transport = useSavedSwitch();
+  const { id: chartId, consultRequested, transferRequested, pendingTransport, disposition } = chart;
+
+  function handlePendingTransportToggle(isPending: boolean) {
+    const patch = {
+      pending_transport: isPending,
+      ...(isPending && { pending_transport_at: new Date().toISOString() }),
+    };
+    return transport.save(patch, 'Failed to update transport status.');
+  }
+
+  return (
+    <RowGroup title="Disposition">
+      <SwitchActionRow
+        icon="medkit-outline"
+        iconColor={consultRequested ? DONE : undefined}
+        title="Physician Consult"
+        subtitle={consultRequested ? 'Consult requested' : 'Request a physician consult'}
+        value={consultRequested}
+        color={DONE}
+        isSaving={consult.isSaving}
+        disabled={isLocked}
+        onValueChange={(isRequested) =>
+          void consult.save({ consult_requested: isRequested }, 'Failed to update the consult request.')
+        }
+      />
+      {event?.useCad && event.facilityCount > 1 && (
+        <ActionRow
+          icon="swap-horizontal-outline"
+          title="Request Facility Transfer"
+          subtitle={transferRequested ? 'Transfer request active' : 'Request transfer to higher-level care'}
+          isDone={transferRequested}
+          disabled={isLocked}
+          onPress={() => navigate('TransferRequest', { chartId, isActive: transferRequested })}
+        />
+      )}
+      <SwitchActionRow
+        icon="car-outline"
+        iconColor={pendingTransport ? colors.hvRed : undefined}
+        title="Pending Transport"
+        subtitle={transportText(chart)}
+        value={pendingTransport}
+        color={colors.hvRed}
+        isSaving={transport.isSaving}
+        disabled={isLocked}
+        onValueChange={(isPending) => void handlePendingTransportToggle(isPending)}
+        onPress={pendingTransport ? () => navigate('PendingTransportDetail', { chartId }) : undefined}
+      />
+      <ActionRow
+        icon="exit-outline"
+        title="Patient Disposition"
+        subtitle={displayDisposition(disposition) || (pendingTransport ? 'Pending Transport' : 'Pending')}
+        isDone={Boolean(disposition)}
+        isNeeded={!disposition}
+        disabled={isLocked}
+        onPress={() => navigate('DispositionPicker', { chartId })}
+      />
+    </RowGroup>
+  );
+}
+
+function transportText(chart: NativeChart): string {
+  if (chart.pendingTransport) {
+    const details = [
+      chart.transportLevel?.toUpperCase(),
+      chart.offsiteTransportAgency,
+      chart.transportUnitId,
+      chart.offsiteTransportDestination,
+    ].filter(Boolean);
+    if (details.length > 0) return details.join(' · ');
+    if (chart.pendingTransportAt)
+      return `Since ${formatTime24(chart.pendingTransportAt)} — tap to add details`;
+  }
+  return 'Flag patient as awaiting ambulance transport';
+}
+
+/** A switch that turns once the server has taken it: others act on it. */
+function useSavedSwitch() {
+  const { patchChart } = useChart();
+  const [isSaving, setSaving] = useState(false);
+  async function save(patch: ChartPatch, failure: string) {
+    setSaving(true);
+    try {
+      await patchChart(patch);
+    } catch (error) {
+      showAlert('Error', explainError(error, failure));
+    } finally {
+      setSaving(false);
+    }
+  }
+  return { isSaving, save };
+}

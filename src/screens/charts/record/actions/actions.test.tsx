@@ -1,0 +1,86 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { randomUuid } from '../../../../lib/randomUuid';
+import { takeMedia } from '../../../../services/pictures/pickMedia';
+import type { FileRequest } from '../../../../services/pictures/uploadFile';
+import { backend } from '../../../../testing/backend';
+import { openScreen } from '../../../../testing/openScreen';
+
+jest.mock('../../../../services/pictures/pickMedia');
+jest.mock('../../../../services/pictures/preparePicture', () => ({
+  preparePicture: async (picture: object) => picture,
+}));
+jest.mock('../../../../services/pictures/sendFile', () => ({
+  async sendFile({ url, headers }: FileRequest) {
+    const response = await fetch(url, { method: 'POST', headers, body: 'A wound' });
+    return { status: response.status, body: await response.text() };
+  },
+}));
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const answer = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+
+async function openActions(patient: string): Promise<string> {
+  const { data } = await backend
+    .serviceClient()
+    .from('charts')
+    .select('id')
+    .eq('patient_record', patient)
+    .single()
+    .throwOnError();
+  await openScreen('owen@sentrova.test', 'ChartDetail', { chartId: data.id, initialTab: 'actions' });
+  await screen.findByText('Attach File');
+  return data.id;
+}
+
+beforeEach(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+afterEach(() => backend.liftFaults());
+
+test('a photo that didn’t arrive is sent again, and is attached once', async () => {
+  const chartId = await openActions('Jordan Dale');
+  const photo = { uri: 'file:///wound', name: 'wound.jpg', mimeType: 'image/jpeg' };
+  jest.mocked(takeMedia).mockResolvedValue([photo]);
+  await backend.fault({ kind: 'refuse', path: 'chart_native_attachments', method: 'POST' });
+
+  press(/^Attach File/);
+  fireEvent.press(await screen.findByRole('radio', { name: 'Injury Photo' }));
+  press('Take Photo / Choose File');
+  await answer('Take Photo');
+  await screen.findByText('Failed to attach file. Please try again.');
+  await answer('Try Again');
+  await screen.findByText('File added to chart.');
+  await answer('OK');
+  await screen.findByText('Attached Files');
+
+  const { data } = await backend
+    .serviceClient()
+    .from('chart_native_attachments')
+    .select()
+    .eq('chart_id', chartId);
+  expect(data).toEqual([expect.objectContaining({ file_category: 'injury_photo' })]);
+  expect(data![0].file_url).toMatch(new RegExp(`^charts/${chartId}/injury_photo_\\d+\\.jpg$`));
+});
+
+test('the newest signature counts, and a consult that the server refuses isn’t shown as requested', async () => {
+  const chartId = await openActions('Jordan Dale');
+  const witnesses = ['friend', 'provider'].map((signer_relation, minute) => ({
+    id: randomUuid(),
+    chart_id: chartId,
+    sig_type: 'witness',
+    signer_relation,
+    signed_at: `2026-07-04T20:0${minute}:00Z`,
+  }));
+  await backend.serviceClient().from('chart_signatures').insert(witnesses).throwOnError();
+  await screen.findByText('Provider signed in lieu of witness');
+
+  const consult = () => screen.getByRole('switch', { name: 'Physician Consult' });
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/charts', method: 'PATCH' });
+  fireEvent.press(consult());
+  await answer('OK');
+  expect(consult()).not.toBeChecked();
+  fireEvent.press(consult());
+  await waitFor(() => expect(consult()).toBeChecked());
+});

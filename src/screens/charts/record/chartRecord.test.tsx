@@ -1,0 +1,101 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+import { pickedDrugs } from './pickers/pickerResults';
+
+const charts = () => backend.serviceClient().from('charts');
+
+async function openChart(email: string, changes: Record<string, unknown> = {}) {
+  const { data } = await charts()
+    .update({ chart_status: 'in_progress', deletion_status: null, ...changes })
+    .eq('patient_record', 'Jordan Dale')
+    .select('id')
+    .single()
+    .throwOnError();
+  await openScreen(email, 'ChartDetail', { chartId: data.id });
+  await screen.findAllByText('Jordan Dale');
+  return async (column: string) =>
+    (await charts().select('*').eq('id', data.id).single().throwOnError()).data[column as 'id'];
+}
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const level = (name: string) => screen.getByRole('radio', { name });
+const answer = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
+
+beforeEach(async () => {
+  await AsyncStorage.clear();
+  for (const kind of ['log', 'warn', 'error'] as const) jest.spyOn(console, kind).mockImplementation();
+});
+afterEach(() => backend.liftFaults());
+
+test('a triage level that the server refuses is taken back with a word, and can be sent again', async () => {
+  const stored = await openChart('owen@sentrova.test', { triage_level: 'yellow' });
+  await waitFor(() => expect(level('Red')).toBeEnabled());
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/charts', method: 'PATCH' });
+
+  fireEvent.press(level('Red'));
+  expect(level('Red')).toBeChecked();
+  await screen.findByText('Could not change the triage level');
+  expect(level('Yellow')).toBeChecked();
+  await answer('Try again');
+  await waitFor(async () => expect(await stored('triage_level')).toBe('red'));
+  expect(level('Red')).toBeChecked();
+});
+
+test('taking every drug out in the picker empties the list', async () => {
+  // Nobody took it, and it was for another patient.
+  pickedDrugs.set(['Heroin']);
+  const stored = await openChart('owen@sentrova.test', { drugs_on_board: true, drug_names: ['Moonshine'] });
+  await screen.findByText('Moonshine');
+  await waitFor(() => press('1 drug selected'));
+  await screen.findByText('Drugs on Board');
+  const name = (
+    await backend.serviceClient().from('recreational_drugs').select('name').limit(1).throwOnError()
+  ).data[0]!.name;
+  fireEvent.press(await screen.findByRole('checkbox', { name }));
+  expect(screen.getByText('2 selected')).toBeOnTheScreen();
+  press('Done');
+  await waitFor(async () => expect(await stored('drug_names')).toEqual(['Moonshine', name]));
+
+  press(`Remove Moonshine`);
+  await waitFor(async () => expect(await stored('drug_names')).toEqual([name]));
+  await answer('1 drug selected');
+  fireEvent.press(await screen.findByRole('checkbox', { name }));
+  press('Done');
+  await waitFor(async () => expect(await stored('drug_names')).toEqual([]));
+  expect(await screen.findByText('Select drugs...')).toBeOnTheScreen();
+});
+
+test('a completed chart takes no changes until somebody opens it again', async () => {
+  const stored = await openChart('owen@sentrova.test', {
+    chart_status: 'completed',
+    chart_completed_at: new Date().toISOString(),
+  });
+  await screen.findByText('Chart completed');
+  expect(level('Red')).toBeDisabled();
+  expect(screen.getByRole('switch', { name: 'Alcohol involved' })).toBeDisabled();
+
+  press('Re-open');
+  await screen.findByText('Re-open chart');
+  fireEvent.press(screen.getAllByRole('button', { name: 'Re-open' }).at(-1)!);
+  await waitFor(() => expect(screen.queryByText('Chart completed')).toBeNull());
+  expect(await stored('chart_status')).toBe('in_progress');
+  await waitFor(() => expect(level('Red')).toBeEnabled());
+});
+
+test('only who may decides on a deletion', async () => {
+  const pending = { deletion_status: 'pending', deletion_requested_at: new Date().toISOString() };
+  await openChart('owen@sentrova.test', pending);
+  await screen.findByText('Deletion pending approval');
+  await waitFor(() => expect(level('Red')).toBeEnabled());
+  expect(screen.queryByRole('button', { name: 'Approve' })).toBeNull();
+  screen.unmount();
+
+  const stored = await openChart('elena@sentrova.test', pending);
+  await answer('Reject');
+  await waitFor(async () => expect(await stored('deletion_status')).toBe('rejected'));
+  await waitFor(() => expect(screen.queryByText('Deletion pending approval')).toBeNull());
+});

@@ -1,0 +1,175 @@
+import { useState } from 'react';
+
+import type { NativeChart } from '../../../../api/charts/chart';
+import { attachmentSource } from '../../../../api/chat/attachments';
+import type { ChatMessage } from '../../../../api/chat/types';
+import { Row } from '../../../../components/basics/Box';
+import { Chip } from '../../../../components/basics/Chip';
+import { Icon } from '../../../../components/basics/Icon';
+import { Text } from '../../../../components/basics/Text';
+import { TextButton } from '../../../../components/basics/TextButton';
+import { MessageBubble } from '../../../../components/conversation/MessageBubble';
+import { MessageInput } from '../../../../components/conversation/MessageInput';
+import { MessageList, type MessageItem } from '../../../../components/conversation/MessageList';
+import type { ReplyTarget } from '../../../../components/conversation/types';
+import { VideoPlayerModal } from '../../../../components/conversation/VideoPlayerModal';
+import { PictureViewer } from '../../../../components/pictures/PictureViewer';
+import { Screen } from '../../../../components/screen/Screen';
+import { EmptyState } from '../../../../components/states/EmptyState';
+import { ErrorState } from '../../../../components/states/ErrorState';
+import { LoadingState } from '../../../../components/states/LoadingState';
+import { OldDataLine } from '../../../../components/states/OldDataLine';
+import { useChart } from '../../../../contexts/charts/ChartProvider';
+import { useAuth } from '../../../../contexts/session/AuthProvider';
+
+import { useChartChat } from './useChartChat';
+
+const KINDS = {
+  chart: {
+    chip: 'Care Team',
+    about:
+      'Care team chats are kept for 90 days, then deleted. Collaborative space — not part of the patient record. Document clinical info in the chart sections.',
+    placeholder: 'Message care team...',
+    failure: 'Unable to load care team chat.',
+  },
+  chart_guardian: {
+    chip: 'Guardian',
+    about: 'Messages with the patient’s guardian. SMS sent + received via the guardian’s phone.',
+    placeholder: 'Reply to guardian via SMS...',
+    failure: 'Unable to load guardian thread.',
+  },
+} as const;
+
+/** What the care team says to each other about the patient, and to a minor's guardian. */
+export function ChatTab() {
+  const { chart } = useChart();
+  const userId = useAuth().user?.userId;
+  if (!chart) return null;
+  if (userId && chart.patientCareTeam.includes(userId)) return <Conversation chart={chart} />;
+  return (
+    <EmptyState
+      icon="lock-closed-outline"
+      title="Care Team Chat"
+      message="Only members of the patient's care team read and write here."
+    />
+  );
+}
+
+function Conversation({ chart }: { chart: NativeChart }) {
+  const isChartOld = useChart().oldSince !== null;
+  const { kind, setKind, hasGuardian, ...chat } = useChartChat(chart);
+  const [replyTarget, setReplyTarget] = useState<ReplyTarget | null>(null);
+  const [picture, setPicture] = useState<string | null>(null);
+  const [film, setFilm] = useState<string | null>(null);
+  const { about, placeholder, failure } = KINDS[kind];
+  const { accountId, messages, sendAgain, discard } = chat;
+
+  function open(next: typeof kind) {
+    setKind(next);
+    setReplyTarget(null);
+  }
+
+  const renderMessage = ({ message, isFirstInGroup, isLastInGroup }: MessageItem<ChatMessage>) => (
+    <>
+      <MessageBubble
+        message={message}
+        isOwnMessage={message.senderId === accountId}
+        currentUserId={accountId}
+        threadType="channel"
+        isFirstInGroup={isFirstInGroup}
+        isLastInGroup={isLastInGroup}
+        onLongPress={answer}
+        onImagePress={setPicture}
+        onVideoPress={setFilm}
+      />
+      {message.localDeliveryStatus === 'failed' && (
+        <Row gap="lg" style={{ paddingLeft: BESIDE_PICTURE }}>
+          <TextButton size="label" label="Send again" onPress={() => sendAgain(message)} />
+          <TextButton size="label" color="textSecondary" label="Discard" onPress={() => discard(message)} />
+        </Row>
+      )}
+    </>
+  );
+  const answer = ({ id, senderName, text }: ChatMessage) => setReplyTarget({ id, senderName, text });
+
+  if (chat.isLoading) return <LoadingState label="Loading care team chat..." />;
+  if (chat.failed) {
+    return <ErrorState title={failure} retrying={chat.isRefreshing} onRetry={chat.refresh} />;
+  }
+  return (
+    <>
+      <Screen
+        scroll={false}
+        footer={
+          chart.dischargeTime ? (
+            <Row gap="sm" center>
+              <Icon name="lock-closed" color="iconSecondary" />
+              <Text shrink color="textSecondary">
+                This chart has been discharged. Chat is read-only.
+              </Text>
+            </Row>
+          ) : (
+            <MessageInput
+              key={kind}
+              isTextOnly
+              placeholder={placeholder}
+              draftKey={`chart_chat_${chart.id}_${kind}`}
+              replyTarget={replyTarget}
+              onClearReply={() => setReplyTarget(null)}
+              onSend={(text) => chat.send(text, replyTarget)}
+            />
+          )
+        }
+      >
+        {hasGuardian && (
+          <Row role="tablist" gap="sm" padX="md" style={{ paddingTop: 8 }}>
+            {(['chart', 'chart_guardian'] as const).map((one) => (
+              <Chip
+                key={one}
+                role="tab"
+                label={KINDS[one].chip}
+                selected={one === kind}
+                onPress={() => open(one)}
+              />
+            ))}
+          </Row>
+        )}
+        <OldDataLine since={isChartOld ? null : chat.oldSince} />
+        <Row gap="sm" padX="md" padY="sm" align="start">
+          <Icon name="information-circle-outline" color="iconSecondary" />
+          <Text fill size="note" color="textQuiet">
+            {about}
+          </Text>
+        </Row>
+        {messages.length > 0 ? (
+          <MessageList
+            key={kind}
+            messages={messages}
+            renderMessage={renderMessage}
+            currentUserId={accountId}
+          />
+        ) : (
+          <EmptyState
+            icon="chatbubbles-outline"
+            title="Care Team Chat"
+            message={
+              chart.dischargeTime
+                ? 'No messages were sent for this chart.'
+                : 'Start a conversation with the care team.'
+            }
+          />
+        )}
+      </Screen>
+      <PictureViewer
+        source={picture && attachmentSource(picture)}
+        label="Picture"
+        isConfidential
+        onClose={() => setPicture(null)}
+      />
+      <VideoPlayerModal source={film && attachmentSource(film)} onClose={() => setFilm(null)} />
+    </>
+  );
+}
+
+/** Where a message's text begins. */
+const BESIDE_PICTURE = 62;

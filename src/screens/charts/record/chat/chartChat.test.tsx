@@ -1,0 +1,84 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { backend } from '../../../../testing/backend';
+import { openScreen } from '../../../../testing/openScreen';
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+
+async function openChat(email: string, patient: string): Promise<string> {
+  const { data } = await backend
+    .serviceClient()
+    .from('charts')
+    .select('id')
+    .eq('patient_record', patient)
+    .single()
+    .throwOnError();
+  await openScreen(email, 'ChartDetail', { chartId: data.id, initialTab: 'chat' });
+  return data.id;
+}
+
+async function write(text: string, field = 'Message care team...'): Promise<void> {
+  fireEvent.changeText(await screen.findByLabelText(field), text);
+  press('Send');
+}
+
+async function stored(text: string) {
+  const { data } = await backend
+    .serviceClient()
+    .from('messages')
+    .select('id, thread_id, threads (type, chart_id)')
+    .eq('text', text)
+    .throwOnError();
+  return data;
+}
+
+beforeEach(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+afterEach(() => backend.liftFaults());
+
+test('a message that failed waits for its writer, also while another tab is open', async () => {
+  await openChat('maya@sentrova.test', 'Jordan Dale');
+  await screen.findByText('I take over at the tent. His sister is on the way.');
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/messages', method: 'POST', times: null });
+  await write('He needs a blanket');
+  await screen.findByText('Failed to send');
+
+  fireEvent.press(screen.getByRole('tab', { name: /^Actions/ }));
+  await screen.findByText('Attach File');
+  await backend.liftFaults();
+  fireEvent.press(screen.getByRole('tab', { name: /^Chat/ }));
+  await screen.findByText('Failed to send');
+  expect(await stored('He needs a blanket')).toEqual([]);
+
+  press('Send again');
+  await waitFor(() => expect(screen.queryByText('Failed to send')).toBeNull());
+  expect(await stored('He needs a blanket')).toHaveLength(1);
+  expect(screen.getAllByText('He needs a blanket')).toHaveLength(1);
+});
+
+test('the first message begins the team’s conversation, and what is for the guardian stays apart', async () => {
+  const chartId = await openChat('grace@sentrova.test', 'Sam Whitlock');
+  await screen.findByText('Start a conversation with the care team.');
+  await write('Does he see double?');
+  await waitFor(async () => expect(await stored('Does he see double?')).toHaveLength(1));
+  await write('No');
+  await waitFor(async () => expect(await stored('No')).toHaveLength(1));
+
+  fireEvent.press(await screen.findByRole('tab', { name: 'Guardian' }));
+  await screen.findByLabelText('Reply to guardian via SMS...');
+  expect(screen.queryByText('Does he see double?')).toBeNull();
+  await write('He is well', 'Reply to guardian via SMS...');
+  await waitFor(async () => expect(await stored('He is well')).toHaveLength(1));
+
+  const [question, no, reply] = await Promise.all(['Does he see double?', 'No', 'He is well'].map(stored));
+  expect(question![0]!.threads).toEqual({ type: 'chart', chart_id: chartId });
+  expect(no![0]!.thread_id).toBe(question![0]!.thread_id);
+  expect(reply![0]!.threads).toEqual({ type: 'chart_guardian', chart_id: chartId });
+});
+
+test('who checks charts doesn’t read along', async () => {
+  await openChat('elena@sentrova.test', 'Jordan Dale');
+  await screen.findByText("Only members of the patient's care team read and write here.");
+});

@@ -1,0 +1,145 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+
+import type { NativeChart } from '../../../../api/charts/chart';
+import { blankMessage } from '../../../../api/chat/blankMessage';
+import {
+  chartChat,
+  dropChartMessage,
+  putChartMessage,
+  reloadChartChats,
+  sendChartMessage,
+  type ChartChatKind,
+  type PatientTalk,
+} from '../../../../api/chat/careTeamChat';
+import { fetchMessageById } from '../../../../api/chat/messages';
+import { isUnsent } from '../../../../api/chat/store/mergeMessages';
+import { markMessagesRead, markThreadRead } from '../../../../api/chat/threads';
+import type { ChatMessage, MessageQuote } from '../../../../api/chat/types';
+import { useSilencedToasts } from '../../../../components/notifications/useSilencedToasts';
+import { useChat, type RealtimeMessageEvent } from '../../../../contexts/chat/ChatProvider';
+import { asDeleted } from '../../../../contexts/chat/shownMessages';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { useAuth } from '../../../../contexts/session/AuthProvider';
+import { useIsAppActive } from '../../../../contexts/shell/useIsAppActive';
+import { randomUuid } from '../../../../lib/randomUuid';
+
+const NONE: ChatMessage[] = [];
+
+/** What is said about a patient, with the care team or with a minor's guardian. */
+export function useChartChat(chart: NativeChart) {
+  const { user } = useAuth();
+  const [wantedKind, setKind] = useState<ChartChatKind>('chart');
+  const team = useLoaded(chartChat(chart.id, 'chart'));
+  const guardian = useLoaded(chartChat(chart.id, 'chart_guardian'));
+  const hasGuardian = Boolean(guardian.data?.threadId);
+  const kind = hasGuardian ? wantedKind : 'chart';
+  const { data, failed, oldSince, isRefreshing, refresh } = kind === 'chart' ? team : guardian;
+
+  const accountId = user?.chatUserId ?? '';
+  const firstName = user?.firstName;
+  const talk: PatientTalk = {
+    chartId: chart.id,
+    kind,
+    patientName: chart.patientRecord,
+    careTeam: chart.patientCareTeam,
+    sender: { accountId, legacyId: user?.userId ?? '', firstName },
+  };
+
+  useSilencedToasts(data?.threadId ?? null);
+  useNewThreads(chart.id, [team.data?.threadId, guardian.data?.threadId]);
+  useNewMessages(chart.id, kind, data?.threadId ?? null, data?.messages ?? NONE);
+
+  const messages = useMemo(
+    () =>
+      (data?.messages ?? NONE).map((message) =>
+        message.senderId === accountId ? { ...message, senderName: firstName || 'You' } : message,
+      ),
+    [data, accountId, firstName],
+  );
+
+  return {
+    ...{ kind, setKind, hasGuardian, messages, accountId },
+    ...{ isLoading: !data && !failed, failed, oldSince, isRefreshing, refresh },
+    send(text: string, replyTo: MessageQuote | null): void {
+      void sendChartMessage(talk, blankMessage({ id: randomUuid(), senderId: accountId, text, replyTo }));
+    },
+    sendAgain: (message: ChatMessage) => void sendChartMessage(talk, message),
+    discard: ({ id }: ChatMessage) => dropChartMessage(chart.id, kind, id),
+  };
+}
+
+/** Somebody else may write the first message, and a guardian may be asked while the tab is open. */
+function useNewThreads(chartId: string, known: (string | null | undefined)[]): void {
+  const { threads } = useChat();
+  const isAllRead = !known.includes(undefined);
+  const hasNew =
+    isAllRead && threads.some((thread) => thread.chartId === chartId && !known.includes(thread.id));
+  useEffect(() => {
+    if (hasNew) reloadChartChats(chartId);
+  }, [hasNew, chartId]);
+}
+
+/** Shows what comes in, and tells that it was read as long as it can be. */
+function useNewMessages(
+  chartId: string,
+  kind: ChartChatKind,
+  threadId: string | null,
+  messages: ChatMessage[],
+): void {
+  const chat = useChat();
+  const userId = useAuth().user?.chatUserId ?? '';
+  const isFocused = useIsFocused();
+  const isAppActive = useIsAppActive();
+  const isRead = isFocused && isAppActive && threadId !== null;
+
+  const hear = useEffectEvent(async (event: RealtimeMessageEvent, isChange: boolean) => {
+    const { id } = event;
+    const shown = messages.find((message) => message.id === id);
+    if (event.threadId !== threadId || Boolean(shown) !== isChange) return;
+    try {
+      const message = await fetchMessageById(id);
+      if (message) putChartMessage(chartId, kind, message);
+      else if (shown) putChartMessage(chartId, kind, asDeleted(shown));
+    } catch {
+      reloadChartChats(chartId);
+    }
+  });
+  const { addRealtimeListener } = chat;
+  useEffect(() => {
+    if (!isRead) return;
+    return addRealtimeListener(
+      threadId,
+      (event) => void hear(event, false),
+      (event) => void hear(event, true),
+    );
+  }, [isRead, threadId, addRealtimeListener]);
+
+  const newest = messages.reduce(
+    (latest, message) => (!isUnsent(message) && message.createdDate > latest ? message.createdDate : latest),
+    '',
+  );
+  const markRead = useEffectEvent(() => {
+    const unread = messages.filter(
+      ({ senderId, isSystem, readByUserIds }) =>
+        !isSystem && senderId !== userId && !readByUserIds.includes(userId),
+    );
+    chat.markThreadRead(threadId!);
+    void markMessagesRead(
+      userId,
+      unread.map(({ id }) => id),
+    )
+      .then(() => markThreadRead(userId, threadId!, newest))
+      .catch(() => {});
+  });
+  useEffect(() => {
+    if (isRead && newest && userId) markRead();
+  }, [isRead, threadId, newest, userId]);
+
+  // What the live connection has missed shows in the next list of threads.
+  const listed = chat.threads.find(({ id }) => id === threadId);
+  const isBehind = isRead && newest !== '' && (listed?.lastMessageTimestamp ?? 0) > Date.parse(newest);
+  useEffect(() => {
+    if (isBehind) reloadChartChats(chartId);
+  }, [isBehind, chartId]);
+}

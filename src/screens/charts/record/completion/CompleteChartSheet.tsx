@@ -1,0 +1,140 @@
+import { useNavigation } from '@react-navigation/native';
+import { useEffect, useEffectEvent } from 'react';
+
+import { completeChartNative, resubmitRevisionNative, type NativeChart } from '../../../../api/charts/chart';
+import { latestGuardianAuth } from '../../../../api/charts/guardians';
+import { checkChart, withAdvice } from '../../../../api/charts/rules/completion';
+import { displayDisposition } from '../../../../api/charts/rules/dispositions';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Button } from '../../../../components/basics/Button';
+import { Text } from '../../../../components/basics/Text';
+import { BottomSheetModal } from '../../../../components/overlays/BottomSheetModal';
+import { Screen } from '../../../../components/screen/Screen';
+import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+import { ErrorBanner } from '../../../../components/states/ErrorBanner';
+import { useChart } from '../../../../contexts/charts/ChartProvider';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { formatTime24 } from '../../../../lib/time/time24';
+import { getCurrentAuthUserId } from '../../../../services/supabaseData';
+import { useDecision } from '../useDecision';
+
+import { Blockers, CheckStatus, Warnings } from './CompletionChecks';
+import { useCompletionAdvice } from './useCompletionAdvice';
+
+interface CompleteChartSheetProps {
+  visible: boolean;
+  onClose: () => void;
+}
+
+/** The last look at a chart before it is closed. */
+export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps) {
+  const { chart, vitals, treatments, signatures, isFresh, isRefreshing, refresh } = useChart();
+  const navigation = useNavigation();
+  const guardian = useLoaded(visible && chart?.minor ? latestGuardianAuth(chart.id) : null);
+  const advice = useCompletionAdvice(visible, chart && { chart, vitals, treatments });
+  const { isBusy, take } = useDecision();
+
+  const reload = () => refresh().catch(() => {});
+  const reloadOnOpening = useEffectEvent(reload);
+  useEffect(() => {
+    if (visible) void reloadOnOpening();
+  }, [visible]);
+
+  if (!chart) return null;
+  const { guardianComplaintCategories: aiComplaintCategories } = advice;
+  const items = withAdvice(
+    checkChart({
+      chart,
+      vitals,
+      treatments,
+      signatures,
+      guardian: guardian.data ?? null,
+      aiComplaintCategories,
+    }),
+    advice.items,
+  );
+  const blockers = items.filter(({ severity }) => severity === 'blocker');
+  const warnings = items.filter(({ severity }) => severity === 'warning');
+  const isRunning = advice.state === 'running';
+  const isOld = !isFresh || guardian.failed || guardian.oldSince !== null;
+  const isKnown = !isOld && (!chart.minor || guardian.data !== undefined);
+
+  const complete = ({ id, chartReviewRevisionRequested }: NativeChart) =>
+    take({
+      decide: async () =>
+        chartReviewRevisionRequested
+          ? resubmitRevisionNative(id)
+          : completeChartNative(id, await getCurrentAuthUserId()),
+      failure: 'Failed to complete chart',
+      onDone() {
+        onClose();
+        navigation.goBack();
+      },
+    });
+
+  return (
+    <BottomSheetModal visible={visible} onClose={onClose} backgroundColor="background">
+      <Screen
+        header={<ScreenHeader title="Complete Chart" onClose={onClose} />}
+        footer={
+          <Button
+            kind="stop"
+            icon="checkmark-done"
+            label="Complete Chart"
+            busy={isBusy}
+            disabled={blockers.length > 0 || !isKnown || (chart.minor && isRunning)}
+            onPress={() => void complete(chart)}
+          />
+        }
+      >
+        <Summary chart={chart} vitalCount={vitals.length} />
+        {isOld && (
+          <ErrorBanner message="The chart as it is now can't be read. It can be completed once it is up to date.">
+            <Button
+              kind="secondary"
+              icon="refresh"
+              label="Try again"
+              busy={isRefreshing}
+              onPress={() => {
+                void reload();
+                guardian.refresh();
+              }}
+            />
+          </ErrorBanner>
+        )}
+        <Blockers items={blockers} />
+        <Warnings items={warnings} />
+        {(isRunning || (items.length === 0 && isKnown)) && (
+          <CheckStatus
+            result={isRunning ? 'running' : advice.state === 'unavailable' ? 'unavailable' : 'passed'}
+          />
+        )}
+      </Screen>
+    </BottomSheetModal>
+  );
+}
+
+export { CompleteChartSheet as DischargeSheet };
+
+function Summary({ chart, vitalCount }: { chart: NativeChart; vitalCount: number }) {
+  const lines = [
+    ['Patient', chart.patientRecord || 'Unknown'],
+    ['Chief Complaint', chart.chiefComplaint || 'N/A'],
+    ['Intake Time', chart.intakeTime ? formatTime24(chart.intakeTime) : 'N/A'],
+    ['Triage Level', chart.triageLevel || chart.triageTag || 'Not set'],
+    ['Vitals', `${vitalCount} recorded`],
+    ...(chart.disposition ? [['Disposition', displayDisposition(chart.disposition)]] : []),
+  ];
+  return (
+    <Column background="surface" border radius="md" pad="md" gap={12}>
+      {lines.map(([label, value]) => (
+        <Row key={label} wrap justify="between" align="start" style={{ columnGap: 16, rowGap: 2 }}>
+          <Text color="textQuiet">{label}</Text>
+          <Text shrink weight="semiBold">
+            {value}
+          </Text>
+        </Row>
+      ))}
+    </Column>
+  );
+}

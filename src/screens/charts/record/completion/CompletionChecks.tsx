@@ -1,0 +1,114 @@
+import { useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import type { CompletionCheckItem } from '../../../../api/charts/rules/completion';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Icon, type IconName } from '../../../../components/basics/Icon';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor, type ColorValue } from '../../../../components/basics/useColor';
+import { tint } from '../../../../theme/tint';
+
+/** What keeps the chart open. */
+export function Blockers({ items }: { items: CompletionCheckItem[] }) {
+  if (items.length === 0) return null;
+  return (
+    <Panel color="error">
+      <Text weight="bold" color="error" heading={2}>
+        Cannot Complete Yet
+      </Text>
+      <CheckLines items={items} icon="close-circle" color="error" />
+    </Panel>
+  );
+}
+
+/** What one may want to add first. */
+export function Warnings({ items }: { items: CompletionCheckItem[] }) {
+  const [isOpen, setOpen] = useState(false);
+  const backgroundColor = tint(useColor('alert'), '1A');
+  const borderColor = tint(useColor('alert'), '66');
+  if (items.length === 0) return null;
+  return (
+    <Column gap="md">
+      <Touchable
+        aria-expanded={isOpen}
+        onPress={() => setOpen(!isOpen)}
+        style={{ borderRadius: 28, borderWidth: 1, minHeight: 56, backgroundColor, borderColor }}
+      >
+        <Row gap="sm" padX="md" padY="sm">
+          <Text fill size="label" weight="semiBold" color="alert">
+            {`AI advisory — non-blocking · ${items.length} item${items.length === 1 ? '' : 's'}`}
+          </Text>
+          <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} color="alert" />
+        </Row>
+      </Touchable>
+      {isOpen && (
+        <Column padX="md" gap="md">
+          <CheckLines items={items} icon="warning" color="alert" />
+        </Column>
+      )}
+    </Column>
+  );
+}
+
+interface CheckLinesProps {
+  items: CompletionCheckItem[];
+  icon: IconName;
+  color: ColorValue;
+}
+
+function CheckLines({ items, icon, color }: CheckLinesProps) {
+  return items.map(({ id, message }) => (
+    <Row key={id} gap="sm" align="start">
+      <Icon name={icon} color={color} />
+      <Text fill>{message}</Text>
+    </Row>
+  ));
+}
+
+export type CheckResult = 'running' | 'unavailable' | 'passed';
+
+/** How the checks stand when they have found nothing. */
+export function CheckStatus({ result }: { result: CheckResult }) {
+  const spinner = useColor('textSecondary');
+  if (result === 'running') {
+    return (
+      <Row gap="sm" center aria-live="polite">
+        <ActivityIndicator color={spinner} />
+        <Text shrink color="textSecondary">
+          Running AI completeness check…
+        </Text>
+      </Row>
+    );
+  }
+  const isPassed = result === 'passed';
+  const color = isPassed ? 'success' : 'alert';
+  return (
+    <Panel color={color}>
+      <Row gap="sm">
+        <Icon name={isPassed ? 'checkmark-circle' : 'warning'} color={color} />
+        <Text fill weight="semiBold">
+          {isPassed
+            ? 'All checks passed — ready to complete chart'
+            : 'AI check unavailable — local checks passed'}
+        </Text>
+      </Row>
+    </Panel>
+  );
+}
+
+function Panel({ color, children }: { color: ColorValue; children: React.ReactNode }) {
+  const plain = useColor(color);
+  return (
+    <Column
+      aria-live="polite"
+      background={tint(plain, '1A')}
+      border={tint(plain, '66')}
+      radius="md"
+      pad="md"
+      gap="md"
+    >
+      {children}
+    </Column>
+  );
+}

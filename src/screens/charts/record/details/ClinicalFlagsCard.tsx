@@ -1,0 +1,64 @@
+import type { NativeChart } from '../../../../api/charts/chart';
+import { Row } from '../../../../components/basics/Box';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import type { ColorValue } from '../../../../components/basics/useColor';
+import { SwitchTrack } from '../../../../components/fields/Switch';
+import { colors } from '../../../../theme/tokens';
+import { DrugsOnBoard } from './DrugsOnBoard';
+import { useChartColumn } from './useChartColumn';
+import { useIsLocked } from './useIsLocked';
+import { RecordCard } from './RecordCard';
+
+const MINOR_COLOR = '#f59e0b';
+
+export function ClinicalFlagsCard({ chart }: { chart: NativeChart }) {
+  const isLocked = useIsLocked();
+  const [hasAlcohol, setAlcohol] = useChartColumn(
+    'alcohol_involved',
+    chart.alcoholInvolved,
+    'Could not save "Alcohol involved"',
+  );
+  const [hasDrugs, setDrugs] = useChartColumn(
+    'drugs_on_board',
+    chart.drugsOnBoard,
+    'Could not save "Drugs on board"',
+  );
+  return (
+    <RecordCard title="Clinical Flags">
+      <Flag label="Alcohol involved" value={hasAlcohol} disabled={isLocked} onChange={setAlcohol} />
+      <Flag label="Drugs on board" value={hasDrugs} disabled={isLocked} onChange={setDrugs} />
+      {hasDrugs && <DrugsOnBoard chart={chart} />}
+      <Flag label="Minor patient" value={chart.minor} color={MINOR_COLOR} disabled />
+    </RecordCard>
+  );
+}
+
+interface FlagProps {
+  label: string;
+  value: boolean;
+  color?: ColorValue;
+  disabled: boolean;
+  onChange?: (value: boolean) => void;
+}
+
+function Flag({ label, value, color = colors.hvRed, disabled, onChange }: FlagProps) {
+  return (
+    <Touchable
+      accessibilityLabel={label}
+      accessibilityRole="switch"
+      aria-checked={value}
+      disabled={disabled}
+      disabledOpacity={onChange ? 0.5 : 1}
+      onPress={() => onChange?.(!value)}
+      style={{ minHeight: 56 }}
+    >
+      <Row gap="md" justify="between">
+        <Text shrink size="action">
+          {label}
+        </Text>
+        <SwitchTrack on={value} color={color} />
+      </Row>
+    </Touchable>
+  );
+}

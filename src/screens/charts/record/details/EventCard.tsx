@@ -1,0 +1,26 @@
+import { chartEvent } from '../../../../api/charts/aroundChart';
+import { useChart } from '../../../../contexts/charts/ChartProvider';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { formatInTz } from '../../../../lib/time/zoneTime';
+import { Fact, Facts } from './Facts';
+import { RecordCard } from './RecordCard';
+
+export function EventCard({ eventId }: { eventId: string }) {
+  const { eventTimeZone } = useChart();
+  const { data: event } = useLoaded(eventId ? chartEvent(eventId) : null);
+  if (!event) return null;
+  const { eventName, venueName, startDate } = event;
+  return (
+    <RecordCard title="Event">
+      <Facts>
+        <Fact label="Name" value={eventName || '—'} />
+        {venueName && <Fact label="Venue" value={venueName} />}
+        {startDate && <Fact label="Date" value={dayOf(startDate, eventTimeZone)} />}
+      </Facts>
+    </RecordCard>
+  );
+}
+
+/** Jan 5, 2026 */
+const dayOf = (start: string, zone: string | null) =>
+  formatInTz(new Date(start), zone, { month: 'short', day: 'numeric', year: 'numeric' });

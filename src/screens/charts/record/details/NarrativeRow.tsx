@@ -1,0 +1,25 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { IconName } from '../../../../components/basics/Icon';
+import { useChart } from '../../../../contexts/charts/ChartProvider';
+import { RecordRow } from './RecordRow';
+
+interface NarrativeRowProps {
+  label: string;
+  /** Of the editor, where it differs from the label. */
+  title?: string;
+  /** The column that the editor writes by itself. */
+  field: 'arrival_staff_detail' | 'intake_notes' | 'treatment_notes' | 'field_report';
+  text: string | null;
+  placeholder: string;
+  icon: IconName;
+}
+
+/** A long text of the chart. Its editor overwrites nothing newer, so it opens from an older copy too. */
+export function NarrativeRow({ label, title = label, field, text, ...row }: NarrativeRowProps) {
+  const { navigate } = useNavigation();
+  const { chart } = useChart();
+  const open = () =>
+    navigate('NarrativeEditor', { chartId: chart!.id, field, initialValue: text ?? '', title });
+  return <RecordRow {...row} label={label} value={text} onPress={open} />;
+}

@@ -1,0 +1,37 @@
+import type { NativeChart } from '../../../../api/charts/chart';
+import { readAllergies } from '../../../../api/charts/rules/allergies';
+import { formatDobLong } from '../../../../api/charts/rules/birthDates';
+import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
+import { Fact, Facts } from './Facts';
+import { RecordCard } from './RecordCard';
+
+const ALLERGIC = '#ef4444';
+
+/** Who the patient is and why they came. */
+export function PatientCard({ chart }: { chart: NativeChart }) {
+  const { patientAge, patientSex, allergies } = chart;
+  const red = useStatusInk(ALLERGIC);
+  const { answer } = readAllergies(allergies);
+  const isWarned = answer === 'yes' || answer === 'unknown';
+  return (
+    <RecordCard title="Patient">
+      <Facts>
+        <Fact label="Name" value={chart.patientRecord || '—'} />
+        <Fact label="MRN" value={chart.slug || '—'} />
+        <Fact label="DOB" value={formatDobLong(chart.patientDob) || '—'} />
+        <Fact
+          label="Age / Sex"
+          value={`${patientAge === null ? '—' : `${patientAge} yr`} / ${patientSex || '—'}`}
+        />
+        <Fact
+          label="Allergies"
+          value={allergies?.trim() || 'Not documented'}
+          color={isWarned ? red : 'textPrimary'}
+          isLarge
+        />
+        <Fact label="Chief Complaint" value={chart.chiefComplaint || '—'} isLarge />
+        <Fact label="Arrival Method" value={chart.arrivalMethod || '—'} />
+      </Facts>
+    </RecordCard>
+  );
+}

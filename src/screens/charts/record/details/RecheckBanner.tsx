@@ -1,0 +1,66 @@
+import { useNavigation } from '@react-navigation/native';
+import type { ViewStyle } from 'react-native';
+
+import { Row } from '../../../../components/basics/Box';
+import { Icon } from '../../../../components/basics/Icon';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor } from '../../../../components/basics/useColor';
+import { useChart } from '../../../../contexts/charts/ChartProvider';
+import { useVitalReminder } from '../../../../contexts/charts/useVitalReminder';
+import { tint } from '../../../../theme/tint';
+import { radii, spacing } from '../../../../theme/tokens';
+
+/** Asks for the next vital signs when the last are a while ago. */
+export function RecheckBanner() {
+  const { navigate } = useNavigation();
+  const { chart, vitals, isCompleted } = useChart();
+  const { minutesSinceLastVital, shouldRemind, dismissReminder } = useVitalReminder(vitals);
+  const alert = useColor('alert');
+  if (!chart || !shouldRemind || isCompleted) return null;
+  return (
+    <Row
+      wrap
+      role="status"
+      pad="md"
+      gap="md"
+      radius="md"
+      background={tint(alert, '15')}
+      border={tint(alert, '66')}
+    >
+      <Row gap="sm" style={BESIDE}>
+        <Icon name="time-outline" size={24} color="alert" />
+        <Text fill weight="medium">
+          {`It's been ${minutesSinceLastVital} min since the last vitals — time for a recheck?`}
+        </Text>
+      </Row>
+      <Row gap="sm" style={BESIDE}>
+        <Touchable
+          onPress={() => navigate('AddVital', { chartId: chart.id })}
+          style={{
+            flex: 1,
+            minHeight: 56,
+            paddingHorizontal: spacing.md,
+            borderRadius: radii.md,
+            backgroundColor: alert,
+          }}
+        >
+          <Row gap="sm" justify="center">
+            <Icon name="pulse" color="#000000" />
+            <Text shrink size="action" weight="semiBold" color="#000000">
+              Take Vitals
+            </Text>
+          </Row>
+        </Touchable>
+        <Touchable onPress={dismissReminder} style={{ minHeight: 56, paddingHorizontal: spacing.md }}>
+          <Text weight="semiBold" color="textSecondary">
+            Dismiss
+          </Text>
+        </Touchable>
+      </Row>
+    </Row>
+  );
+}
+
+/** What there is to do stands beside the words where both fit. */
+const BESIDE: ViewStyle = { flexGrow: 1, flexBasis: 270 };

@@ -1,0 +1,109 @@
+import { useNavigation } from '@react-navigation/native';
+import { useWindowDimensions } from 'react-native';
+
+import type { NativeChart } from '../../../../api/charts/chart';
+import {
+  TRIAGE_COLORS,
+  TRIAGE_LABELS,
+  TRIAGE_LEVELS,
+  type TriageLevel,
+} from '../../../../api/charts/rules/triage';
+import { Row } from '../../../../components/basics/Box';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
+import { showAlert } from '../../../../services/alert';
+import { tint } from '../../../../theme/tint';
+import { radii } from '../../../../theme/tokens';
+import { inkOnTriage } from '../../../../components/charts/triageInk';
+import { useChartColumn } from './useChartColumn';
+import { useIsLocked } from './useIsLocked';
+import { RecordCard } from './RecordCard';
+
+/** Levels for patients whose care follows a protocol of its own. */
+const PROTOCOLS = {
+  blue: { name: 'Code Freeze', route: 'CodeFreezeWizard' },
+  purple: { name: 'Code Purple', route: 'CodePurpleWizard' },
+} as const;
+
+export function TriageCard({ chart }: { chart: NativeChart }) {
+  const { navigate } = useNavigation();
+  const isLocked = useIsLocked();
+  const [current, setLevel] = useChartColumn(
+    'triage_level',
+    chart.triageLevel,
+    'Could not change the triage level',
+  );
+
+  function choose(level: TriageLevel) {
+    if (level !== 'blue' && level !== 'purple') return setLevel(level);
+    const { name, route } = PROTOCOLS[level];
+    showAlert(`Open ${name}?`, `Setting triage to ${TRIAGE_LABELS[level]} will open the ${name} protocol.`, [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Continue',
+        onPress() {
+          setLevel(level);
+          navigate(route, { chartId: chart.id });
+        },
+      },
+    ]);
+  }
+
+  return (
+    <RecordCard title="Triage Level">
+      <Row wrap role="radiogroup" aria-label="Triage Level" gap={6}>
+        {TRIAGE_LEVELS.map((level) => (
+          <LevelChip
+            key={level}
+            level={level}
+            isChosen={level === current}
+            disabled={isLocked}
+            onPress={() => choose(level)}
+          />
+        ))}
+      </Row>
+    </RecordCard>
+  );
+}
+
+interface LevelChipProps {
+  level: TriageLevel;
+  isChosen: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function LevelChip({ level, isChosen, disabled, onPress }: LevelChipProps) {
+  const color = TRIAGE_COLORS[level];
+  const ink = useStatusInk(color);
+  const { fontScale } = useWindowDimensions();
+  return (
+    <Touchable
+      accessibilityRole="radio"
+      aria-checked={isChosen}
+      disabled={disabled}
+      disabledOpacity={0.5}
+      onPress={onPress}
+      style={{
+        // All five fit side by side, unless the text is large.
+        flexGrow: 1,
+        flexBasis: 48 * Math.max(1, fontScale),
+        minHeight: 56,
+        borderWidth: 2,
+        borderRadius: radii.sm,
+        borderColor: isChosen ? color : tint(color, '40'),
+        backgroundColor: isChosen ? color : undefined,
+      }}
+    >
+      <Text
+        size="note"
+        weight={isChosen ? 'bold' : 'semiBold'}
+        align="center"
+        color={isChosen ? inkOnTriage(level) : ink}
+      >
+        {TRIAGE_LABELS[level]}
+      </Text>
+    </Touchable>
+  );
+}

@@ -1,0 +1,39 @@
+import { useRef, useState } from 'react';
+
+import type { ChartPatch } from '../../../../api/charts/chart';
+import { useChart } from '../../../../contexts/charts/ChartProvider';
+import { explainError } from '../../../../lib/text/errorText';
+import { showAlert } from '../../../../services/alert';
+
+/**
+ * The column of the chart behind a control. A change shows at once; when the server refuses it, the stored value comes
+ * back with a word. Changes arrive in the order in which they were made.
+ */
+export function useChartColumn<Name extends keyof ChartPatch, Value extends ChartPatch[Name]>(
+  column: Name,
+  stored: Value,
+  failure: string,
+): [value: Value, change: (value: Value) => void] {
+  const { patchChart } = useChart();
+  const [wanted, setWanted] = useState<{ value: Value } | null>(null);
+  const written = useRef(Promise.resolve());
+
+  async function change(value: Value) {
+    const mine = { value };
+    setWanted(mine);
+    const write = written.current.then(() => patchChart({ [column]: value }));
+    written.current = write.catch(() => {});
+    try {
+      await write;
+    } catch (error) {
+      showAlert(failure, explainError(error, 'Please try again.'), [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Try again', onPress: () => void change(value) },
+      ]);
+    } finally {
+      setWanted((latest) => (latest === mine ? null : latest));
+    }
+  }
+
+  return [wanted ? wanted.value : stored, (value) => void change(value)];
+}

@@ -1,0 +1,100 @@
+import { useState } from 'react';
+
+import { eventProviders, type CareProvider } from '../../../../api/charts/eventProviders';
+import type { AuthUser } from '../../../../api/session/authUser';
+import { Column } from '../../../../components/basics/Box';
+import { Button } from '../../../../components/basics/Button';
+import { Text } from '../../../../components/basics/Text';
+import { LoadedList } from '../../../../components/lists/LoadedList';
+import { Screen } from '../../../../components/screen/Screen';
+import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+import { EmptyState } from '../../../../components/states/EmptyState';
+import { ErrorBanner } from '../../../../components/states/ErrorBanner';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { useAuth } from '../../../../contexts/session/AuthProvider';
+import type { ScreenProps } from '../../../../lib/navigation/routes';
+import { tint } from '../../../../theme/tint';
+import { colors } from '../../../../theme/tokens';
+import type { ChartRoutes } from '../../routes';
+import { ChoiceCard } from './ChoiceCard';
+import { pickedProvider } from './pickerResults';
+import { PickerSearch } from './PickerSearch';
+
+/** Chooses one of those who care for patients at an event. */
+export function ProviderPickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 'ProviderPicker'>) {
+  const { eventId, currentProviderBubbleId } = route.params;
+  const { user } = useAuth();
+  const [search, setSearch] = useState('');
+  const [chosenId, setChosenId] = useState(currentProviderBubbleId ?? user?.userId ?? '');
+  const { data, failed, ...rest } = useLoaded(eventId ? eventProviders(eventId) : null);
+  // One can choose oneself even when the others can't be read.
+  const providers = data ?? (failed || !eventId ? [] : undefined);
+
+  function choose(provider: CareProvider) {
+    setChosenId(provider.bubbleUserId);
+    pickedProvider.set({ ...provider });
+    navigation.goBack();
+  }
+
+  return (
+    <Screen scroll={false} header={<ScreenHeader title="Select Provider" onBack={navigation.goBack} />}>
+      <PickerSearch text={search} onChangeText={setSearch} placeholder="Search providers..." />
+      <LoadedList
+        {...rest}
+        data={providers && offeredProviders(providers, ownEntry(user), search)}
+        failed={false}
+        keyOf={({ bubbleUserId }) => bubbleUserId}
+        renderItem={(provider) => (
+          <ChoiceCard
+            title={provider.fullName}
+            badge={provider.role !== '' && <RoleBadge role={provider.role} />}
+            isChosen={provider.bubbleUserId === chosenId}
+            onPress={() => choose(provider)}
+          />
+        )}
+        empty={<EmptyState icon="people-outline" title="No providers found" />}
+      >
+        {failed ? (
+          <ErrorBanner message="The others at this event could not be loaded.">
+            <Button kind="secondary" label="Try again" busy={rest.isRefreshing} onPress={rest.refresh} />
+          </ErrorBanner>
+        ) : undefined}
+      </LoadedList>
+    </Screen>
+  );
+}
+
+function RoleBadge({ role }: { role: string }) {
+  return (
+    <Column padX="sm" padY={2} radius="sm" background={tint(colors.hvBlue, '20')}>
+      <Text size="caption" weight="semiBold" color={colors.hvBlue}>
+        {role}
+      </Text>
+    </Column>
+  );
+}
+
+function ownEntry(user: AuthUser | null): CareProvider | null {
+  if (!user?.userId) return null;
+  return {
+    bubbleUserId: user.userId,
+    supabaseUuid: user.chatUserId ?? '',
+    fullName: `${user.firstName ?? ''} (Me)`.trim(),
+    role: '',
+  };
+}
+
+/** Oneself first, and only there. */
+export function offeredProviders(
+  providers: readonly CareProvider[],
+  own: CareProvider | null,
+  search: string,
+): CareProvider[] {
+  const text = search.trim() ? search.toLowerCase() : '';
+  const others = providers.filter(
+    ({ bubbleUserId, fullName, role }) =>
+      bubbleUserId !== own?.bubbleUserId &&
+      (fullName.toLowerCase().includes(text) || role.toLowerCase().includes(text)),
+  );
+  return own?.fullName.toLowerCase().includes(text) ? [own, ...others] : others;
+}

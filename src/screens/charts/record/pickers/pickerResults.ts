@@ -1,0 +1,10 @@
+import type { CareProvider } from '../../../../api/charts/eventProviders';
+import { createResultSlot } from '../../../../lib/state/resultSlot';
+
+/** What the pickers leave for the screens that opened them: `usePendingResult(pickedProvider, add)`. */
+export const pickedProvider = createResultSlot<CareProvider>();
+export const consumePendingProvider = pickedProvider.consume;
+
+/** Names of recreational drugs; none when all were taken out. */
+export const pickedDrugs = createResultSlot<string[]>();
+export const consumePendingDrugSelections = pickedDrugs.consume;

@@ -1,0 +1,49 @@
+import { useState } from 'react';
+
+import { useChart } from '../../../contexts/charts/ChartProvider';
+import { explainError } from '../../../lib/text/errorText';
+import { changed } from '../../../services/data/reads';
+import { showAlert } from '../../../services/alert';
+
+interface Decision {
+  decide: () => Promise<void>;
+  /** The title of what is told when it didn't work. */
+  failure: string;
+  /** In place of reading the chart anew. */
+  onDone?: () => unknown;
+}
+
+interface Question extends Decision {
+  title: string;
+  message: string;
+  button: { text: string; style?: 'destructive' };
+}
+
+/** A decision about the whole chart, which the server checks. */
+export function useDecision() {
+  const { refresh } = useChart();
+  const [isBusy, setBusy] = useState(false);
+
+  async function take({ decide, failure, onDone }: Decision) {
+    setBusy(true);
+    try {
+      await decide();
+      changed('charts');
+      // The chart was changed even when it can't be read now: it says by itself that it is old.
+      if (onDone) onDone();
+      else await refresh().catch(() => {});
+    } catch (error) {
+      showAlert(failure, explainError(error, 'Please try again.'));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  const ask = ({ title, message, button, ...decision }: Question) =>
+    showAlert(title, message, [
+      { text: 'Cancel', style: 'cancel' },
+      { ...button, onPress: () => void take(decision) },
+    ]);
+
+  return { isBusy, take, ask };
+}
