@@ -8,9 +8,11 @@ import { buildForBrowser } from '../e2e/build';
 import { signIn, skipFirstRun } from '../e2e/person';
 import { chromiumPath } from '../scripts/chromium.mjs';
 
+import { measureLiveChange } from './liveChange';
 import { watchStart, type Times } from './watchStart';
 
 const ROUNDS = 9;
+const PHONE = { width: 390, height: 844 };
 const SLOWED = 4;
 const EMPTY_APP = path.join(__dirname, 'empty-app');
 const THIS_APP = path.join(__dirname, '..');
@@ -73,6 +75,10 @@ async function main(): Promise<void> {
       console.log(`Round ${round} of ${ROUNDS}`);
     }
     report(times);
+    const change = await measureChangeOnBoard(browser, backend, asDispatcher);
+    console.log(
+      `A change on the full board is work for ${change.toFixed(1)} ms, ${(change * SLOWED).toFixed(0)} ms on the slowed processor`,
+    );
   } finally {
     await browser.close();
     for (const backend of backends.values()) await backend.stop();
@@ -150,8 +156,27 @@ async function goToBoard(page: Page): Promise<Locator> {
   return event;
 }
 
+async function measureChangeOnBoard(
+  browser: Browser,
+  backend: TestBackend,
+  prepare: Start['prepare'],
+): Promise<number> {
+  const context = await browser.newContext({ viewport: PHONE });
+  try {
+    await prepare?.(context);
+    const page = await context.newPage();
+    await page.goto(backend.url);
+    await (await goToBoard(page)).click();
+    await page.getByText(NEWEST_CALL).waitFor();
+    await page.waitForLoadState('networkidle');
+    return await measureLiveChange(page, backend.serviceClient(), NEWEST_CALL);
+  } finally {
+    await context.close();
+  }
+}
+
 async function measure(browser: Browser, start: Start, backend: TestBackend): Promise<Times> {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 } });
+  const context = await browser.newContext({ viewport: PHONE });
   try {
     await start.prepare?.(context);
     const page = await context.newPage();

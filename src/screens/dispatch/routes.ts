@@ -1,4 +1,3 @@
-import { coming } from '../../components/screen/coming';
 import { fullScreenModal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
@@ -10,15 +9,6 @@ import { UnitDetailScreen } from './units/UnitDetailScreen';
 type EventParams = { eventId: string; eventName: string };
 
 export type DispatchRoutes = {
-  /** Edits a unit's short chart of an incident; without a chart's id it starts one. */
-  FieldChart: {
-    chartId?: string;
-    eventId: string;
-    incidentId: string;
-    unitIdSearchable: string;
-    userId: string;
-    chiefComplaint?: string;
-  };
   UnitAssignments: EventParams;
   /** Without a unit's id it makes a new one. */
   UnitDetail: EventParams & { unitId: string | null };
@@ -27,7 +17,6 @@ export type DispatchRoutes = {
 };
 
 export const dispatchRoutes: Routes<DispatchRoutes> = {
-  FieldChart: { getComponent: coming, isUninterrupted: true },
   UnitAssignments: { getComponent: () => UnitAssignmentsScreen },
   UnitDetail: { getComponent: () => UnitDetailScreen },
   EventActivityLog: { getComponent: () => EventActivityLogScreen },

@@ -16,10 +16,20 @@ export interface CrewUnit {
 /** The crew member doesn't work on the shift, or no longer. */
 export const OFF_DUTY = 'off duty';
 
-export interface Slots {
+interface Slots {
   crew_1: string | null;
   crew_2: string | null;
 }
+
+/** Of dispatch's units, with all that a crew is told. */
+export const selectCrewUnits = () =>
+  getDataClient()
+    .from('cad_units')
+    .select(
+      'id, bubble_id, unit_id_searchable, unit_type, status, oos_reason, active_incident_id, event_id, crew_1, crew_2, status_changed_at, oos_location, oos_notes, post',
+    );
+
+export type CrewUnitRow = NonNullable<Awaited<ReturnType<typeof selectCrewUnits>>['data']>[number];
 
 /** Null while the shift has no unit. Fails when the server can't be asked. */
 export async function findCrewUnit(
@@ -43,18 +53,41 @@ export async function findCrewUnit(
   ]);
   if (shift.data && !worksOn(shift.data, userId)) return OFF_DUTY;
 
-  const unitId = trimmed(shift.data?.assigned_unit) ?? expectedUnitId ?? trimmed(person.data?.assigned_unit);
-  const identities = [userId, shiftId];
-  const unit = unitId
-    ? await findAssignedUnit(unitId, trimmed(shift.data?.event), identities)
-    : await findUnitByCrew(identities);
-  if (!unit) return null;
+  const found = await findUnitOf({
+    userId,
+    shiftId,
+    eventId: trimmed(shift.data?.event),
+    unitId: trimmed(shift.data?.assigned_unit) ?? expectedUnitId ?? trimmed(person.data?.assigned_unit),
+  });
+  if (!found) return null;
   return {
-    cadUnitId: unit.id,
-    bubbleUnitId: unit.bubble_id,
-    crewSlot: slotOf(unit, identities) ?? (unitId ? await findSlotByShift(unit, userId) : null),
+    cadUnitId: found.unit.id,
+    bubbleUnitId: found.unit.bubble_id,
+    crewSlot: found.crewSlot,
     displayName: person.data && nameOf(person.data),
   };
+}
+
+interface Assignment {
+  userId: LegacyUserId;
+  shiftId: string;
+  eventId: string | null;
+  /** The legacy id of the unit that they are assigned to. */
+  unitId: string | null;
+}
+
+/** The unit that somebody is assigned to, else the one whose crew they are on. */
+export async function findUnitOf({
+  userId,
+  shiftId,
+  eventId,
+  unitId,
+}: Assignment): Promise<{ unit: CrewUnitRow; crewSlot: CrewSlot | null } | null> {
+  const identities = [userId, shiftId];
+  const unit =
+    (unitId && (await findAssignedUnit(unitId, eventId, identities))) || (await findUnitByCrew(identities));
+  if (!unit) return null;
+  return { unit, crewSlot: slotOf(unit, identities) ?? (await findSlotByShift(unit, userId)) };
 }
 
 export async function isOutOfService(cadUnitId: string): Promise<boolean> {
@@ -73,21 +106,15 @@ function worksOn(
 
 /** A unit may have a row for each event: the one with this crew comes first, then the latest. */
 async function findAssignedUnit(unitId: string, eventId: string | null, identities: string[]) {
-  let query = getDataClient()
-    .from('cad_units')
-    .select('id, bubble_id, crew_1, crew_2')
-    .eq('bubble_id', unitId)
-    .order('updated_at', { ascending: false });
+  let query = selectCrewUnits().eq('bubble_id', unitId).order('updated_at', { ascending: false });
   if (eventId) query = query.eq('event_id', eventId);
   const { data: units } = await query.limit(5).throwOnError();
-  return units.find((unit) => slotOf(unit, identities)) ?? units[0] ?? null;
+  return units.find((unit) => slotOf(unit, identities)) ?? units[0];
 }
 
 async function findUnitByCrew(identities: string[]) {
-  const listed = identities.map((id) => JSON.stringify(id)).join(',');
-  const { data } = await getDataClient()
-    .from('cad_units')
-    .select('id, bubble_id, crew_1, crew_2')
+  const listed = identities.map((id) => JSON.stringify(id)).join();
+  const { data } = await selectCrewUnits()
     .or(`crew_1.in.(${listed}),crew_2.in.(${listed})`)
     .order('updated_at', { ascending: false })
     .limit(1)
@@ -104,18 +131,19 @@ export function slotOf({ crew_1, crew_2 }: Slots, identities: string[]): CrewSlo
 }
 
 /** The slot may hold another shift of the same person. */
-export async function findSlotByShift(
-  { crew_1, crew_2 }: Slots,
-  userId: LegacyUserId,
-): Promise<CrewSlot | null> {
+async function findSlotByShift({ crew_1, crew_2 }: Slots, userId: LegacyUserId): Promise<CrewSlot | null> {
   const shiftIds = [crew_1, crew_2].filter((id) => id !== null);
   if (shiftIds.length === 0) return null;
   const { data } = await getDataClient()
     .from('shifts')
     .select('bubble_id')
     .in('bubble_id', shiftIds)
-    .eq('provider', userId);
-  return slotOf({ crew_1, crew_2 }, data?.map((shift) => shift.bubble_id) ?? []);
+    .eq('provider', userId)
+    .throwOnError();
+  return slotOf(
+    { crew_1, crew_2 },
+    data.map((shift) => shift.bubble_id),
+  );
 }
 
 function nameOf(person: {
@@ -128,6 +156,4 @@ function nameOf(person: {
   return display_name || full_name || [first_name, last_name].filter(Boolean).join(' ') || null;
 }
 
-function trimmed(text: string | null | undefined): string | null {
-  return text?.trim() || null;
-}
+export const trimmed = (text: string | null | undefined) => text?.trim() || null;

@@ -118,7 +118,7 @@ function Heading({ incident }: { incident: CadIncidentRow }) {
     <Row gap={12} style={{ borderLeftWidth: 4, borderLeftColor: color, paddingLeft: 12 }}>
       <IncidentNumber incident={incident} />
       <Column fill gap={2}>
-        <Text size="headline" weight="bold" heading={1}>
+        <Text size="headline" weight="bold" heading={1} maxFontSizeMultiplier={1.3}>
           {incident.call_type?.toUpperCase() || '—'}
         </Text>
         <Text color="success">{incident.location || 'No location'}</Text>

@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { KeyboardAvoidingView, ScrollView, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -12,6 +12,7 @@ import { IconButton } from '../../../components/basics/IconButton';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
 import { useColor } from '../../../components/basics/useColor';
+import { Figure } from '../../../components/dispatch/Figure';
 import {
   formatCrewShiftTimes,
   formatElapsed,
@@ -19,20 +20,21 @@ import {
   getGpsColor,
 } from '../../../components/dispatch/unitTimes';
 import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { FramedTextField } from '../../../components/fields/TextField';
+import { useIsTight, useTextRoom } from '../../../components/timesheets/useTextRoom';
 import { Layer } from '../../../components/overlays/Layer';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { useResponsive } from '../../../components/screen/useResponsive';
 import { useUnit } from '../../../contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '../../../contexts/dispatch/useBoardWrites';
 import { formatTime24 } from '../../../lib/time/time24';
-import { useNow } from '../../../lib/time/useNow';
 import { tint } from '../../../theme/tint';
 import { radii, spacing } from '../../../theme/tokens';
 
 import { PartTitle, UnitActions } from './UnitActions';
-import { UnitBadge } from './UnitCard';
+import { BadgeOf } from './UnitCard';
+import { Post, usePostField } from './UnitPost';
 import { LOGGED_OFF } from './unitSections';
+import { useNowOf } from './useNowOf';
 
 interface UnitActionCardProps {
   /** Null while the card is closed. */
@@ -43,23 +45,37 @@ interface UnitActionCardProps {
 }
 
 /** Everything about one unit, over whatever is open. */
-export function UnitActionCard({ unitId, onClose, ...rest }: UnitActionCardProps) {
+export function UnitActionCard({ unitId, openIncident, onClose, onHistory }: UnitActionCardProps) {
   const unit = useUnit(unitId);
+  const post = usePostField(unit);
+  const close = () => post.leave(onClose);
   return (
-    <Layer visible={Boolean(unit)} transparent animationType="slide" onRequestClose={onClose}>
-      {unit && <OpenCard key={unit.id} unit={unit} onClose={onClose} {...rest} />}
+    <Layer visible={Boolean(unit)} transparent animationType="slide" onRequestClose={close}>
+      {unit && (
+        <OpenCard
+          key={unit.id}
+          unit={unit}
+          post={<Post field={post} />}
+          openIncident={openIncident}
+          onClose={close}
+          onHistory={() => post.leave(() => onHistory(unit))}
+        />
+      )}
     </Layer>
   );
 }
 
-function OpenCard({
-  unit,
-  openIncident,
-  onClose,
-  onHistory,
-}: Omit<UnitActionCardProps, 'unitId'> & { unit: CadUnitRow }) {
+interface OpenCardProps {
+  unit: CadUnitRow;
+  post: ReactNode;
+  openIncident: CadIncidentRow | null;
+  onClose: () => void;
+  onHistory: () => void;
+}
+
+function OpenCard({ unit, post, openIncident, onClose, onHistory }: OpenCardProps) {
   const insets = useSafeAreaInsets();
-  const now = useNow();
+  const now = useNowOf(unit);
   const { isTablet } = useResponsive();
   const isLoggedOff = unit.status === LOGGED_OFF;
   return (
@@ -88,18 +104,13 @@ function OpenCard({
           >
             <Heading unit={unit} now={now} onClose={onClose} />
             {!isLoggedOff && <Status unit={unit} now={now} />}
-            <Post unit={unit} />
+            {post}
             <Crew unit={unit} />
             {isTransportCapable(unit.unit_type) && <Transport unit={unit} />}
             <UnitActions unit={unit} openIncident={openIncident} onDone={onClose} />
             {!isLoggedOff && <Figures unit={unit} />}
             <Divider inset={0} />
-            <Button
-              kind="plain"
-              icon="time-outline"
-              label="View Unit History"
-              onPress={() => onHistory(unit)}
-            />
+            <Button kind="plain" icon="time-outline" label="View Unit History" onPress={onHistory} />
           </ScrollView>
         </Column>
       </Column>
@@ -115,22 +126,29 @@ interface AtTime {
 function Heading({ unit, now, onClose }: AtTime & { onClose: () => void }) {
   const color = getGpsColor(unit.last_gps_update, now);
   const age = formatGpsAge(unit.last_gps_update, now);
-  return (
-    <Row gap={12}>
-      <UnitBadge unit={unit} />
-      <Column fill gap={2}>
-        <Text size="action" weight="semiBold" heading={1}>
-          {unit.unit_type || 'Unit'}
+  const isTight = useIsTight();
+  const texts = (
+    <Column fill={!isTight} gap={2}>
+      <Text size="action" weight="semiBold" heading={1}>
+        {unit.unit_type || 'Unit'}
+      </Text>
+      <Row gap={6}>
+        <Icon name="radio-outline" size={16} color={color} />
+        <Text shrink size="note" color={color}>
+          {`GPS ${color === 'success' ? 'live' : 'stale'} (${age})`}
         </Text>
-        <Row gap={6}>
-          <Icon name="radio-outline" size={16} color={color} />
-          <Text shrink size="note" color={color}>
-            {`GPS ${color === 'success' ? 'live' : 'stale'} (${age})`}
-          </Text>
-        </Row>
-      </Column>
-      <IconButton icon="close" label="Close" onPress={onClose} />
-    </Row>
+      </Row>
+    </Column>
+  );
+  return (
+    <Column gap="sm">
+      <Row gap={12}>
+        <BadgeOf unit={unit} />
+        {isTight ? <Column fill /> : texts}
+        <IconButton icon="close" label="Close" onPress={onClose} />
+      </Row>
+      {isTight && texts}
+    </Column>
   );
 }
 
@@ -149,37 +167,6 @@ function Status({ unit, now }: AtTime) {
         </Row>
       )}
     </Row>
-  );
-}
-
-/** Follows the unit's post until somebody types another one. */
-function Post({ unit }: { unit: CadUnitRow }) {
-  const [typed, setTyped] = useState<string | null>(null);
-  const [isSaving, setSaving] = useState(false);
-  const writes = useBoardWrites();
-  const stored = unit.post ?? '';
-  const text = typed ?? stored;
-
-  async function save() {
-    setSaving(true);
-    if (await writes.setPost(unit, text)) setTyped(null);
-    setSaving(false);
-  }
-
-  return (
-    <Column gap="sm">
-      <PartTitle text="POST" />
-      <Row gap="sm">
-        <FramedTextField
-          accessibilityLabel="Post"
-          placeholder="Post / Station"
-          value={text}
-          onChangeText={(changed) => setTyped(changed === stored ? null : changed)}
-          style={{ flex: 1, minWidth: 0, minHeight: 56 }}
-        />
-        <Button label="Save" busy={isSaving} disabled={typed === null} onPress={save} />
-      </Row>
-    </Column>
   );
 }
 
@@ -262,24 +249,12 @@ function TransportMode({ unit, mode, label, icon }: TransportModeProps) {
 }
 
 function Figures({ unit }: { unit: CadUnitRow }) {
+  const style = useTextRoom(76);
   return (
-    <Row gap="sm" align="start">
-      <Figure value={String(unit.total_responses)} label="Responses" />
-      <Figure value={String(unit.meal_counter)} label="Meals" />
-      {unit.shift_end && <Figure value={formatTime24(unit.shift_end)} label="Shift Ends" />}
+    <Row gap="sm" wrap align="start">
+      <Figure style={style} value={unit.total_responses} label="Responses" />
+      <Figure style={style} value={unit.meal_counter} label="Meals" />
+      {unit.shift_end && <Figure style={style} value={formatTime24(unit.shift_end)} label="Shift Ends" />}
     </Row>
-  );
-}
-
-function Figure({ value, label }: { value: string; label: ReactNode }) {
-  return (
-    <Column fill align="center">
-      <Text size="heading" weight="bold">
-        {value}
-      </Text>
-      <Text size="note" align="center" color="textSecondary">
-        {label}
-      </Text>
-    </Column>
   );
 }

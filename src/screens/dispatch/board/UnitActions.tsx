@@ -3,6 +3,7 @@ import { ScrollView } from 'react-native';
 
 import type { CadIncidentRow, CadUnitRow } from '../../../api/dispatch/board';
 import {
+  CALL_STATUSES,
   getIncidentStatusColor,
   getIncidentStatusTextColor,
   getUnitStatusColor,
@@ -22,16 +23,6 @@ import { ActionButton } from './ActionButton';
 import { LOGGED_OFF, withoutOOS } from './unitSections';
 import { actionsFor } from './unitState';
 
-const WORKING_STATUSES = [
-  'Assigned',
-  'En Route',
-  'On Scene',
-  'Patient Contact',
-  'Ext Patient Care',
-  'Transporting',
-  'Arrival',
-  'Ext Arrival',
-];
 const MAX_CALLS = 10;
 
 interface UnitActionsProps {
@@ -127,7 +118,7 @@ function WorkingStatuses({ unit, onChoose }: { unit: CadUnitRow; onChoose: (stat
   const isSaving = useOnBoard(({ savingUnits }) => savingUnits.includes(unit.id));
   return (
     <ChipRow title="UPDATE STATUS">
-      {WORKING_STATUSES.map((status) => (
+      {CALL_STATUSES.map((status) => (
         <StatusChip
           key={status}
           label={status.replace(/^Ext /, '')}

@@ -1,5 +1,5 @@
 import { memo, useState } from 'react';
-import { ActivityIndicator, useWindowDimensions } from 'react-native';
+import { ActivityIndicator } from 'react-native';
 
 import type { CadUnitRow } from '../../../api/dispatch/board';
 import { getUnitStatusColor, getUnitStatusTextColor, isUnitActive } from '../../../api/dispatch/vocabulary';
@@ -10,13 +10,12 @@ import { Touchable } from '../../../components/basics/Touchable';
 import { useColor } from '../../../components/basics/useColor';
 import { formatElapsed, formatGpsAge, getGpsColor } from '../../../components/dispatch/unitTimes';
 import { useIsTight } from '../../../components/timesheets/useTextRoom';
-import { getUnitTypeIcon } from '../../../components/dispatch/unitTypeIcon';
-import { inkOn, useStatusInk } from '../../../components/dispatch/useStatusInk';
+import { UnitBadge } from '../../../components/dispatch/UnitBadge';
+import { useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { useOnBoard, useUnit } from '../../../contexts/dispatch/BoardProvider';
-import { useNow } from '../../../lib/time/useNow';
-import { radii } from '../../../theme/tokens';
 
 import { getUnitCardLines, LOGGED_OFF } from './unitSections';
+import { useNowOf } from './useNowOf';
 
 interface UnitCardProps {
   unitId: string;
@@ -30,10 +29,27 @@ export const UnitCard = memo(function UnitCard({ unitId, onPress }: UnitCardProp
 });
 
 function Face({ unit, onPress }: { unit: CadUnitRow; onPress: () => void }) {
-  const now = useNow();
+  const now = useNowOf(unit);
   const [isPointedAt, setPointedAt] = useState(false);
   const { primary, secondary } = getUnitCardLines(unit, now);
   const ink = useStatusInk(getUnitStatusColor(unit.status));
+  const isTight = useIsTight();
+  const texts = (
+    <Column fill={!isTight} gap={2} style={{ minWidth: 0 }}>
+      <Text
+        weight="semiBold"
+        numberOfLines={isTight ? undefined : 1}
+        color={isUnitActive(unit.status) ? ink : 'textPrimary'}
+      >
+        {primary}
+      </Text>
+      {secondary !== '' && (
+        <Text size="note" color="textSecondary">
+          {secondary}
+        </Text>
+      )}
+    </Column>
+  );
   return (
     <Touchable
       testID={`unit-${unit.unit_id_searchable}`}
@@ -43,23 +59,11 @@ function Face({ unit, onPress }: { unit: CadUnitRow; onPress: () => void }) {
     >
       <Column gap="sm" pad={12} background="card" border={isPointedAt ? 'primary' : 'cardBorder'} radius="md">
         <Row gap={12}>
-          <UnitBadge unit={unit} />
-          <Column fill gap={2} style={{ minWidth: 0 }}>
-            <Text
-              weight="semiBold"
-              numberOfLines={useIsTight() ? undefined : 1}
-              color={isUnitActive(unit.status) ? ink : 'textPrimary'}
-            >
-              {primary}
-            </Text>
-            {secondary !== '' && (
-              <Text size="note" color="textSecondary">
-                {secondary}
-              </Text>
-            )}
-          </Column>
+          <BadgeOf unit={unit} />
+          {isTight ? <Column fill /> : texts}
           <Figures unit={unit} now={now} />
         </Row>
+        {isTight && texts}
         {isPointedAt && unit.crew_names ? (
           <Row gap={6}>
             <Icon name="people-outline" size={16} color="iconSecondary" />
@@ -119,22 +123,11 @@ function Meals({ count }: { count: number }) {
   );
 }
 
-/** The type above the call sign, in the colour of what the unit does. */
-export function UnitBadge({ unit }: { unit: CadUnitRow }) {
-  const color = getUnitStatusColor(unit.status);
-  const ink = inkOn(color, getUnitStatusTextColor(unit.status));
-  const growth = Math.min(useWindowDimensions().fontScale, 1.5);
-  return (
-    <Column
-      center
-      gap={2}
-      background={color as `#${string}`}
-      style={{ width: 76 * growth, minHeight: 48, padding: 4, borderRadius: radii.sm }}
-    >
-      <Icon name={getUnitTypeIcon(unit.unit_type)} size={14} color={ink} />
-      <Text size="note" weight="bold" align="center" color={ink} maxFontSizeMultiplier={1.5}>
-        {unit.unit_id_searchable}
-      </Text>
-    </Column>
-  );
-}
+export const BadgeOf = ({ unit }: { unit: CadUnitRow }) => (
+  <UnitBadge
+    callSign={unit.unit_id_searchable}
+    unitType={unit.unit_type}
+    color={getUnitStatusColor(unit.status)}
+    textColor={getUnitStatusTextColor(unit.status)}
+  />
+);

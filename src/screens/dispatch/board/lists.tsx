@@ -1,8 +1,9 @@
-import { useMemo } from 'react';
-import { FlatList, RefreshControl, SectionList, type FlatListProps, type ViewStyle } from 'react-native';
+import { FlashList, type FlashListProps } from '@shopify/flash-list';
+import { useMemo, type ReactElement } from 'react';
+import { RefreshControl, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import type { CadIncidentRow, IncidentLocationRow } from '../../../api/dispatch/board';
+import type { CadIncidentRow, CadUnitRow, IncidentLocationRow } from '../../../api/dispatch/board';
 import { Column, Row } from '../../../components/basics/Box';
 import { Divider } from '../../../components/basics/Divider';
 import { Icon } from '../../../components/basics/Icon';
@@ -30,17 +31,43 @@ interface BoardListProps {
 export function IncidentList({ top, onOpen }: BoardListProps & { onOpen: (incidentId: string) => void }) {
   const { userProfile } = useAuth();
   const seesCompleted = (userProfile?.levelNumber ?? 0) >= SEES_COMPLETED;
-  const lines = useOrder(({ incidents }) => incidentLines(incidents, seesCompleted));
   return (
-    <FlatList
+    <CardList
+      top={top}
+      lines={useOrder(({ incidents }) => incidentLines(incidents, seesCompleted))}
+      renderHeading={({ heading }) => <CompletedLine title={heading} />}
+      renderCard={(id) => <IncidentCard incidentId={id} onPress={onOpen} />}
+      empty={<EmptyState icon="shield-outline" title="Queue Clear" message="No active incidents" />}
+    />
+  );
+}
+
+interface Heading {
+  heading: string;
+  count: number;
+}
+
+/** A card names its record, which it follows by itself. */
+type Line = { id: string } | Heading;
+
+const keyOf = (line: Line) => ('heading' in line ? line.heading : line.id);
+const kindOf = (line: Line) => ('heading' in line ? 'heading' : 'card');
+
+interface CardListProps extends BoardListProps {
+  lines: Line[];
+  renderHeading: (heading: Heading) => ReactElement;
+  renderCard: (id: string) => ReactElement;
+  empty: ReactElement;
+}
+
+function CardList({ top, lines, renderHeading, renderCard, empty }: CardListProps) {
+  return (
+    <FlashList
       data={lines}
-      keyExtractor={(line) => line}
-      renderItem={({ item }) =>
-        item === COMPLETED ? <CompletedLine /> : <IncidentCard incidentId={item} onPress={onOpen} />
-      }
-      ListEmptyComponent={
-        <EmptyState icon="shield-outline" title="Queue Clear" message="No active incidents" />
-      }
+      keyExtractor={keyOf}
+      getItemType={kindOf}
+      renderItem={({ item }) => ('heading' in item ? renderHeading(item) : renderCard(item.id))}
+      ListEmptyComponent={empty}
       {...useListFrame(top)}
     />
   );
@@ -52,24 +79,21 @@ function useOrder<Order>(order: (state: BoardState) => Order): Order {
   return useMemo(() => JSON.parse(written) as Order, [written]);
 }
 
-/** Stands between the open and the completed ones. */
-const COMPLETED = 'completed';
-
-function incidentLines(incidents: CadIncidentRow[], seesCompleted: boolean): string[] {
+function incidentLines(incidents: CadIncidentRow[], seesCompleted: boolean): Line[] {
   const isDone = ({ status }: CadIncidentRow) => status === 'Completed';
-  const open = incidents.filter((incident) => !isDone(incident)).map(({ id }) => id);
-  const done = seesCompleted ? incidents.filter(isDone).map(({ id }) => id) : [];
-  return done.length > 0 ? [...open, COMPLETED, ...done] : open;
+  const open = incidents.filter((incident) => !isDone(incident)).map(({ id }) => ({ id }));
+  const done = seesCompleted ? incidents.filter(isDone).map(({ id }) => ({ id })) : [];
+  return done.length > 0 ? [...open, { heading: 'COMPLETED', count: done.length }, ...done] : open;
 }
 
-function CompletedLine() {
+function CompletedLine({ title }: { title: string }) {
   return (
     <Row gap="sm" padY="sm">
       <Column fill>
         <Divider />
       </Column>
       <Text size="caption" weight="semiBold" color="textQuiet" heading={2}>
-        COMPLETED
+        {title}
       </Text>
       <Column fill>
         <Divider />
@@ -79,30 +103,31 @@ function CompletedLine() {
 }
 
 export function UnitList({ top, onOpen }: BoardListProps & { onOpen: (unitId: string) => void }) {
-  const sections = useOrder(({ units }) =>
-    groupUnitSections(units).map(({ title, data }) => ({ title, data: data.map(({ id }) => id) })),
-  );
   return (
-    <SectionList
-      sections={sections}
-      keyExtractor={(unitId) => unitId}
-      stickySectionHeadersEnabled={false}
-      renderSectionHeader={({ section: { title, data } }) => (
+    <CardList
+      top={top}
+      lines={useOrder(({ units }) => unitLines(units))}
+      renderHeading={({ heading, count }) => (
         <Text size="caption" weight="bold" color="textQuiet" heading={2} style={{ paddingTop: spacing.sm }}>
-          {`${title} (${data.length})`}
+          {`${heading} (${count})`}
         </Text>
       )}
-      renderItem={({ item }) => <UnitCard unitId={item} onPress={onOpen} />}
-      ListEmptyComponent={<EmptyState icon="car-outline" title="No Units" />}
-      {...useListFrame(top)}
+      renderCard={(id) => <UnitCard unitId={id} onPress={onOpen} />}
+      empty={<EmptyState icon="car-outline" title="No Units" />}
     />
   );
 }
 
+const unitLines = (units: CadUnitRow[]): Line[] =>
+  groupUnitSections(units).flatMap(({ title, data }) => [
+    { heading: title, count: data.length },
+    ...data.map(({ id }) => ({ id })),
+  ]);
+
 export function LocationList({ top }: BoardListProps) {
   const locations = useOnBoard((state) => state.locations);
   return (
-    <FlatList
+    <FlashList
       data={locations}
       keyExtractor={(location) => location.bubble_id}
       renderItem={({ item }) => <LocationCard location={item} />}
@@ -160,8 +185,6 @@ function useListFrame(top: number) {
     />
   );
   const contentContainerStyle: ViewStyle = {
-    flexGrow: 1,
-    gap: spacing.sm,
     paddingTop: top,
     paddingHorizontal: spacing.md,
     paddingBottom: insets.bottom + spacing.lg,
@@ -169,8 +192,12 @@ function useListFrame(top: number) {
   return {
     refreshControl,
     contentContainerStyle,
-    initialNumToRender: 12,
-    windowSize: 7,
+    ItemSeparatorComponent: Gap,
+    // At the top of the list the newest incident comes into view.
+    maintainVisibleContentPosition: STAYS_AT_TOP,
     keyboardShouldPersistTaps: 'handled',
-  } satisfies Partial<FlatListProps<unknown>>;
+  } satisfies Partial<FlashListProps<unknown>>;
 }
+
+const STAYS_AT_TOP = { disabled: true };
+const Gap = () => <View style={{ height: spacing.sm }} />;

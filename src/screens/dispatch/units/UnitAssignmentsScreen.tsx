@@ -9,6 +9,7 @@ import { IconButton } from '../../../components/basics/IconButton';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
 import { useIsTight } from '../../../components/timesheets/useTextRoom';
+import { Figure } from '../../../components/dispatch/Figure';
 import { useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { SearchField } from '../../../components/fields/SearchField';
 import { LoadedList } from '../../../components/lists/LoadedList';
@@ -102,14 +103,12 @@ function Counts({ units }: { units: CadUnit[] }) {
 function Count({ label, value, color }: { label: string; value: number; color?: string }) {
   const ink = useStatusInk(color ?? '#000000');
   return (
-    <Column align="center" style={{ width: useIsTight() ? '50%' : '25%' }}>
-      <Text size="title" weight="bold" color={color ? ink : 'textPrimary'}>
-        {value}
-      </Text>
-      <Text size="note" align="center" color="textSecondary">
-        {label}
-      </Text>
-    </Column>
+    <Figure
+      label={label}
+      value={value}
+      color={color ? ink : 'textPrimary'}
+      style={{ width: useIsTight() ? '50%' : '25%' }}
+    />
   );
 }
 

@@ -1,3 +1,5 @@
+import { CALL_STATUSES } from '../../../api/dispatch/vocabulary';
+
 /** What the legacy service knows; the dispatch board offers others for its own units. */
 export const UNIT_TYPES = [
   'Medical Cart - BLS',
@@ -21,14 +23,7 @@ export const ASSET_TYPES = ['Golf Cart', 'On Foot', 'Gator/UTV', 'Ambulance', 'S
 export const STATUSES = [
   'Available',
   'Start of Shift',
-  'Assigned',
-  'En Route',
-  'On Scene',
-  'Patient Contact',
-  'Ext Patient Care',
-  'Transporting',
-  'Arrival',
-  'Ext Arrival',
+  ...CALL_STATUSES,
   'OOS - Meal Break',
   'OOS - Facilities Break',
   'OOS - Heat Break',

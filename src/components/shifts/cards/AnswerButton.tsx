@@ -1,0 +1,65 @@
+import { useWindowDimensions } from 'react-native';
+
+import { radii, spacing } from '../../../theme/tokens';
+import { Row } from '../../basics/Box';
+import { Icon, type IconName } from '../../basics/Icon';
+import { Text } from '../../basics/Text';
+import { Touchable } from '../../basics/Touchable';
+import { useColor, type ColorValue } from '../../basics/useColor';
+
+interface AnswerButtonProps {
+  label: string;
+  accessibilityLabel?: string;
+  icon?: IconName;
+  ink: ColorValue;
+  fill?: ColorValue;
+  line?: ColorValue;
+  onPress: () => void;
+  disabled?: boolean;
+  /** For a small card. */
+  compact?: boolean;
+}
+
+/** One of two answers side by side, each with half of a narrow card. */
+export function AnswerButton({
+  label,
+  accessibilityLabel = label,
+  icon,
+  ink,
+  fill,
+  line,
+  onPress,
+  disabled,
+  compact = false,
+}: AnswerButtonProps) {
+  const { fontScale } = useWindowDimensions();
+  const backgroundColor = useColor(fill);
+  const borderColor = useColor(line);
+  return (
+    <Touchable
+      accessibilityLabel={accessibilityLabel}
+      disabled={disabled}
+      disabledOpacity={0.4}
+      onPress={onPress}
+      style={{
+        flexGrow: 1,
+        // Below each other where the text is large.
+        flexBasis: (compact ? 100 : 130) * Math.max(1, fontScale),
+        minHeight: compact ? 48 : 56,
+        paddingHorizontal: spacing.sm,
+        paddingVertical: spacing.sm,
+        borderRadius: radii.md,
+        borderWidth: line ? 1 : 0,
+        backgroundColor,
+        borderColor,
+      }}
+    >
+      <Row gap="xs" justify="center">
+        {icon && <Icon name={icon} size={compact ? 14 : 18} color={ink} />}
+        <Text shrink size={compact ? 'note' : 'body'} weight="bold" color={ink} align="center">
+          {label}
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}

@@ -1,0 +1,129 @@
+import { formatDateShort } from '../../../lib/time/time24';
+import { Column, Row } from '../../basics/Box';
+import { Icon, type IconName } from '../../basics/Icon';
+import { Text } from '../../basics/Text';
+import { Pill } from '../Pill';
+
+import { countOf, scheduledRange, type ShiftFacts } from './shiftFacts';
+import { ShiftInterestButtons } from './ShiftInterestButtons';
+
+export interface ProviderShiftCardProps extends ShiftFacts, PoolProps, PlaceProps {
+  /** The provider already works at that time. */
+  hasConflict?: boolean;
+  onPickInterest: (choice: 'interested') => void;
+  onRequestDecline: () => void;
+}
+
+/** An open shift, with the answers to it. */
+export function ProviderShiftCard({ hasConflict = false, ...shift }: ProviderShiftCardProps) {
+  return (
+    <Column background="surface" border radius="lg" pad="md" gap={12}>
+      <Heading {...shift} />
+      <Place {...shift} />
+      <Pool {...shift} />
+      {hasConflict && <ConflictBanner />}
+      <ShiftInterestButtons
+        onPick={shift.onPickInterest}
+        onRequestDecline={shift.onRequestDecline}
+        disabled={hasConflict}
+        shiftName={shift.eventName ?? undefined}
+      />
+    </Column>
+  );
+}
+
+function Heading({ shiftType, eventName, venueName, facilityName, venueAddress, ...when }: ShiftFacts) {
+  return (
+    <Column gap="xs">
+      <Row wrap justify="between" gap="sm">
+        <Text shrink capitals weight="bold" color="accent">
+          {shiftType || 'General'}
+        </Text>
+        {when.startDate && (
+          <Text shrink size="action" weight="semiBold">
+            {formatDateShort(when.startDate, when.timeZone)}
+          </Text>
+        )}
+      </Row>
+      <Text size="title" weight="bold" heading={2}>
+        {eventName}
+      </Text>
+      {venueName || facilityName ? (
+        <Text weight="medium" color="textSecondary">
+          {venueName || facilityName}
+        </Text>
+      ) : null}
+      {venueAddress && (
+        <Text size="label" color="textQuiet">
+          {venueAddress}
+        </Text>
+      )}
+      <Row wrap justify="between" gap="sm">
+        <Text shrink size="headline" weight="bold">
+          {scheduledRange(when)}
+        </Text>
+        {when.techBagRequired && <Pill icon="medkit" label="Tech Bag" color="primary" />}
+      </Row>
+    </Column>
+  );
+}
+
+interface PlaceProps {
+  assignedFacility?: string;
+  unitIdentifier?: string;
+  locationHint?: string;
+  notesPresent?: boolean;
+}
+
+function Place({ assignedFacility, unitIdentifier, locationHint, notesPresent }: PlaceProps) {
+  const facts: [IconName, string | undefined | false][] = [
+    ['medkit-outline', assignedFacility],
+    ['car-outline', unitIdentifier],
+    ['navigate-outline', locationHint],
+    ['document-text-outline', notesPresent && 'Notes'],
+  ];
+  const known = facts.filter(([, text]) => text);
+  if (known.length === 0) return null;
+  return (
+    <Row wrap style={{ columnGap: 16, rowGap: 4 }}>
+      {known.map(([icon, text]) => (
+        <Row key={icon} gap={6} style={{ flexShrink: 1 }}>
+          <Icon name={icon} size={18} color="textQuiet" />
+          <Text shrink size="label" color="textSecondary">
+            {text}
+          </Text>
+        </Row>
+      ))}
+    </Row>
+  );
+}
+
+interface PoolProps {
+  /** Identical openings that are answered together. */
+  openingsTotal?: number;
+  /** Those who want them. */
+  requestCount?: number;
+}
+
+function Pool({ openingsTotal = 1, requestCount = 0 }: PoolProps) {
+  if (openingsTotal <= 1 && requestCount <= 0) return null;
+  return (
+    <Row wrap gap="sm">
+      {openingsTotal > 1 && <Pill label={`${openingsTotal} openings`} color="success" />}
+      {requestCount > 0 && (
+        <Text shrink size="label" color="textSecondary">
+          {`${countOf(requestCount, 'person', 'people')} interested`}
+        </Text>
+      )}
+    </Row>
+  );
+}
+
+/** On a shift that lies across one of the provider's own. */
+export function ConflictBanner() {
+  return (
+    <Row>
+      <Pill icon="warning" label="You have a scheduling conflict" color="alert" />
+    </Row>
+  );
+}

@@ -1,0 +1,46 @@
+import { colors, radii } from '../../../theme/tokens';
+import { Row } from '../../basics/Box';
+import { Text } from '../../basics/Text';
+
+interface RoleLooks {
+  ground: `#${string}`;
+  ink: `#${string}`;
+}
+
+const OTHER: RoleLooks = { ground: '#52525B', ink: colors.white };
+
+const ROLES: Record<string, RoleLooks> = {
+  Operations: { ground: '#0A0A0A', ink: colors.white },
+  Lead: { ground: '#0A0A0A', ink: colors.white },
+  RIDARU: { ground: '#0A0A0A', ink: '#FFD27A' },
+  Logistics: { ground: '#3F3F46', ink: colors.white },
+  Scribe: OTHER,
+  EMT: { ground: '#C22026', ink: colors.white },
+  Paramedic: { ground: '#2659D2', ink: colors.white },
+  RN: { ground: '#C026D3', ink: colors.white },
+  Physician: { ground: '#166534', ink: colors.white },
+  Lifeguard: { ground: '#0EA5E9', ink: colors.white },
+};
+
+/** Also marks the edge of a card, in the same colour. */
+export function getShiftRoleAccent(role: string | null | undefined): `#${string}` {
+  return looksOf(role).ground;
+}
+
+/** A shift's role in its own colour, by which it is found in a long list. */
+export function ShiftRoleChip({ role }: { role: string | null | undefined }) {
+  if (!role) return null;
+  const { ground, ink } = looksOf(role);
+  return (
+    // The darkest of them would vanish in the dark mode.
+    <Row padX={10} padY="xs" background={ground} border={`${ink}40`} style={{ borderRadius: radii.sm }}>
+      <Text shrink capitals size="label" weight="bold" color={ink}>
+        {role}
+      </Text>
+    </Row>
+  );
+}
+
+function looksOf(role: string | null | undefined): RoleLooks {
+  return (role && Object.hasOwn(ROLES, role) && ROLES[role]) || OTHER;
+}

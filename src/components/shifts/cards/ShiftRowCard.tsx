@@ -1,0 +1,41 @@
+import { displayOfShift } from '../../../api/scheduling/shiftStatus';
+import { formatTime24 } from '../../../lib/time/time24';
+import { radii } from '../../../theme/tokens';
+import { Column, Row } from '../../basics/Box';
+import { Icon } from '../../basics/Icon';
+import { Text } from '../../basics/Text';
+import { Touchable } from '../../basics/Touchable';
+
+import type { AdminShiftFacts } from './shiftFacts';
+import { StatusPill } from './StatusPill';
+
+interface ShiftRowCardProps {
+  shift: AdminShiftFacts;
+  /** Without it the row only tells. */
+  onPress?: () => void;
+}
+
+/** A shift in one line: what, when, who and how far. */
+export function ShiftRowCard({ shift, onPress }: ShiftRowCardProps) {
+  const { shiftType, startDate, endDate, providerName, isOpen } = shift;
+  const timeOf = (time: string | null | undefined) => (time ? formatTime24(time) : '');
+  const content = (
+    <Row wrap gap="sm" padX="md" padY={12} background="surface" border radius="md">
+      <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 150 }}>
+        <Text weight="semiBold">{shiftType || 'General'}</Text>
+        <Text color="textSecondary">{`${timeOf(startDate)} – ${timeOf(endDate)}`}</Text>
+        <Text size="label" color={providerName ? 'textSecondary' : isOpen ? 'alert' : 'textQuiet'}>
+          {providerName || 'Unassigned'}
+        </Text>
+      </Column>
+      <StatusPill {...displayOfShift(shift)} />
+      {onPress && <Icon name="chevron-forward" color="textQuiet" />}
+    </Row>
+  );
+  if (!onPress) return content;
+  return (
+    <Touchable onPress={onPress} style={{ borderRadius: radii.md }}>
+      {content}
+    </Touchable>
+  );
+}

@@ -1,0 +1,55 @@
+import { useState, type ReactNode } from 'react';
+import { LayoutAnimation } from 'react-native';
+
+import { Column, Row } from '../../basics/Box';
+import { CountBadge } from '../../basics/CountBadge';
+import { Icon, type IconName } from '../../basics/Icon';
+import { Text } from '../../basics/Text';
+import { Touchable } from '../../basics/Touchable';
+import type { ColorValue } from '../../basics/useColor';
+
+interface ShiftSectionProps {
+  title: string;
+  count?: number;
+  icon?: IconName;
+  iconColor?: ColorValue;
+  /** Open at first, unless told otherwise. */
+  defaultExpanded?: boolean;
+  /** In place of the children when the count is 0. */
+  emptyMessage?: string;
+  children?: ReactNode;
+}
+
+/** Shifts under a title that folds them away. */
+export function ShiftSection({
+  title,
+  count,
+  icon,
+  iconColor = 'textPrimary',
+  defaultExpanded = true,
+  emptyMessage,
+  children,
+}: ShiftSectionProps) {
+  const [isOpen, setOpen] = useState(defaultExpanded);
+  function toggle() {
+    LayoutAnimation.configureNext(LayoutAnimation.Presets.easeInEaseOut);
+    setOpen(!isOpen);
+  }
+  return (
+    <Column gap="sm">
+      <Touchable aria-expanded={isOpen} onPress={toggle}>
+        <Row gap="sm">
+          {icon && <Icon name={icon} color={iconColor} />}
+          <Text shrink capitals size="label" weight="bold">
+            {title}
+          </Text>
+          {count !== undefined && <CountBadge count={count} />}
+          <Row fill justify="end">
+            <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} color="textQuiet" />
+          </Row>
+        </Row>
+      </Touchable>
+      {isOpen && (count === 0 && emptyMessage ? <Text color="textQuiet">{emptyMessage}</Text> : children)}
+    </Column>
+  );
+}

@@ -1,0 +1,39 @@
+import type { ShiftProgress } from '../../../api/scheduling/shiftStatus';
+import { formatTime24, formatTime24WithTz, formatTimeRange24 } from '../../../lib/time/time24';
+
+type Maybe<Value> = Value | null | undefined;
+
+/** What every card of a shift may tell. */
+export interface ShiftFacts {
+  shiftType?: Maybe<string>;
+  eventName?: Maybe<string>;
+  venueName?: Maybe<string>;
+  facilityName?: Maybe<string>;
+  venueAddress?: Maybe<string>;
+  startDate?: Maybe<string>;
+  endDate?: Maybe<string>;
+  /** The device's own, unless told otherwise. */
+  timeZone?: Maybe<string>;
+  techBagRequired?: Maybe<boolean>;
+}
+
+/** What schedulers see besides. */
+export interface AdminShiftFacts extends ShiftFacts, ShiftProgress {
+  providerName?: Maybe<string>;
+  providerPhotoUrl?: Maybe<string>;
+  /** Who wants the shift, and who wants to take it over. */
+  pendingInterestCount?: Maybe<number>;
+  pendingTradeCount?: Maybe<number>;
+}
+
+/** 18:00 – 02:00 EST; by the device's clock the zone goes without saying. */
+export function scheduledRange({ startDate, endDate, timeZone }: ShiftFacts): string {
+  if (!startDate || !endDate) return '';
+  if (!timeZone) return formatTimeRange24(startDate, endDate);
+  return `${formatTime24(startDate, timeZone)} – ${formatTime24WithTz(endDate, timeZone)}`;
+}
+
+/** "1 person interested" */
+export function countOf(count: number, one: string, many = `${one}s`): string {
+  return `${count} ${count === 1 ? one : many}`;
+}

@@ -1,0 +1,76 @@
+import { useState } from 'react';
+
+import type { CadUnitRow } from '../../../api/dispatch/board';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { FramedTextField } from '../../../components/fields/TextField';
+import { useBoardWrites } from '../../../contexts/dispatch/useBoardWrites';
+import { showAlert } from '../../../services/alert';
+
+import { PartTitle } from './UnitActions';
+
+type PostField = ReturnType<typeof usePostField>;
+
+/** Follows the unit's post until somebody types another one. */
+export function usePostField(unit: CadUnitRow | undefined) {
+  const [draft, setDraft] = useState<{ unitId: string; text: string } | null>(null);
+  const [isSaving, setSaving] = useState(false);
+  const writes = useBoardWrites();
+  const typed = draft && draft.unitId === unit?.id ? draft.text : null;
+  const stored = unit?.post ?? '';
+  const text = typed ?? stored;
+
+  async function save(): Promise<boolean> {
+    if (!unit) return false;
+    setSaving(true);
+    const isSaved = await writes.setPost(unit, text);
+    if (isSaved) setDraft(null);
+    setSaving(false);
+    return isSaved;
+  }
+
+  return {
+    text,
+    isUnsaved: typed !== null,
+    isSaving,
+    save,
+    change: (changed: string) =>
+      setDraft(unit && changed !== stored ? { unitId: unit.id, text: changed } : null),
+    /** Asks first if the crew hasn't been told yet where to go. */
+    leave(go: () => void): void {
+      if (typed === null) return go();
+      const discard = () => {
+        setDraft(null);
+        go();
+      };
+      showAlert('Post not saved', `${unit?.unit_id_searchable}: ${typed.trim() || 'No post'}`, [
+        { text: 'Keep editing', style: 'cancel' },
+        { text: 'Discard', style: 'destructive', onPress: discard },
+        { text: 'Save', onPress: () => void save().then((isSaved) => isSaved && go()) },
+      ]);
+    },
+  };
+}
+
+export function Post({ field }: { field: PostField }) {
+  return (
+    <Column gap="sm">
+      <PartTitle text="POST" />
+      <Row gap="sm">
+        <FramedTextField
+          accessibilityLabel="Post"
+          placeholder="Post / Station"
+          value={field.text}
+          onChangeText={field.change}
+          style={{ flex: 1, minWidth: 0, minHeight: 56 }}
+        />
+        <Button
+          label="Save"
+          busy={field.isSaving}
+          disabled={!field.isUnsaved}
+          onPress={() => void field.save()}
+        />
+      </Row>
+    </Column>
+  );
+}
