@@ -124,6 +124,7 @@ create index on public.charts (intake_time desc nulls last) where is_deleted is 
 create index on public.charts (created_by, intake_time desc nulls last);
 create index on public.charts (incident_record);
 create index on public.charts (patient_record);
+create index on public.charts (patient_dob) where patient_dob is not null;
 create index on public.charts using gin (patient_care_team);
 create index on public.charts using gin (search_name extensions.gin_trgm_ops);
 -- A band on two wrists would mix up two patients.

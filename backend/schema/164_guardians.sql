@@ -57,6 +57,12 @@ create function charting.record_consent() returns trigger language plpgsql secur
 declare before public.guardian_authorizations := case when tg_op = 'UPDATE' then old end;
 begin
   perform caller.must(caller.treats_chart(new.chart_id));
+  -- Phones send again what got no answer.
+  if before.status in ('completed', 'withdrawn') and (before.status, before.authorize_treatment,
+    before.authorize_transport, before.custody_contact, before.signature_data) is not distinct from (new.status,
+    new.authorize_treatment, new.authorize_transport, new.custody_contact, new.signature_data) then
+    return before;
+  end if;
   if before.status in ('completed', 'waived') then
     raise exception 'The guardian has answered already. Pull to refresh.';
   elsif before.status = 'withdrawn' then

@@ -52,9 +52,12 @@
     button.disabled = true;
     button.textContent = 'Sending…';
     failure.hidden = true;
+    const patience = new AbortController();
+    const timer = setTimeout(() => patience.abort(), 90000);
     try {
       const response = await fetch(location.href, {
         method: 'POST',
+        signal: patience.signal,
         headers: { 'content-type': 'application/json' },
         body: JSON.stringify({ ...written(), signature: pad.toPicture(), photo: photo.value }),
       });
@@ -68,6 +71,8 @@
       failure.hidden = false;
       button.disabled = false;
       button.textContent = label;
+    } finally {
+      clearTimeout(timer);
     }
   }
 

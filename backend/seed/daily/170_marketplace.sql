@@ -2,12 +2,13 @@
 delete from public.shift_interest where shift_id is null;
 delete from public.availability_blocks where reason = 'Choir practice' or source = 'shift_response' and shift_id is null;
 
--- Two identical openings, for which two people have asked, and a shift that Maya asked for before it was moved.
+-- Two identical openings, for which two people have asked, one like them a day later, and a shift that Maya asked for
+-- before it was moved.
 with openings as (
   insert into public.shifts (bubble_id, event, type, status, shift_start_date, shift_end_date, shift_notes, tech_bag_required)
   select 'demo_' || extract(epoch from now())::bigint || '_open_' || name, nearest.bubble_id, 'EMT', 'Open', begins,
     begins + interval '8 hours', 'Bring your own stethoscope.', false
-  from (values ('pool_1', 5), ('pool_2', 5), ('moved', 7)) opening (name, days),
+  from (values ('pool_1', 5), ('pool_2', 5), ('next_day', 6), ('moved', 7)) opening (name, days),
     lateral (select date_bin('15 minutes', now(), 'epoch') + make_interval(days => days, hours => 2) as begins) at,
     lateral (
       select bubble_id from public.events

@@ -1,0 +1,36 @@
+import type { ReactNode } from 'react';
+
+import { Column, Row } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import { useStatusInk } from '../../../components/dispatch/useStatusInk';
+
+const POSITIVE = '#22c55e';
+const NEGATIVE = '#ef4444';
+
+interface AuthRowProps {
+  label: string;
+  value: string;
+  /** Whether it allows or forbids; neither when it isn't given. */
+  positive?: boolean;
+}
+
+/** One line of what was answered. */
+export function AuthRow({ label, value, positive }: AuthRowProps) {
+  const ink = useStatusInk(positive ? POSITIVE : NEGATIVE);
+  return (
+    <Row wrap justify="between" style={{ columnGap: 16, rowGap: 2 }}>
+      <Text color="textSecondary">{label}</Text>
+      <Text shrink size="action" weight="bold" color={positive === undefined ? 'textPrimary' : ink}>
+        {value}
+      </Text>
+    </Row>
+  );
+}
+
+export function AuthRows({ children }: { children: ReactNode }) {
+  return (
+    <Column background="surface" radius="md" pad="md" gap={12}>
+      {children}
+    </Column>
+  );
+}

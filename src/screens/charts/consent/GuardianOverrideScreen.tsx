@@ -1,0 +1,124 @@
+import { useState } from 'react';
+
+import { recordGuardianWaiver } from '../../../api/charts/guardians';
+import { fetchOwnProfileId } from '../../../api/charts/ownProfile';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor } from '../../../components/basics/useColor';
+import { FramedTextField } from '../../../components/fields/TextField';
+import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { explainError } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import { tint } from '../../../theme/tint';
+import { radii } from '../../../theme/tokens';
+import type { ChartRoutes } from '../routes';
+
+import { ConsentLabel } from './ConsentLabel';
+import { ConsentNotice } from './ConsentNotice';
+
+export const OVERRIDE_REASON_PRESETS = [
+  'Guardian unreachable',
+  'Minor unaccompanied, no guardian on scene',
+  'Guardian declined to respond',
+] as const;
+
+/** Lets a minor be discharged without their guardian's consent, for a reason that stays on the chart. */
+export function GuardianOverrideScreen({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianOverride'>) {
+  const { chartId } = route.params;
+  const [reason, setReason] = useState('');
+  const [isSaving, setSaving] = useState(false);
+  const leave = useLeaveGuard(reason.trim() !== '');
+
+  async function save() {
+    const given = reason.trim();
+    if (!given || isSaving) return;
+    setSaving(true);
+    try {
+      await recordGuardianWaiver(chartId, given, await fetchOwnProfileId());
+      leave(() => navigation.goBack());
+    } catch (error) {
+      showAlert('Could not record override', explainError(error, 'Please try again.'));
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return (
+    <Screen
+      header={<ScreenHeader centered title="Override Guardian Auth" onBack={() => navigation.goBack()} />}
+      footer={
+        <Button
+          kind="stop"
+          label="Record Override & Allow Discharge"
+          busy={isSaving}
+          disabled={!reason.trim()}
+          onPress={() => void save()}
+        />
+      }
+    >
+      <ConsentNotice
+        icon="warning"
+        color="alert"
+        text="This discharges a flagged minor WITHOUT guardian authorization. Your name, the time, and the reason below are recorded on the chart. Use only when consent genuinely cannot be obtained."
+      />
+      <Column gap="sm">
+        <ConsentLabel text="Reason (required)" />
+        {OVERRIDE_REASON_PRESETS.map((preset) => (
+          <PresetButton
+            key={preset}
+            label={preset}
+            isChosen={preset === reason}
+            onPress={() => setReason(preset)}
+          />
+        ))}
+        <FramedTextField
+          accessibilityLabel="Reason"
+          placeholder="Or type a specific reason…"
+          value={reason}
+          onChangeText={setReason}
+          multiline
+          style={{ minHeight: 96 }}
+        />
+      </Column>
+    </Screen>
+  );
+}
+
+function PresetButton({
+  label,
+  isChosen,
+  onPress,
+}: {
+  label: string;
+  isChosen: boolean;
+  onPress: () => void;
+}) {
+  const primary = useColor('primary');
+  const line = useColor('inputBorder');
+  const ground = useColor('surface');
+  return (
+    <Touchable
+      accessibilityRole="radio"
+      aria-checked={isChosen}
+      onPress={onPress}
+      style={{
+        minHeight: 56,
+        paddingHorizontal: 16,
+        paddingVertical: 8,
+        borderWidth: isChosen ? 2 : 1,
+        borderRadius: radii.md,
+        borderColor: isChosen ? primary : line,
+        backgroundColor: isChosen ? tint(primary, '20') : ground,
+      }}
+    >
+      <Text size="action" weight={isChosen ? 'semiBold' : 'medium'}>
+        {label}
+      </Text>
+    </Touchable>
+  );
+}

@@ -1,0 +1,92 @@
+import { ActivityIndicator } from 'react-native';
+
+import type { GuardianAuthorization } from '../../../api/charts/guardians';
+import { Column, Row } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import { useColor } from '../../../components/basics/useColor';
+import { QrCode } from '../../../components/codes/QrCode';
+import { Notice } from '../../../components/states/Notice';
+import { WEBSITE_URL } from '../../../services/config';
+
+import { OverrideLink, UnderlinedLink } from './ConsentLinks';
+
+interface GuardianWaitingProps {
+  request: GuardianAuthorization;
+  onStartOver: () => void;
+  onVerbal: () => void;
+  onOverride: () => void;
+}
+
+/** The guardian has the link, or scans it from here. */
+export function GuardianWaiting({ request, onStartOver, onVerbal, onOverride }: GuardianWaitingProps) {
+  const isByText = request.guardianPhone !== null;
+  return (
+    <Column gap="md" style={{ flexGrow: 1 }}>
+      {isByText ? <TextSent request={request} /> : <CodeToScan token={request.smsLinkToken} />}
+      <Column>
+        <UnderlinedLink
+          label={isByText ? 'Wrong number? Resend' : 'Cancel and start over'}
+          onPress={onStartOver}
+        />
+        <UnderlinedLink
+          label="Guardian gave verbal consent — record manually"
+          color="accent"
+          onPress={onVerbal}
+        />
+        <OverrideLink onPress={onOverride} />
+      </Column>
+    </Column>
+  );
+}
+
+function CodeToScan({ token }: { token: string | null }) {
+  return (
+    <Notice icon="qr-code-outline" title="Show this to the guardian">
+      {token && (
+        <QrCode
+          size={220}
+          label="Link to the consent form"
+          text={`${WEBSITE_URL}/guardian-auth?token=${encodeURIComponent(token)}`}
+        />
+      )}
+      <Explanation text="The guardian scans this with their phone camera. The form opens in their browser — no app install required." />
+      <WaitingLine />
+    </Notice>
+  );
+}
+
+function TextSent({ request }: { request: GuardianAuthorization }) {
+  // The connection broke off between the request and its text.
+  const isUnsure = request.smsSentAt === null;
+  return (
+    <Notice
+      icon={isUnsure ? 'alert' : 'time-outline'}
+      color={isUnsure ? 'alert' : undefined}
+      title={isUnsure ? 'The text may not have been sent' : 'Request Sent'}
+      message={isUnsure ? 'Send it again if the guardian has no link yet:' : 'Authorization link sent to'}
+    >
+      <Text size="hero" weight="bold" align="center">
+        {request.guardianPhone}
+      </Text>
+      <Explanation text="Waiting for guardian to complete the form. This page will update automatically." />
+      <WaitingLine />
+    </Notice>
+  );
+}
+
+function Explanation({ text }: { text: string }) {
+  return (
+    <Text color="textSecondary" align="center" style={{ maxWidth: 420 }}>
+      {text}
+    </Text>
+  );
+}
+
+function WaitingLine() {
+  return (
+    <Row gap="sm">
+      <ActivityIndicator size="small" color={useColor('textSecondary')} />
+      <Text color="textSecondary">Waiting for response...</Text>
+    </Row>
+  );
+}

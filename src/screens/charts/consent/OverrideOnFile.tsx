@@ -1,0 +1,35 @@
+import type { GuardianAuthorization } from '../../../api/charts/guardians';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Notice } from '../../../components/states/Notice';
+import { formatTime24 } from '../../../lib/time/time24';
+
+import { AuthRow, AuthRows } from './AuthRow';
+
+interface OverrideOnFileProps {
+  waiver: GuardianAuthorization;
+  onStartOver: () => void;
+  onDone: () => void;
+}
+
+/** Somebody has decided to go on without the guardian. They can still be asked. */
+export function OverrideOnFile({ waiver, onStartOver, onDone }: OverrideOnFileProps) {
+  return (
+    <>
+      <Notice
+        icon="shield-half"
+        color="alert"
+        title="Override on File"
+        message="This patient may be discharged without guardian authorization."
+      />
+      <AuthRows>
+        {waiver.waiverReason && <AuthRow label="Reason" value={waiver.waiverReason} />}
+        {waiver.completedAt && <AuthRow label="Recorded at" value={formatTime24(waiver.completedAt)} />}
+      </AuthRows>
+      <Column gap="sm" style={{ marginTop: 'auto' }}>
+        <Button label="Done" onPress={onDone} />
+        <Button kind="secondary" label="Ask the guardian after all" onPress={onStartOver} />
+      </Column>
+    </>
+  );
+}

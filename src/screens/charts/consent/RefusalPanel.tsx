@@ -1,0 +1,51 @@
+import { useState } from 'react';
+
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { useColor } from '../../../components/basics/useColor';
+import { FramedTextField } from '../../../components/fields/TextField';
+import { tint } from '../../../theme/tint';
+
+interface RefusalPanelProps {
+  isSaving: boolean;
+  onCancel: () => void;
+  onConfirm: (reason: string) => void;
+}
+
+/** The patient won't sign, which is recorded in place of a signature. */
+export function RefusalPanel({ isSaving, onCancel, onConfirm }: RefusalPanelProps) {
+  const [reason, setReason] = useState('');
+  const alert = useColor('alert');
+  return (
+    <>
+      <FramedTextField
+        accessibilityLabel="Why the patient refused"
+        placeholder="Optional — e.g., too intoxicated to sign, hostile, walked away"
+        value={reason}
+        onChangeText={setReason}
+        multiline
+        numberOfLines={3}
+        style={{ minHeight: 96 }}
+      />
+      <Row gap="sm" radius="md" pad="md" background={tint(alert, '20')} border={alert as `#${string}`}>
+        <Icon name="alert-circle" size={24} color="alert" />
+        <Text fill size="action" weight="semiBold">
+          Patient refused to sign
+        </Text>
+      </Row>
+      <Text color="textSecondary">
+        The witness signature carries the legal record. Optionally document why the patient refused above.
+      </Text>
+      <Row gap="sm">
+        <Column fill>
+          <Button kind="secondary" label="Cancel" disabled={isSaving} onPress={onCancel} />
+        </Column>
+        <Column fill>
+          <Button kind="caution" label="Confirm refusal" busy={isSaving} onPress={() => onConfirm(reason)} />
+        </Column>
+      </Row>
+    </>
+  );
+}

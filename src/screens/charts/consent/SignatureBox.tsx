@@ -1,0 +1,48 @@
+import { Column } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { SignatureDisplay } from '../../../components/signature/SignatureDisplay';
+import { useColor } from '../../../components/basics/useColor';
+import { radii } from '../../../theme/tokens';
+
+const HEIGHT = 160;
+
+interface SignatureBoxProps {
+  /** Whose it is, for screen readers. */
+  label: string;
+  signature: string | null;
+  onPress: () => void;
+}
+
+/** Where one signs: opens the pad, and shows what was signed there. */
+export function SignatureBox({ label, signature, onPress }: SignatureBoxProps) {
+  const borderColor = useColor('inputBorder');
+  return (
+    <Touchable accessibilityLabel={`${label}: ${signature ? 'sign again' : 'tap to sign'}`} onPress={onPress}>
+      {signature ? (
+        <Column background="surface" radius="md">
+          <SignatureDisplay data={signature} height={HEIGHT} />
+        </Column>
+      ) : (
+        <Column
+          center
+          gap="sm"
+          background="surface"
+          style={{
+            height: HEIGHT,
+            borderWidth: 2,
+            borderStyle: 'dashed',
+            borderColor,
+            borderRadius: radii.md,
+          }}
+        >
+          <Icon name="pencil" size={28} color="iconSecondary" />
+          <Text size="action" weight="semiBold" color="textSecondary">
+            Tap to sign
+          </Text>
+        </Column>
+      )}
+    </Touchable>
+  );
+}

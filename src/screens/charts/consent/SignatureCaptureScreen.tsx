@@ -1,0 +1,242 @@
+import { useNavigation } from '@react-navigation/native';
+import { useRef, useState } from 'react';
+
+import { isRefusal } from '../../../api/charts/rules/dispositions';
+import { SIGNATURE_LEGAL_TEXT } from '../../../api/charts/rules/signatureTexts';
+import { addSignature, type SignatureFields } from '../../../api/charts/signatures';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { TextButton } from '../../../components/basics/TextButton';
+import { signatureResult } from '../../../components/editors/signatureResult';
+import { useEditedField } from '../../../components/editors/useEditedField';
+import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { Notice } from '../../../components/states/Notice';
+import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { randomUuid } from '../../../lib/randomUuid';
+import { explainError, messageOf } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import type { ChartRoutes } from '../routes';
+
+import { ConsentLabel } from './ConsentLabel';
+import { RefusalPanel } from './RefusalPanel';
+import { SignatureBox } from './SignatureBox';
+import { WitnessFields } from './WitnessFields';
+
+type Params = ChartRoutes['SignatureCapture'];
+
+export const SIGNATURE_TITLES = {
+  patient: 'Patient Signature',
+  witness: 'Witness Signature',
+  discharge: 'Discharge Signature',
+  suture_release: 'Suture Release',
+} as const;
+
+/** Collects one signature for a chart. Signing again adds another. */
+export function SignatureCaptureScreen({ route: { params } }: ScreenProps<ChartRoutes, 'SignatureCapture'>) {
+  return (
+    <ChartProvider chartId={params.chartId}>
+      <SignatureCaptureForm key={`${params.chartId} ${params.sigType}`} {...params} />
+    </ChartProvider>
+  );
+}
+
+interface Signed {
+  data: string;
+  /** What it was signed under. */
+  statement: string | null;
+}
+
+function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
+  const navigation = useNavigation();
+  const { user } = useAuth();
+  const { chart, isLoading, isCompleted, isRefreshing, refresh } = useChart();
+  const statement = statementFor(sigType, chart?.disposition ?? null);
+  const onFile = useSignatureOnFile(existing.existingSignatureData, statement);
+
+  const [isInLieu, setInLieu] = useState(
+    sigType === 'witness' && existing.existingSignerRelation === 'provider',
+  );
+  const [name, setName] = useState(existing.existingSignerName ?? '');
+  const [relation, setRelation] = useState(existing.existingSignerRelation ?? '');
+  /** Undefined: still what is on file. */
+  const [drawn, setDrawn] = useState<Signed | null>();
+  const [isRefusing, setRefusing] = useState(false);
+  const [isSaving, setSaving] = useState(false);
+  const idOf = useIdOfRecord();
+  const leave = useLeaveGuard(Boolean(drawn) || name !== (existing.existingSignerName ?? ''));
+
+  const openedUnder = useRef(statement);
+  useEditedField('signature', (data) => setDrawn({ data, statement: openedUnder.current }), signatureResult);
+  useEditedField('witnessName', setName);
+  useEditedField('witnessRelation', setRelation);
+
+  const title = isInLieu ? 'Provider Signature' : SIGNATURE_TITLES[sigType];
+  const held = drawn === undefined ? onFile : drawn;
+
+  function sign() {
+    openedUnder.current = statement;
+    navigation.navigate('SignatureScreen', {
+      title: onFile ? `Re-sign: ${title}` : title,
+      fieldKey: 'signature',
+      legalText: statement,
+      isOthers: !isInLieu,
+    });
+  }
+
+  /** Whoever signs in the other's place gives a name and a signature of their own. */
+  function switchSigner() {
+    setInLieu(!isInLieu);
+    setName('');
+    setRelation('');
+    setDrawn(null);
+  }
+
+  async function store(fields: SignatureFields, tellFailure: (error: unknown) => void) {
+    setSaving(true);
+    try {
+      await addSignature(chartId, fields, idOf(fields));
+      // It is stored, whether or not the chart can be read again.
+      void refresh().catch(() => {});
+      leave(() => navigation.goBack());
+    } catch (error) {
+      tellFailure(error);
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  function save() {
+    if (!held) return;
+    const signer = isInLieu
+      ? { signerName: user?.firstName || 'Provider', signerRelation: 'provider' }
+      : sigType === 'witness' && { signerName: name || null, signerRelation: relation || null };
+    const fields = { sigType, signatureData: held.data, statement: held.statement, ...signer };
+    return store(fields, (error) => {
+      console.warn('[SignatureCapture] save error:', messageOf(error));
+      showAlert('Error', 'Failed to save signature. Please try again.');
+    });
+  }
+
+  function saveRefusal(reason: string) {
+    const fields = { sigType, refusedToSign: true, refusedToSignReason: reason.trim() || null, statement };
+    return store(fields, (error) => {
+      console.warn('[SignatureCapture] refusal save error:', messageOf(error));
+      showAlert('Could not save refusal', explainError(error, 'Please try again.'));
+    });
+  }
+
+  const header = <ScreenHeader centered title={title} onBack={() => navigation.goBack()} />;
+  if (!chart || isCompleted) {
+    return (
+      <Screen header={header}>
+        {isLoading ? (
+          <LoadingState />
+        ) : isCompleted ? (
+          <Notice
+            icon="lock-closed-outline"
+            title="This chart is completed"
+            message="Open it again to collect a signature."
+          />
+        ) : (
+          <ErrorState retrying={isRefreshing} onRetry={() => void refresh().catch(() => {})} />
+        )}
+      </Screen>
+    );
+  }
+  if (isRefusing) {
+    return (
+      <Screen header={header}>
+        <RefusalPanel
+          isSaving={isSaving}
+          onCancel={() => setRefusing(false)}
+          onConfirm={(reason) => void saveRefusal(reason)}
+        />
+      </Screen>
+    );
+  }
+  return (
+    <Screen
+      header={header}
+      footer={
+        <Row gap="sm">
+          <Column fill>
+            <Button kind="secondary" label="Cancel" onPress={() => navigation.goBack()} />
+          </Column>
+          <Column fill>
+            <Button
+              label={onFile ? 'Update Signature' : 'Save Signature'}
+              busy={isSaving}
+              disabled={!held}
+              onPress={() => void save()}
+            />
+          </Column>
+        </Row>
+      }
+    >
+      {sigType === 'witness' && (
+        <WitnessFields
+          isInLieu={isInLieu}
+          providerName={user?.firstName || 'you'}
+          onSwitch={switchSigner}
+          name={name}
+          relation={relation}
+        />
+      )}
+      <Text color="textSecondary">{statement}</Text>
+      <Column gap="sm">
+        <Row justify="between" style={{ minHeight: 44 }}>
+          <Column fill>
+            <ConsentLabel text={onFile && held === onFile ? 'Current Signature on File' : title} />
+          </Column>
+          {held && <TextButton label="Clear" color="error" onPress={() => setDrawn(null)} />}
+        </Row>
+        <SignatureBox label={title} signature={held?.data ?? null} onPress={sign} />
+        {onFile && held && (
+          <Text size="note" color="textQuiet" align="center">
+            Tap signature above to re-sign
+          </Text>
+        )}
+      </Column>
+      {sigType === 'patient' && (
+        <Button
+          kind="plain"
+          icon="close-circle-outline"
+          label="Patient refused to sign"
+          onPress={() => setRefusing(true)}
+        />
+      )}
+    </Screen>
+  );
+}
+
+function statementFor(sigType: Params['sigType'], disposition: string | null): string {
+  if (sigType === 'witness') return SIGNATURE_LEGAL_TEXT.witness;
+  if (sigType === 'discharge') return SIGNATURE_LEGAL_TEXT.discharge;
+  if (sigType === 'suture_release') return SIGNATURE_LEGAL_TEXT.suture;
+  return isRefusal(disposition) ? SIGNATURE_LEGAL_TEXT.patientRefusal : SIGNATURE_LEGAL_TEXT.patientConsent;
+}
+
+/** The signature that is there already, unless it was given under another statement: it says nothing about this one. */
+function useSignatureOnFile(data: string | undefined, statement: string): Signed | null {
+  const { signatures } = useChart();
+  if (!data) return null;
+  const signedUnder = signatures.findLast(({ signatureData }) => signatureData === data)?.statement ?? null;
+  return signedUnder && signedUnder !== statement ? null : { data, statement: signedUnder };
+}
+
+/** The same record sent again keeps its id, so it stays one; after a change it is another. */
+function useIdOfRecord() {
+  const last = useRef({ content: '', id: '' });
+  return (fields: SignatureFields) => {
+    const content = JSON.stringify(fields);
+    if (last.current.content !== content) last.current = { content, id: randomUuid() };
+    return last.current.id;
+  };
+}

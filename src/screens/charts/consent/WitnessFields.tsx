@@ -1,0 +1,88 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor } from '../../../components/basics/useColor';
+import { EditableRow } from '../../../components/fields/EditableRow';
+import { tint } from '../../../theme/tint';
+import { radii, spacing } from '../../../theme/tokens';
+
+interface WitnessFieldsProps {
+  /** The provider signs, since there is no witness. */
+  isInLieu: boolean;
+  onSwitch: () => void;
+  providerName: string;
+  name: string;
+  relation: string;
+}
+
+/** Who signs as the witness. */
+export function WitnessFields({ isInLieu, onSwitch, providerName, name, relation }: WitnessFieldsProps) {
+  const { navigate } = useNavigation();
+  const ground = useColor('surface');
+  const line = useColor('inputBorder');
+  const alert = useColor('alert');
+  return (
+    <Column gap="sm">
+      <Touchable
+        accessibilityRole="checkbox"
+        accessibilityLabel="No witness available"
+        aria-checked={isInLieu}
+        onPress={onSwitch}
+        style={{
+          padding: spacing.md,
+          borderWidth: 1,
+          borderRadius: radii.md,
+          borderColor: isInLieu ? alert : line,
+          backgroundColor: isInLieu ? tint(alert, '20') : ground,
+        }}
+      >
+        <Row gap={12}>
+          <Icon
+            name={isInLieu ? 'checkbox' : 'square-outline'}
+            size={26}
+            color={isInLieu ? 'alert' : 'iconSecondary'}
+          />
+          <Column fill gap={2}>
+            <Text size="action" weight="semiBold">
+              No witness available
+            </Text>
+            <Text size="note" color="textSecondary">
+              {isInLieu
+                ? `Signing as provider (${providerName}) in lieu of a witness`
+                : 'Toggle on if no qualified witness is on scene'}
+            </Text>
+          </Column>
+        </Row>
+      </Touchable>
+      {!isInLieu && (
+        <Column>
+          <EditableRow
+            label="Witness Name"
+            icon="person-outline"
+            value={name}
+            placeholder="Tap to enter witness name"
+            onPress={() =>
+              navigate('TextEditor', { title: 'Witness Name', initialValue: name, fieldKey: 'witnessName' })
+            }
+          />
+          <EditableRow
+            label="Relationship"
+            icon="people-outline"
+            value={relation}
+            placeholder="Tap to enter relationship"
+            onPress={() =>
+              navigate('TextEditor', {
+                title: 'Relationship to Patient',
+                initialValue: relation,
+                fieldKey: 'witnessRelation',
+              })
+            }
+          />
+        </Column>
+      )}
+    </Column>
+  );
+}

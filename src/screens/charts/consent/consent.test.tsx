@@ -1,0 +1,129 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { signatureResult } from '../../../components/editors/signatureResult';
+import { navigationRef } from '../../../services/navigation';
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+
+async function chartOf(patient: string, changes: object = {}): Promise<string> {
+  const { data } = await backend
+    .serviceClient()
+    .from('charts')
+    .update({ patient_record: patient, ...changes })
+    .eq('patient_record', patient)
+    .select('id')
+    .single()
+    .throwOnError();
+  return data.id;
+}
+
+async function rowsOf(table: 'guardian_authorizations' | 'chart_signatures', chartId: string) {
+  const order = table === 'chart_signatures' ? 'signed_at' : 'created_at';
+  const rows = await backend.serviceClient().from(table).select().eq('chart_id', chartId).order(order);
+  return rows.data!;
+}
+
+/** As the pad hands it back. */
+async function sign(box: RegExp, path: string): Promise<void> {
+  await press(box);
+  await screen.findByLabelText('Signature pad');
+  signatureResult.set({ fieldKey: 'signature', value: path });
+  act(() => navigationRef.goBack());
+  await screen.findByRole('button', { name: /: sign again$/ });
+}
+
+beforeEach(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+afterEach(() => backend.liftFaults());
+
+test('a wrong number gets nothing to answer, and the next text goes to the right one', async () => {
+  const chartId = await chartOf('Lena Ortiz');
+  await openScreen('maya@sentrova.test', 'GuardianAuth', { chartId });
+  await press(/^Guardian Information/);
+  fireEvent.changeText(await screen.findByLabelText('GUARDIAN NAME'), ' Maria Ortiz ');
+  fireEvent.changeText(screen.getByLabelText('PHONE NUMBER'), '(212) 555-0199');
+  await press('Done');
+  await press('Send Authorization Request');
+  await screen.findByText('Please fill in guardian name, phone, and relationship.');
+  await press('OK');
+  fireEvent.press(screen.getByRole('radio', { name: 'Parent' }));
+
+  await backend.fault({ kind: 'fail', path: 'send-guardian-auth-sms' });
+  await press('Send Authorization Request');
+  await screen.findByText('Failed to send authorization request. Please try again.');
+  await press('OK');
+  await press('Send Authorization Request');
+  await screen.findByText('2125550199');
+  await press('Wrong number? Resend');
+  await screen.findByText(/Maria Ortiz • /);
+  await waitFor(async () =>
+    expect((await rowsOf('guardian_authorizations', chartId)).map(({ status }) => status)).toEqual([
+      'withdrawn',
+      'withdrawn',
+    ]),
+  );
+
+  await press('Discharge without guardian auth (override)');
+  fireEvent.press(await screen.findByRole('radio', { name: 'Guardian unreachable' }));
+  await press('Record Override & Allow Discharge');
+  await screen.findByText('Override on File');
+});
+
+test('who consented to care hasn’t signed a refusal, and what is stored counts though the chart can’t be read', async () => {
+  const chartId = await chartOf('Marcus Feld', { disposition: 'Refused Care' });
+  await backend
+    .serviceClient()
+    .from('chart_signatures')
+    .insert({
+      chart_id: chartId,
+      sig_type: 'patient',
+      signature_data: 'M 1 1',
+      statement: 'I consent to care',
+    })
+    .throwOnError();
+  await openScreen('owen@sentrova.test', 'SignatureCapture', {
+    chartId,
+    sigType: 'patient',
+    existingSignatureData: 'M 1 1',
+  });
+  expect(await screen.findByRole('button', { name: 'Save Signature' })).toBeDisabled();
+  await screen.findByText(/against medical advice/);
+  await sign(/^Patient Signature/, 'M 1.0 1.0 L 9.0 9.0');
+
+  await backend.fault({ kind: 'fail', path: 'chart_signatures', method: 'POST' });
+  await press('Save Signature');
+  await screen.findByText('Failed to save signature. Please try again.');
+  await press('OK');
+  await backend.fault({ kind: 'fail', path: '/rest/v1/charts', method: 'GET', times: null });
+  await press('Save Signature');
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).not.toBe('SignatureCapture'));
+  const [, refusal, ...more] = await rowsOf('chart_signatures', chartId);
+  expect(refusal).toMatchObject({ signature_data: 'M 1.0 1.0 L 9.0 9.0' });
+  expect(refusal.statement).toMatch(/against medical advice/);
+  expect(more).toEqual([]);
+});
+
+test('a provider who signs for a missing witness gives their own name and signature', async () => {
+  const chartId = await chartOf('Marcus Feld');
+  await openScreen('owen@sentrova.test', 'SignatureCapture', { chartId, sigType: 'witness' });
+  await sign(/^Witness Signature/, 'M 2.0 2.0');
+  fireEvent.press(screen.getByRole('checkbox', { name: 'No witness available' }));
+  expect(screen.getByRole('button', { name: 'Save Signature' })).toBeDisabled();
+  await press(/^Provider Signature: tap/);
+  await screen.findByRole('button', { name: 'Use saved' });
+  signatureResult.set({ fieldKey: 'signature', value: 'M 3.0 3.0' });
+  act(() => navigationRef.goBack());
+  await screen.findByRole('button', { name: /: sign again$/ });
+  await press('Save Signature');
+  await waitFor(async () =>
+    expect((await rowsOf('chart_signatures', chartId)).at(-1)).toMatchObject({
+      signer_name: 'Owen',
+      signer_relation: 'provider',
+      signature_data: 'M 3.0 3.0',
+    }),
+  );
+});

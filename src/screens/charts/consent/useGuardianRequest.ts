@@ -1,0 +1,139 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+
+import {
+  createGuardianAuthRow,
+  latestGuardianAuth,
+  requestGuardianAuth,
+  withdrawGuardianAuth,
+  type GuardianAuthorization,
+} from '../../../api/charts/guardians';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { explainError, formatErrorForUser, messageOf } from '../../../lib/text/errorText';
+import { useNow } from '../../../lib/time/useNow';
+import { showAlert } from '../../../services/alert';
+
+export interface Guardian {
+  name: string;
+  phone: string;
+  relationship: string;
+}
+
+export type ConsentStep = 'form' | 'waiting' | 'expired' | 'completed' | 'waived';
+
+export function stepOf(latest: GuardianAuthorization | null, now: number): ConsentStep {
+  switch (latest?.status) {
+    case 'completed':
+    case 'waived':
+    case 'expired':
+      return latest.status;
+    case 'pending':
+      return latest.tokenExpiresAt && Date.parse(latest.tokenExpiresAt) < now ? 'expired' : 'waiting';
+    default:
+      return 'form';
+  }
+}
+
+/** The newest request for a guardian's consent, live, and what one can do about it. */
+export function useGuardianRequest(chartId: string) {
+  const latest = useLoaded(latestGuardianAuth(chartId));
+  const record = latest.data ?? null;
+  /** What is being done with the server. */
+  const [task, setTask] = useState<string | null>(null);
+  /** Whoever starts over gets the form, whatever has become of this request. */
+  const [leftId, setLeftId] = useState<string | null>(null);
+  const [askedId, setAskedId] = useState<string | null>(null);
+  const now = useNow();
+  const step = record && record.id === leftId ? 'form' : stepOf(record, now);
+  useAnswerAlert(record?.id === askedId ? record : null);
+
+  async function send(request: () => Promise<GuardianAuthorization>): Promise<boolean> {
+    setTask('Sending authorization request...');
+    try {
+      // A text that seemed to fail may have arrived: its link must not be answered beside the new one.
+      if (record?.status === 'sms_failed') await withdrawGuardianAuth(record.id);
+      setAskedId((await request()).id);
+      return true;
+    } finally {
+      setTask(null);
+    }
+  }
+
+  return {
+    ...latest,
+    record,
+    step,
+    task,
+
+    /** Whether the text is on its way. */
+    async sendText({ name, phone, relationship }: Guardian): Promise<boolean> {
+      const digits = phone.replace(/\D/g, '');
+      if (!name.trim() || !phone.trim() || !relationship) {
+        showAlert('Missing Info', 'Please fill in guardian name, phone, and relationship.');
+        return false;
+      }
+      if (digits.length < 10) {
+        showAlert('Check the Phone Number', 'It needs at least 10 digits.');
+        return false;
+      }
+      try {
+        return await send(() => requestGuardianAuth(chartId, digits, name.trim(), relationship));
+      } catch (error) {
+        console.warn('[GuardianAuthScreen] send error:', messageOf(error));
+        showAlert('Error', 'Failed to send authorization request. Please try again.');
+        return false;
+      }
+    },
+
+    /** Whether there is a code to show. */
+    async showCode({ name, relationship }: Guardian): Promise<boolean> {
+      if (!name.trim() || !relationship) {
+        showAlert(
+          'Missing Info',
+          'Please fill in guardian name and relationship before showing the QR code.',
+        );
+        return false;
+      }
+      try {
+        return await send(() => createGuardianAuthRow(chartId, name.trim(), relationship));
+      } catch (error) {
+        console.warn('[GuardianAuthScreen] qr error:', messageOf(error));
+        showAlert('Error', formatErrorForUser(error, 'Could not start QR mode. Please try again.'));
+        return false;
+      }
+    },
+
+    /** Back to the form. A link that is still open must answer nothing from then on. */
+    async startOver(): Promise<void> {
+      if (!record) return;
+      setTask('Taking the request back...');
+      try {
+        if (record.status === 'pending') await withdrawGuardianAuth(record.id);
+        setLeftId(record.id);
+      } catch (error) {
+        console.warn('[GuardianAuthScreen] withdrawal error:', messageOf(error));
+        showAlert('Could not cancel the request', explainError(error, 'Please try again.'));
+        latest.refresh();
+      } finally {
+        setTask(null);
+      }
+    },
+  };
+}
+
+/** Tells of the answer to a request that was made here. */
+function useAnswerAlert(asked: GuardianAuthorization | null) {
+  const isAnswered = asked?.status === 'completed';
+  const tell = useEffectEvent(() => {
+    const { authorizeTreatment, authorizeTransport, custodyContact, completionMethod } = asked!;
+    const answers = [
+      `Treatment: ${authorizeTreatment ? 'Yes' : 'No'}`,
+      `Transport: ${authorizeTransport ? 'Yes' : 'No'}`,
+      authorizeTransport === false && custodyContact && `Custody: ${custodyContact}`,
+    ];
+    const title = completionMethod === 'verbal' ? 'Verbal consent recorded' : 'Guardian responded';
+    showAlert(title, answers.filter(Boolean).join('\n'));
+  });
+  useEffect(() => {
+    if (isAnswered) tell();
+  }, [isAnswered]);
+}
