@@ -19,6 +19,7 @@ export function buildForBrowser(project = ROOT): string {
         EXPO_NO_TELEMETRY: '1',
         EXPO_NO_DOTENV: '1',
         EXPO_PUBLIC_SUPABASE_URL: '/',
+        EXPO_PUBLIC_WEBSITE_URL: '/',
       },
     });
   } catch (error) {

@@ -73,7 +73,7 @@ test.describe('with a position', () => {
       return call.id;
     }
     const callId = await assign('ALLERGY');
-    await expect(page.getByText(FLASH)).toBeVisible({ timeout: 5_000 });
+    await expect(page.getByText(FLASH)).toBeVisible();
     await picture('incident-alert');
     await expect(page.getByText(FLASH)).toBeHidden();
 

@@ -33,16 +33,19 @@ test('Maya opens her shift by its link, and its page follows each step until she
   await expect(page.getByRole('heading', { name: 'Current shift' })).toBeVisible();
 });
 
+/** In the demo firm it may begin at any moment, so it gets a time. */
 async function nextShiftOfMaya(backend: TestBackend): Promise<string> {
-  const { data } = await backend
-    .serviceClient()
+  const service = backend.serviceClient();
+  const { data: next } = await service
     .from('shifts')
-    .select('bubble_id')
+    .select('id, bubble_id')
     .eq('provider', await legacyIdOf(backend, 'maya@sentrova.test'))
-    .gt('shift_start_date', new Date().toISOString())
+    .gt('shift_end_date', new Date().toISOString())
     .order('shift_start_date')
     .limit(1)
     .single()
     .throwOnError();
-  return data.bubble_id;
+  const start = new Date(Date.now() + 10 * 60_000).toISOString();
+  await service.from('shifts').update({ shift_start_date: start }).eq('id', next.id).throwOnError();
+  return next.bubble_id;
 }

@@ -1,6 +1,7 @@
-import { writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 
 import { create } from 'qrcode/lib/core/qrcode';
+import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
 
 const WIDTH = 640;
 const HEIGHT = 480;
@@ -18,13 +19,36 @@ export const fakeCamera = (film: string) => [
 /** A film of somebody who holds up a QR code. */
 export function filmCode(film: string, text: string): void {
   const { size, data } = create(text, { errorCorrectionLevel: 'M' }).modules;
+  filmSquares(film, { width: size, height: size, scale: SQUARE, isDark: (at) => Boolean(data[at]) });
+}
+
+/** A film of the back of a driver licence, whose code holds this text. */
+export async function filmLicence(film: string, text: string): Promise<void> {
+  prepareZXingModule({
+    overrides: { wasmBinary: readFileSync(require.resolve('zxing-wasm/writer/zxing_writer.wasm')).buffer },
+  });
+  const { symbol } = await writeBarcode(text, { format: 'PDF417', scale: 1 });
+  const { data, width, height } = symbol;
+  const scale = Math.floor((WIDTH - 40) / width);
+  filmSquares(film, { width, height, scale, isDark: (at) => data[at] === 0 });
+}
+
+interface Squares {
+  width: number;
+  height: number;
+  /** Pixels on each side of a square. */
+  scale: number;
+  isDark: (index: number) => boolean;
+}
+
+function filmSquares(film: string, { width, height, scale, isDark }: Squares): void {
   const light = Buffer.alloc(WIDTH * HEIGHT, WHITE);
-  const left = Math.round((WIDTH - size * SQUARE) / 2);
-  const top = Math.round((HEIGHT - size * SQUARE) / 2);
-  for (let y = 0; y < size * SQUARE; y++) {
-    for (let x = 0; x < size * SQUARE; x++) {
-      const isDark = data[Math.floor(y / SQUARE) * size + Math.floor(x / SQUARE)];
-      if (isDark) light[(top + y) * WIDTH + left + x] = BLACK;
+  const left = Math.round((WIDTH - width * scale) / 2);
+  const top = Math.round((HEIGHT - height * scale) / 2);
+  for (let y = 0; y < height * scale; y++) {
+    for (let x = 0; x < width * scale; x++) {
+      const index = Math.floor(y / scale) * width + Math.floor(x / scale);
+      if (isDark(index)) light[(top + y) * WIDTH + left + x] = BLACK;
     }
   }
   const colour = Buffer.alloc((WIDTH * HEIGHT) / 2, 128);

@@ -10,7 +10,7 @@ const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 
 async function openShifts(page: Page) {
-  await page.getByRole('button', { name: 'Shifts', exact: true }).click();
+  await page.getByRole('button', { name: /^Shifts/ }).click();
 }
 
 /** Maya's rejected hours: from a full hour on, and listed today, since on a Monday they'd be in the week before. */

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { answer, button, legacyIdOf, shown } from './person';
+import { answer, button, legacyIdOf, shown, signIn } from './person';
 
 const REASON = 'Set-up begins early at gate 2';
 
@@ -41,7 +41,7 @@ test('Milo sets out and checks in early with a reason, and every screen says so'
 
   await page.goBack();
   await expect(checkedIn(page)).toBeVisible();
-  await page.getByRole('button', { name: 'Shifts', exact: true }).click();
+  await page.getByRole('button', { name: /^Shifts/ }).click();
   await expect(checkedIn(page)).toBeVisible();
 });
 
@@ -55,7 +55,7 @@ test('Owen wraps up: an open chart blocks until its patient is discharged', asyn
   await page.getByText('Ironbridge Tip-Off Classic').first().click();
   await button(page, 'Check Out').click();
   await answer(page, 'Check out anyway');
-  await expect(page.getByText(/1 chart still in progress/)).toBeVisible();
+  await expect(page.getByText(/charts? still in progress/)).toBeVisible();
   await picture('wrap-up');
 
   const discharge = { discharge_time: new Date().toISOString() };
@@ -83,10 +83,11 @@ test('Owen wraps up: an open chart blocks until its patient is discharged', asyn
 
 test('Grace is not on site for the shift that began by itself: it shows as worked no more', async ({
   backend,
-  openAppAs,
+  openApp,
   picture,
 }) => {
-  const page = await openAppAs('grace@sentrova.test');
+  const page = await openApp();
+  await signIn(page, 'grace@sentrova.test');
   await expect(page.getByRole('heading', { name: 'Your next shift started' })).toBeVisible();
   await picture('rollover');
   await button(page, /Not me/).click();

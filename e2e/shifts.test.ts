@@ -4,8 +4,8 @@ import { expect, test } from './journey';
 import { legacyIdOf } from './person';
 
 test('who signs in sees their next shift', async ({ backend, openAppAs, picture }) => {
-  const { event } = await nextShiftOf(backend, 'maya@sentrova.test');
-  const page = await openAppAs('maya@sentrova.test');
+  const { event } = await nextShiftOf(backend, 'hana@sentrova.test');
+  const page = await openAppAs('hana@sentrova.test');
   await expect(page.getByRole('heading', { name: 'Next shift' })).toBeVisible();
   await expect(page.getByText(event).first()).toBeVisible();
   await picture('next-shift');

@@ -38,16 +38,16 @@ test('who signs out can sign in again, as somebody else too', async ({ openAppAs
 test('a wrong password and a dead network say so', async ({ openApp, context, picture }) => {
   const page = await openApp();
   const alert = page.getByRole('alert');
-  await signIn(page, 'grace@sentrova.test', 'day-shift');
+  await signIn(page, 'hana@sentrova.test', 'day-shift');
   await expect(alert).toContainText('password');
   await picture('sign-in-refused');
 
   await context.setOffline(true);
-  await signIn(page, 'grace@sentrova.test');
+  await signIn(page, 'hana@sentrova.test');
   await expect(alert).toContainText('check your connection');
   await context.setOffline(false);
 
-  await signIn(page, 'grace@sentrova.test');
+  await signIn(page, 'hana@sentrova.test');
   await seeTabs(page);
 });
 

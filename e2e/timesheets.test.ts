@@ -10,7 +10,7 @@ test('office work that Maya times reaches Sofia by itself, and so does the rejec
 }) => {
   test.slow();
   const maya = await openAppAs('maya@sentrova.test');
-  await tap(maya, 'Shifts');
+  await tap(maya, /^Shifts/);
   await tap(maya, /^Start Admin Timesheet/);
   // A tap on a row that is still rising would miss it.
   await expect(maya.getByRole('button', { name: 'Start Load In timesheet' })).toBeInViewport();

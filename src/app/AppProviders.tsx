@@ -1,7 +1,9 @@
 import type { ReactNode } from 'react';
 
+import { CareTeamGateHost } from '../components/charts/CareTeamGateDialog';
 import { AlertHost } from '../components/overlays/AlertHost';
 import { TextQuestionHost } from '../components/overlays/TextQuestionHost';
+import { UnsentCharting } from '../contexts/charts/UnsentCharting';
 import { ChatProvider } from '../contexts/chat/ChatProvider';
 import { ChatTabProvider } from '../contexts/chat/ChatTabProvider';
 import { ActiveAssignmentProvider } from '../contexts/crew/ActiveAssignmentProvider';
@@ -26,9 +28,11 @@ export function AppProviders({ children }: { children: ReactNode }) {
         <OnboardingProvider>
           <AuthProvider>
             <ThemeSync />
+            <CareTeamGateHost />
             <SessionLockProvider cover={LockScreen}>
               <ShiftNudgeProvider cover={ShiftNudgeCover}>
                 <ImpersonationProvider>
+                  <UnsentCharting />
                   <ChatProvider>
                     <ChatTabProvider>
                       <ShiftProvider mayAskOver={mayAskOver}>

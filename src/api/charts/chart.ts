@@ -295,6 +295,17 @@ export async function saveChartText(
   return data;
 }
 
+/** Only this column of the chart. */
+export async function fetchChartText(chartId: string, column: ChartTextColumn): Promise<string> {
+  const { data } = await getDataClient()
+    .from('charts')
+    .select(column)
+    .eq('id', chartId)
+    .single<Partial<Record<ChartTextColumn, string | null>>>()
+    .throwOnError();
+  return data[column] ?? '';
+}
+
 /** The server checks the chart, signs it with the caller and its own time, and logs that. */
 export async function completeChartNative(
   chartId: string,

@@ -257,7 +257,7 @@ test('a guardian answers once, by the link that was sent to them', async () => {
     disposition: 'Treated & Released',
   });
   const wrong = await requestGuardianAuth(chartId, '2125550100', 'Joan Ode', 'Parent');
-  await withdrawGuardianAuth(wrong.id);
+  for (let sent = 0; sent < 2; sent++) await withdrawGuardianAuth(wrong.id);
   expect((await answer(wrong.smsLinkToken)).data).toBe(false);
 
   const request = await requestGuardianAuth(chartId, '2125550101', 'Joan Ode', 'Parent');
@@ -292,11 +292,9 @@ test('a guardian answers once, by the link that was sent to them', async () => {
   await complete(chartId);
 
   // Consents go on after the chart was closed.
-  const spoken = await recordGuardianVerbalConsent({
-    ...verbal,
-    custodyContact: 'Aunt',
-    notes: 'Called at 14:10',
-  });
+  const call = { ...verbal, custodyContact: 'Aunt', notes: 'Called at 14:10' };
+  const spoken = await recordGuardianVerbalConsent(call);
+  expect(await recordGuardianVerbalConsent({ ...call, authId: spoken.id })).toEqual(spoken);
   expect(spoken).toMatchObject({ status: 'completed', custodyContact: 'Aunt — Notes: Called at 14:10' });
   expect(spoken.completionRecordedBy).not.toBe(ID(1));
   await expect(recordGuardianWaiver(chartId, ' ', ID(1))).rejects.toMatchObject({ code: '22023' });

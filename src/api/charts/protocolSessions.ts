@@ -14,16 +14,25 @@ interface NewSession {
   chartId: string;
   protocolType: string;
   scribeId?: AccountId | null;
+  /** Now, unless told otherwise: without a network it reaches the server later. */
+  startedAt?: string;
 }
 
 const sessions = () => getDataClient().from('protocol_sessions');
 
 /** With the same id sent again, it stays one session. */
 export async function startProtocolSession(
-  { chartId, protocolType, scribeId = null }: NewSession,
+  { chartId, protocolType, scribeId = null, startedAt }: NewSession,
   id = randomUuid(),
 ): Promise<{ id: string }> {
-  const row = { id, chart_id: chartId, protocol_type: protocolType, scribe_id: scribeId, events: [] };
+  const row = {
+    id,
+    chart_id: chartId,
+    protocol_type: protocolType,
+    scribe_id: scribeId,
+    started_at: startedAt,
+    events: [],
+  };
   await sessions().upsert(row, { onConflict: 'id', ignoreDuplicates: true }).throwOnError();
   return { id };
 }
@@ -36,9 +45,13 @@ export async function appendProtocolEvent(sessionId: string, event: ProtocolEven
 }
 
 /** The server adds the narrative to the chart's treatment notes. */
-export async function endProtocolSession(sessionId: string, narrative: string): Promise<true> {
+export async function endProtocolSession(
+  sessionId: string,
+  narrative: string,
+  endedAt = new Date().toISOString(),
+): Promise<true> {
   await sessions()
-    .update({ ended_at: new Date().toISOString(), auto_narrative: narrative })
+    .update({ ended_at: endedAt, auto_narrative: narrative })
     .eq('id', sessionId)
     .select('id')
     .single()
@@ -47,9 +60,12 @@ export async function endProtocolSession(sessionId: string, narrative: string): 
 }
 
 /** For protocols that tell people that opening them is logged. */
-export async function logProtocolOpened(chartId: string, protocol: string): Promise<void> {
+export async function logProtocolOpened(chartId: string, protocol: string, id = randomUuid()): Promise<void> {
   await getDataClient()
     .from('chart_completion_log')
-    .insert({ chart_id: chartId, action: 'protocol_opened', subject: protocol })
+    .upsert(
+      { id, chart_id: chartId, action: 'protocol_opened', subject: protocol },
+      { onConflict: 'id', ignoreDuplicates: true },
+    )
     .throwOnError();
 }

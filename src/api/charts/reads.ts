@@ -1,8 +1,8 @@
-import type { Read } from '../../services/data/reads';
+import { queries, type Read } from '../../services/data/reads';
 import { getDataClient } from '../../services/supabaseData';
 import { fetchEventTimeZone } from '../dispatch/incidents';
 
-import { mapRowToNativeChart, type NativeChart } from './chart';
+import { mapRowToNativeChart, type ChartRow, type NativeChart } from './chart';
 import { toInjury, type Injury } from './injuries';
 import { fillLegacyPatients } from './legacyPatients';
 import { toSignature, type ChartSignature } from './signatures';
@@ -34,8 +34,22 @@ export const chartRecord = (chartId: string): Read<ChartRecord | null> => ({
     // Of a deleted one only its id is told, which no filter finds.
     ...RECORDS.map((table) => ({ table, event: 'DELETE' as const })),
   ],
+  take: ({ table, row }) => table === 'charts' && row !== null && takeRow(chartId, row as ChartRow),
   isKept: true,
 });
+
+/** Colleagues who write a note change the chart every few seconds. */
+function takeRow(chartId: string, row: ChartRow): boolean {
+  const { name } = chartRecord(chartId);
+  const record = queries.getQueryData<ChartRecord | null>(name);
+  const chart = mapRowToNativeChart(row);
+  // A very long row comes without its long columns, and an imported one without its patient.
+  const isWhole = !Object.values(chart).includes(undefined) && !row.raw_bubble_data;
+  const isLoading = queries.isFetching({ queryKey: name, exact: true }) > 0;
+  if (!record || !isWhole || isLoading || chart.referenceEvent !== record.chart.referenceEvent) return false;
+  queries.setQueryData(name, { ...record, chart }, { updatedAt: queries.getQueryState(name)?.dataUpdatedAt });
+  return true;
+}
 
 async function fetchChartRecord(chartId: string): Promise<ChartRecord | null> {
   const { data } = await getDataClient()

@@ -79,11 +79,20 @@ test('somebody finds their unit by its slot, and readies it', async () => {
     status: 'Start of Shift',
     crewSlot: 'crew_2',
   });
+  // An answer that gets lost on its way is asked for once more.
+  await backend.fault({ kind: 'fail', path: 'update_unit_status_mdt' });
   expect(await updateUnitStatusMdt(UNIT, 'Available')).toMatchObject({
     ok: true,
     unit: { status: 'Available' },
   });
   expect(await updateUnitStatusMdt(UNIT, 'On Scene')).toMatchObject({ ok: false, code: '23514' });
+});
+
+test('a crew learns why it is out of service, also when the board names only the status', async () => {
+  await setUnit(UNIT, { status: 'OOS - Meal Break' });
+  expect(await readUnit(UNIT)).toMatchObject({ oos_reason: 'OOS - Meal Break' });
+  await setUnit(UNIT, { status: 'Available' });
+  expect(await readUnit(UNIT)).toMatchObject({ oos_reason: null });
 });
 
 test('a reported patient is one call, however often it is sent, and the next patient there is another', async () => {

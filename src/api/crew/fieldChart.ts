@@ -77,7 +77,7 @@ const WRISTBAND_LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 export function generateWristbandId(): string {
   const bytes = new Uint8Array(8);
   // Not every phone has it.
-  if (globalThis.crypto?.getRandomValues) crypto.getRandomValues(bytes);
+  if ('crypto' in globalThis) crypto.getRandomValues(bytes);
   else bytes.forEach((_, index) => (bytes[index] = Math.random() * 256));
   return Array.from(bytes, (byte) => WRISTBAND_LETTERS[byte % 32]).join('');
 }
@@ -264,6 +264,7 @@ async function changeChart(chartId: string, columns: ChartTable['Update']): Prom
     .select(COLUMNS)
     .maybeSingle()
     .throwOnError();
-  if (!data) throw new Error('This patient is no longer with your unit. Ask at the tent to change the chart.');
+  if (!data)
+    throw new Error('This patient is no longer with your unit. Ask at the tent to change the chart.');
   return data;
 }

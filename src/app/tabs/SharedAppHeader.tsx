@@ -1,6 +1,6 @@
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs';
 import { findFocusedRoute } from '@react-navigation/native';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 
 import { Row } from '../../components/basics/Box';
 import { CountBadge } from '../../components/basics/CountBadge';
@@ -15,6 +15,9 @@ import { useSchedulingTab } from '../../contexts/shell/SchedulingTabProvider';
 import { colors, spacing } from '../../theme/tokens';
 import { MyIdButton } from './MyIdButton';
 import { tabs, type TabName } from './tabs';
+
+/** Where the longest title has no room at its full size. */
+const NARROW = 380;
 
 /** Floats above the screens of all tabs, and shows what the one in front asked for. */
 export function SharedAppHeader({ state }: Pick<BottomTabBarProps, 'state'>) {
@@ -42,6 +45,7 @@ function Content({ tab, ...entry }: AppHeaderOptions & { tab: TabName }) {
   const { shiftsSelectedCategory, setShiftsSelectedCategory } = useSchedulingTab();
   const category = tab === 'ShiftsTab' ? shiftsSelectedCategory : null;
   const title = entry.title ?? category?.title ?? tabs[tab].title;
+  const isNarrow = useWindowDimensions().width < NARROW;
   const back = entry.back ?? (category ? () => setShiftsSelectedCategory(null) : undefined);
   return (
     <>
@@ -53,7 +57,7 @@ function Content({ tab, ...entry }: AppHeaderOptions & { tab: TabName }) {
       <Row fill gap="sm">
         <Text
           shrink
-          size={category ? 'heading' : 'headline'}
+          size={category || isNarrow ? 'heading' : 'headline'}
           weight="bold"
           heading={1}
           numberOfLines={category ? 2 : 1}

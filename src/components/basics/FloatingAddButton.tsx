@@ -1,6 +1,6 @@
 import { View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
 import { colors, spacing } from '../../theme/tokens';
 import { Icon } from './Icon';
 import { Touchable } from './Touchable';
@@ -12,7 +12,7 @@ export const ADD_BUTTON_ROOM = SIZE + spacing.lg;
 
 /** Lies over the corner of a list, and adds to it. */
 export function FloatingAddButton({ label, onPress }: { label: string; onPress: () => void }) {
-  const insets = useSafeAreaInsets();
+  const insets = useScreenInsets();
   return (
     <View
       pointerEvents="box-none"

@@ -24,6 +24,8 @@ interface CodeScannerProps {
   instruction: string;
   /** What the scan is for. */
   note?: string;
+  /** While a code is dealt with. */
+  busyLabel?: string;
   /** The next code is read when this has been dealt with. */
   onCode: (code: string) => unknown;
   onClose: () => void;
@@ -55,6 +57,7 @@ function ScanView({
   title,
   instruction,
   note,
+  busyLabel = 'Processing...',
   onCode,
   onClose,
 }: Omit<CodeScannerProps, 'reason'>) {
@@ -90,7 +93,7 @@ function ScanView({
         </Row>
         {isCard ? (
           <Column align="center" gap="lg">
-            <CardFrame width={Math.min(width - 80, 560)} />
+            <CardFrame width={Math.min(width - 80, height, 560)} />
             <Button
               kind="secondary"
               icon={isLit ? 'flash' : 'flash-off'}
@@ -112,12 +115,13 @@ function ScanView({
               {note}
             </Text>
           )}
-          <Button kind="secondary" label="Cancel" onPress={onClose} />
+          {/* A phone on its side has no room for it beside the light. */}
+          {(!isCard || height > 480) && <Button kind="secondary" label="Cancel" onPress={onClose} />}
         </Column>
       </Column>
       {isBusy && (
         <Column center background="background" style={[StyleSheet.absoluteFill, { opacity: 0.85 }]}>
-          <LoadingState label="Processing..." />
+          <LoadingState label={busyLabel} />
         </Column>
       )}
     </CodeCamera>

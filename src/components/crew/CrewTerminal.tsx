@@ -7,6 +7,7 @@ import { useShift } from '../../contexts/shifts/ShiftProvider';
 import { CrewGPSBanner, isUnseenByDispatch } from '../shifts/CrewGPSBanner';
 
 import { ActiveIncidentSheet } from './incident/ActiveIncidentSheet';
+import { FieldPatient } from './patient/FieldPatient';
 import { ReadyUpScreen } from './ReadyUpScreen';
 
 /** What lies above the tabs for somebody at work on a unit. */
@@ -26,6 +27,7 @@ export function CrewTerminal() {
       )}
       {isUnseen && <CrewGPSBanner />}
       <ActiveIncidentSheet visible={isSheetOpen} onClose={() => setSheetOpen(false)} />
+      <FieldPatient />
     </>
   );
 }

@@ -8,10 +8,11 @@ import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { MIN_TOUCH_SIZE, Touchable } from '../basics/Touchable';
-import { useColor } from '../basics/useColor';
+import { useColor, type ColorValue } from '../basics/useColor';
 
 interface ScreenHeaderProps {
   title?: string;
+  titleColor?: ColorValue;
   subtitle?: string;
   /** The texts stand in the middle of the bar, and not beside the arrow. */
   centered?: boolean;
@@ -31,6 +32,7 @@ interface ScreenHeaderProps {
 /** The bar at the top of a screen that has no header of the navigator's. */
 export function ScreenHeader({
   title,
+  titleColor,
   subtitle,
   centered,
   onBack,
@@ -62,7 +64,7 @@ export function ScreenHeader({
         <EmptySlot />
       )}
       <Column gap={2} fill>
-        <Title text={title ?? ''} align={align} />
+        <Title text={title ?? ''} color={titleColor} align={align} />
         {subtitle ? (
           <Text size="note" color="textMuted" align={align} numberOfLines={1}>
             {subtitle}
@@ -79,7 +81,7 @@ const MAX_GROWTH = 1.5;
 const LETTER_WIDTH = 0.6;
 
 /** With large text on a narrow phone it is only as large as its longest word can be without a break. */
-function Title({ text, align }: { text: string; align: 'center' | 'left' }) {
+function Title({ text, color, align }: { text: string; color?: ColorValue; align: 'center' | 'left' }) {
   const [room, setRoom] = useState(Infinity);
   const growth = Math.min(useWindowDimensions().fontScale, MAX_GROWTH);
   const longest = Math.max(...text.split(' ').map(({ length }) => length));
@@ -88,6 +90,7 @@ function Title({ text, align }: { text: string; align: 'center' | 'left' }) {
   return (
     <Text
       weight="semiBold"
+      color={color}
       align={align}
       numberOfLines={2}
       maxFontSizeMultiplier={MAX_GROWTH}

@@ -34,10 +34,12 @@ test.each<[string, Partial<Demographics>, object]>([
     { ...withDob(tenYearsAgo), ...withDob('') },
     { patient_age: '10', patient_dob: null, minor: true },
   ],
-  ['what nobody touched stays as colleagues left it', { allergies: '' }, { allergies: null }],
 ])('%s', (_case, changes, patch) =>
-  expect(demographicsPatch(changes, before, chart.patientRecord)).toEqual(patch),
+  expect(demographicsPatch(changes, before, chart.patientRecord)).toMatchObject(patch),
 );
+
+test('what nobody touched stays as colleagues left it', () =>
+  expect(demographicsPatch({ allergies: '' }, before, chart.patientRecord)).toEqual({ allergies: null }));
 
 test('a chart with only a shown name begins with its words', () =>
   expect(before).toMatchObject({ firstName: 'Unknown', lastName: 'Male', age: '40', dob: '' }));

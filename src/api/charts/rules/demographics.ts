@@ -52,30 +52,36 @@ export function withAge(typed: string): Partial<Demographics> {
 export const isMinorPatient = ({ dob, age }: Pick<Demographics, 'dob' | 'age'>): boolean =>
   isMinor({ dob, age: age ? Number(age) : null });
 
-/** The columns of what was changed: what belongs together goes together, and colleagues keep the rest. */
+const IDENTITY = ['firstName', 'lastName', 'age', 'dob', 'sex'] as const;
+
+/**
+ * The columns of what was changed. Who somebody is goes as one: an imported chart has it from its old patient record,
+ * which a new name takes the place of.
+ */
 export function demographicsPatch(
   changes: Partial<Demographics>,
   before: Demographics,
   displayName: string,
 ): ChartPatch {
-  const { firstName, lastName, age, dob } = { ...before, ...changes };
-  const has = (...names: (keyof Demographics)[]) => names.some((name) => name in changes);
-  const name = `${firstName.trim()} ${lastName.trim()}`.trim();
+  const { chiefComplaint, allergies, patientType } = changes;
   return {
-    ...(has('firstName', 'lastName') && {
-      patient_record: name || displayName,
-      patient_first_name: firstName.trim() || null,
-      patient_last_name: lastName.trim() || null,
-      search_name: (name || displayName).toLowerCase(),
-    }),
-    ...(has('age', 'dob') && {
-      patient_age: age || null,
-      patient_dob: dob || null,
-      minor: isMinorPatient({ dob, age }),
-    }),
-    ...(has('sex') && { patient_sex: changes.sex }),
-    ...(has('chiefComplaint') && { chief_complaint: changes.chiefComplaint }),
-    ...(has('allergies') && { allergies: changes.allergies || null }),
-    ...(has('patientType') && { patient_type: changes.patientType || null }),
+    ...(IDENTITY.some((name) => name in changes) && identityOf({ ...before, ...changes }, displayName)),
+    ...(chiefComplaint !== undefined && { chief_complaint: chiefComplaint }),
+    ...(allergies !== undefined && { allergies: allergies || null }),
+    ...(patientType !== undefined && { patient_type: patientType || null }),
+  };
+}
+
+function identityOf({ firstName, lastName, age, dob, sex }: Demographics, displayName: string): ChartPatch {
+  const name = `${firstName.trim()} ${lastName.trim()}`.trim() || displayName;
+  return {
+    patient_record: name,
+    patient_first_name: firstName.trim() || null,
+    patient_last_name: lastName.trim() || null,
+    search_name: name.toLowerCase(),
+    patient_age: age || null,
+    patient_dob: dob || null,
+    minor: isMinorPatient({ dob, age }),
+    patient_sex: sex,
   };
 }

@@ -67,12 +67,14 @@ export const FAST_TRACK_COMPLAINTS: readonly { label: string; type: PatientType 
 
 const SHOWN_INTERVENTIONS = 8;
 
-/** The first of the catalogue and all that were chosen. Undefined: the catalogue isn't known. */
+/**
+ * The first of the catalogue, the medicine, and all that were chosen. The catalogue needn't have the medicine, and then
+ * nobody would find it among the rest. Undefined: the catalogue isn't known.
+ */
 export function shownInterventions(catalogue: readonly string[] | undefined, chosen: readonly string[]) {
-  const labels = catalogue && [...new Set([...catalogue, OTC_INTERVENTION_LABEL])];
-  const first = labels?.slice(0, SHOWN_INTERVENTIONS) ?? [];
-  const shown = [...first, ...chosen.filter((label) => !first.includes(label))];
-  const hidden = labels?.filter((label) => !shown.includes(label)) ?? [];
+  const first = catalogue && [...catalogue.slice(0, SHOWN_INTERVENTIONS), OTC_INTERVENTION_LABEL];
+  const shown = [...new Set([...(first ?? []), ...chosen])];
+  const hidden = catalogue?.filter((label) => !shown.includes(label)) ?? [];
   return { shown, hiddenCount: hidden.length };
 }
 

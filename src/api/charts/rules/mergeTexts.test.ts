@@ -24,6 +24,13 @@ test.each([
     'One. Two. Three. Four.',
     'One. Three. Four.',
   ],
+  [
+    'one takes out what the other rewrites',
+    'One. Two.',
+    'One.',
+    'One. Two and a half.',
+    'One. Two and a half.',
+  ],
   ['both made the same change', 'Pain 2.', 'Pain 4. Calm.', 'Pain 4.', 'Pain 4. Calm.'],
   [
     'one repeats a sentence',

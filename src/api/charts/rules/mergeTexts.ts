@@ -13,21 +13,27 @@ export function mergeTexts(before: string, mine: string, theirs: string): Merged
   const my = compare(sentences, sentencesOf(mine));
   const their = compare(sentences, sentencesOf(theirs));
   let text = '';
+  let last: Version | null = null;
   let isDoubled = false;
-  const add = (part: string) => {
-    if (part) text += (/\S$/.test(text) ? '\n' : '') + part;
+  const add = (part: string, writer: Version | null, isAtEnd = false) => {
+    if (!part) return;
+    // Whoever still writes at the end doesn't run into what the other has begun there.
+    const isApart = isAtEnd && last && last !== writer ? /\n\s*$/ : /(^|\s)$/;
+    text += (isApart.test(text) ? '' : '\n') + part;
+    last = writer;
   };
 
   for (let at = 0; at <= sentences.length; at++) {
+    const isAtEnd = at === sentences.length;
     const [mine, theirs] = [my.added[at]!, their.added[at]!];
-    if (!holds(theirs, mine)) add(mine);
-    if (!holds(mine, theirs) || isSame(mine, theirs)) add(theirs);
-    if (at === sentences.length) break;
+    if (!holds(theirs, mine)) add(mine, my, isAtEnd);
+    if (!holds(mine, theirs) || isSame(mine, theirs)) add(theirs, their, isAtEnd);
+    if (isAtEnd) break;
 
     const [myOwn, theirOwn] = [my.kept[at], their.kept[at]];
     if (myOwn !== undefined && theirOwn !== undefined) {
       // They may differ in the space that follows.
-      add(myOwn === sentences[at] ? theirOwn : myOwn);
+      add(myOwn.length >= theirOwn.length ? myOwn : theirOwn, null);
     } else if (myOwn === theirOwn) {
       const [myNew, theirNew] = [my, their].map(({ added, placeOf }) => added[placeOf[at]!]!);
       isDoubled ||= !holds(myNew!, theirNew!) && !holds(theirNew!, myNew!);
@@ -43,11 +49,10 @@ function sentencesOf(text: string): string[] {
 
 const isSame = (one: string, other: string) => one.trim() === other.trim();
 
-/** Whether a text goes on from the other. */
+/** Whether the text is the other one, or goes on from it. */
 function holds(text: string, other: string): boolean {
-  return (
-    isSame(text.slice(0, other.trimEnd().length), other) && /^(\s|$)/.test(text.slice(other.trimEnd().length))
-  );
+  const start = other.trim();
+  return !start || (text.trim().startsWith(start) && /^(\s|$)/.test(text.trim().slice(start.length)));
 }
 
 interface Version {

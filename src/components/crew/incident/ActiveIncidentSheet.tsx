@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
 
 import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
@@ -21,6 +21,7 @@ import { NavigationSheet } from '../../maps/NavigationSheet';
 import { BottomSheetModal } from '../../overlays/BottomSheetModal';
 import { FRAME_WIDTHS } from '../../screen/frameWidths';
 
+import { PatientChartButton } from '../patient/PatientChartButton';
 import { RedBadge } from '../RedBadge';
 import { noteDraftOf, useSendNote, useUnsentNote } from './crewNote';
 import { formatAge } from './incidentTexts';
@@ -37,9 +38,21 @@ interface ActiveIncidentSheetProps {
 export function ActiveIncidentSheet({ visible, onClose }: ActiveIncidentSheetProps) {
   const { incident } = useActiveAssignment();
   useUnsentNote(incident, useSendNote());
+  const next = useRef<(() => void) | null>(null);
   if (!incident) return null;
+
+  function leaveFor(open: () => void) {
+    next.current = open;
+    onClose();
+  }
+
+  function openNext() {
+    next.current?.();
+    next.current = null;
+  }
+
   return (
-    <BottomSheetModal visible={visible} onClose={onClose} backgroundColor="background">
+    <BottomSheetModal visible={visible} onClose={onClose} onDismiss={openNext} backgroundColor="background">
       <Row justify="end" padX="sm" maxWidth={FRAME_WIDTHS.text}>
         <IconButton icon="close" label="Close" onPress={onClose} />
       </Row>
@@ -50,11 +63,12 @@ export function ActiveIncidentSheet({ visible, onClose }: ActiveIncidentSheetPro
         <Column gap="md" maxWidth={FRAME_WIDTHS.text}>
           <Hero incident={incident} />
           <QuickActions key={incident.id} incident={incident} />
+          <PatientChartButton incident={incident} leaveFor={leaveFor} />
           <IncidentDetails incident={incident} />
           <IncidentHistory key={`history ${incident.id}`} incidentId={incident.id} />
         </Column>
       </ScrollView>
-      <StatusDock />
+      <StatusDock leaveFor={leaveFor} />
     </BottomSheetModal>
   );
 }

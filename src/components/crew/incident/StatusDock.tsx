@@ -13,6 +13,8 @@ import { Touchable } from '../../basics/Touchable';
 import { inkOn } from '../../dispatch/useStatusInk';
 import { FRAME_WIDTHS } from '../../screen/frameWidths';
 
+import { SexChoice, ShowCodeButton } from '../patient/TransferDock';
+import { useShowCode } from '../patient/useShowCode';
 import { nextUnitStatus } from './incidentTexts';
 
 /** The second tap of a double one is still meant for the step before. */
@@ -21,14 +23,20 @@ const SETTLES_MS = 700;
 /** On a phone turned on its side the button stands beside the status, so that the call keeps its room. */
 const BESIDE_BELOW = 420;
 
-/** The unit's status, and the one step that comes next. */
-export function StatusDock() {
+interface StatusDockProps {
+  /** Closes the sheet first. */
+  leaveFor: (open: () => void) => void;
+}
+
+/** The unit's status, and the one step that comes next. A unit that has arrived hands its patient over here. */
+export function StatusDock({ leaveFor }: StatusDockProps) {
   const { unitStatus, unitIdSearchable, isUpdatingStatus, updateUnitStatus, refresh } = useActiveAssignment();
   const status = unitStatus ?? 'Available';
   const next = nextUnitStatus(status);
   const { width, height, fontScale } = useWindowDimensions();
   const isLow = height < BESIDE_BELOW && width / fontScale > BESIDE_BELOW;
   const [isSettling, setSettling] = useState(false);
+  const code = useShowCode(leaveFor);
 
   async function step() {
     setSettling(true);
@@ -49,6 +57,7 @@ export function StatusDock() {
     await refresh();
   }
 
+  if (code.step === 'asksSex') return <SexChoice onChoose={code.createWith} onCancel={code.cancel} />;
   return (
     <Column background="surface" border>
       <Column
@@ -70,9 +79,16 @@ export function StatusDock() {
             </Text>
           </Column>
         </Row>
-        <View style={isLow && { flex: 2 }}>
-          <StepButton status={next} disabled={isUpdatingStatus || isSettling} onPress={() => void step()} />
-        </View>
+        <Row gap="sm" align="stretch" style={isLow && { flex: 2 }}>
+          <Column fill>
+            <StepButton status={next} disabled={isUpdatingStatus || isSettling} onPress={() => void step()} />
+          </Column>
+          {status === 'Arrival' && (
+            <Column fill>
+              <ShowCodeButton isBusy={code.step === 'busy'} onPress={() => void code.showCode()} />
+            </Column>
+          )}
+        </Row>
       </Column>
     </Column>
   );
@@ -89,7 +105,7 @@ function StepButton({ status, ...rest }: StepButtonProps) {
   return (
     <Touchable
       accessibilityLabel={status}
-      style={{ minHeight: 64, borderRadius: radii.md, padding: spacing.sm, backgroundColor }}
+      style={{ flexGrow: 1, minHeight: 64, borderRadius: radii.md, padding: spacing.sm, backgroundColor }}
       {...rest}
     >
       <Text

@@ -1,0 +1,53 @@
+import { expect, test } from './journey';
+import { answer, button, legacyIdOf, shown, signIn } from './person';
+
+test('a blister is charted with a few taps and stands under “Completed”', async ({
+  backend,
+  openApp,
+  picture,
+}) => {
+  const { data: shift } = await backend
+    .serviceClient()
+    .from('shifts')
+    .select('bubble_id')
+    .eq('provider', await legacyIdOf(backend, 'owen@sentrova.test'))
+    .not('clock_in', 'is', null)
+    .is('clock_out', null)
+    .single()
+    .throwOnError();
+  const page = await openApp({ path: `/shift/${shift.bubble_id}` });
+  await signIn(page, 'owen@sentrova.test');
+  await button(page, 'Add Patient').click();
+  await button(page, /^Fast Track/).click();
+  await picture('fast-track');
+
+  await page.getByRole('radio', { name: 'Blister' }).click();
+  await page.getByRole('checkbox', { name: 'Blister Care' }).click();
+  await button(page, /^More/).click();
+  await page.getByRole('checkbox', { name: 'Sunscreen' }).click();
+  await button(page, 'Done').click();
+  await page.getByRole('checkbox', { name: 'OTC Medication' }).click();
+  await page.getByRole('textbox', { name: 'OTC Medication' }).fill('ibu');
+  await button(page, /^Ibuprofen/).click();
+  await picture('fast-track-filled');
+
+  // The answer gets lost on the way: the second try mustn't make a second patient.
+  const creation = '**/rpc/create_fast_track_chart';
+  await page.route(creation, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await button(page, 'Create Chart').click();
+  await answer(page, 'Create');
+  await expect(page.getByRole('alertdialog')).toContainText('Could not create chart');
+  await answer(page, 'OK');
+  await button(page, 'Create Chart').click();
+  await answer(page, 'Create');
+
+  await expect(shown(page, 'Unknown Guest')).toBeVisible();
+  await page.getByRole('tab', { name: 'Treatments' }).click();
+  await expect(shown(page, 'Blister Care')).toBeVisible();
+  await expect(page.getByText(/Ibuprofen/).first()).toBeVisible();
+  await button(page, 'Back').last().click();
+  await button(page, 'Patient Charts').click();
+  await page.getByRole('tab', { name: /Completed/ }).click();
+  await expect(button(page, /Unknown Guest/)).toHaveCount(1);
+  await expect(button(page, /Unknown Guest/)).toContainText('Blister');
+});

@@ -1,0 +1,171 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+import type { TestBackend } from '../backend/testing';
+import { chromiumPath } from '../scripts/chromium.mjs';
+
+import { fakeCamera, filmCode } from './fakeCamera';
+import { BACK_END, expect, test } from './journey';
+import { answer, button, shown } from './person';
+
+const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-transfer-'));
+const film = path.join(folder, 'code.y4m');
+test.use({ launchOptions: { executablePath: chromiumPath(), args: fakeCamera(film) } });
+test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+/** Maya's cart is with the patient of this call. */
+async function sendMaya(backend: TestBackend): Promise<string> {
+  const service = backend.serviceClient();
+  const { data: unit } = await service
+    .from('cad_units')
+    .select('id, bubble_id, event_id')
+    .eq('unit_id_searchable', 'CART 1')
+    .single()
+    .throwOnError();
+  await service
+    .from('shifts')
+    .update({ clock_in: new Date().toISOString(), status: 'In Progress' })
+    .eq('assigned_unit', unit.bubble_id)
+    .throwOnError();
+  const { data: call } = await service
+    .from('cad_incidents')
+    .select('id')
+    .eq('event_id', unit.event_id)
+    .eq('call_type', 'ALLERGY')
+    .single()
+    .throwOnError();
+  await service
+    .from('cad_units')
+    .update({ status: 'Patient Contact', active_incident_id: call.id })
+    .eq('id', unit.id)
+    .throwOnError();
+
+  return call.id;
+}
+
+/** Her last shift would ask for her first. */
+async function letGraceWork(backend: TestBackend) {
+  await backend.serviceClient().from('shift_rollover_pending').delete().not('id', 'is', null).throwOnError();
+}
+
+test('Maya brings a patient, and Grace takes him over with his chart', async ({
+  backend,
+  openAppAs,
+  openBeside,
+  context,
+  picture,
+}) => {
+  const service = backend.serviceClient();
+  const callId = await sendMaya(backend);
+  await letGraceWork(backend);
+  const maya = await openBeside('maya@sentrova.test', { viewport: { width: 390, height: 844 } });
+  await button(maya, /#5 ALLERGY/).click();
+  await button(maya, 'Start Chart').click();
+  await maya.getByRole('textbox', { name: 'First Name' }).fill('Milo');
+  await maya.getByRole('textbox', { name: 'Last Name' }).fill('Quist');
+  await maya.getByRole('textbox', { name: 'Age' }).fill('15');
+  await maya
+    .getByRole('radiogroup', { name: 'Alert & Oriented' })
+    .getByRole('radio', { name: 'Yes' })
+    .click();
+  // What can't be sent waits with the call.
+  await maya.route(BACK_END, (route) => route.abort());
+  await button(maya, 'Create Patient').click();
+  await answer(maya, 'OK');
+  await button(maya, 'Cancel').click();
+  await answer(maya, 'Keep for later');
+  await maya.unroute(BACK_END);
+  await button(maya, /#5 ALLERGY/).click();
+  await button(maya, 'Start Chart').click();
+  await expect(maya.getByRole('textbox', { name: 'First Name' })).toHaveValue('Milo');
+  await button(maya, 'Create Patient').click();
+
+  await button(maya, /#5 ALLERGY/).click();
+  await button(maya, 'Edit Chart').click();
+  await button(maya, /^Treatment Notes/).click();
+  await maya.getByRole('textbox').last().fill('Epinephrine pen by his friend');
+  await button(maya, 'Save').click();
+  await button(maya, 'Update').click();
+
+  await button(maya, /#5 ALLERGY/).click();
+  await maya.getByRole('button', { name: 'Transporting', exact: true }).click();
+  await maya.getByRole('button', { name: 'Arrival', exact: true }).click();
+  // The tent lies where there is no signal.
+  await maya.route(BACK_END, (route) => route.abort());
+  await button(maya, 'Show QR').click();
+  await expect(maya.getByRole('img', { name: 'Patient transfer code' })).toBeVisible();
+  await expect(shown(maya, 'Epinephrine pen by his friend')).toBeVisible();
+
+  const { data: chart } = await service
+    .from('charts')
+    .select('id, bubble_id, slug, minor, linked_incident, is_alert, decisional_capacity_bool')
+    .eq('incident_record', callId)
+    .single()
+    .throwOnError();
+  expect(chart).toMatchObject({
+    minor: true,
+    linked_incident: callId,
+    is_alert: true,
+    decisional_capacity_bool: null,
+  });
+  await expect(shown(maya, chart.slug)).toBeVisible();
+
+  filmCode(film, JSON.stringify({ v: 1, chart: chart.bubble_id, incident: callId, mrn: chart.slug }));
+  await context.grantPermissions(['camera']);
+  const grace = await openAppAs('grace@sentrova.test');
+  await button(grace, 'Receive a patient from a unit').click();
+  await picture('receive');
+  await grace.route('**/rpc/receive_patient', (route) => route.abort());
+  await button(grace, 'Scan transfer code').click();
+  await expect(shown(grace, 'Patient not received yet')).toBeVisible();
+  await picture('receive-waiting');
+  await grace.unroute('**/rpc/receive_patient');
+  await button(grace, 'Try Again').click();
+
+  await expect(shown(grace, 'Milo Quist')).toBeVisible();
+  await picture('received-chart');
+  const { data: call } = await service
+    .from('cad_incidents')
+    .select('disposition, destination_facility')
+    .eq('id', callId)
+    .single()
+    .throwOnError();
+  expect(call).toEqual({
+    disposition: 'Transported to Medical',
+    destination_facility: 'Main Treatment Tent',
+  });
+});
+
+test('a code that leads to nobody changes nothing, and the list of units shows the way', async ({
+  backend,
+  openAppAs,
+  context,
+  picture,
+}) => {
+  await letGraceWork(backend);
+  const service = backend.serviceClient();
+  const { data: call } = await service
+    .from('cad_incidents')
+    .select('id, event_id')
+    .eq('call_type', 'INTOX')
+    .single()
+    .throwOnError();
+  const patient = { bubble_id: 'ana', patient_record: 'Ana Field', search_name: 'ana field' };
+  await service
+    .from('charts')
+    .insert({ ...patient, reference_event: call.event_id, incident_record: call.id })
+    .throwOnError();
+
+  filmCode(film, 'https://example.com/menu');
+  await context.grantPermissions(['camera']);
+  const page = await openAppAs('grace@sentrova.test');
+  await button(page, 'Receive a patient from a unit').click();
+  await button(page, 'Scan transfer code').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Patient not found');
+  await answer(page, 'Browse');
+  await expect(button(page, /#3 · SYNCOPE.*No chart/)).toBeDisabled();
+  await picture('receive-browse');
+  await button(page, /#4 · INTOX/).click();
+  await expect(shown(page, 'Ana Field')).toBeVisible();
+});

@@ -1,0 +1,56 @@
+import type { TestBackend } from '../backend/testing';
+
+import { expect, test } from './journey';
+import { button, shown, signIn } from './person';
+
+test('Maya types a set with a pulse of 140, sees that it is critical, and corrects it', async ({
+  backend,
+  openApp,
+  picture,
+}) => {
+  const page = await openApp({ path: `/chart/${await chartOf(backend, 'Priya Raman')}` });
+  const press = async (...names: string[]) => {
+    for (const name of names) await page.getByRole('button', { name, exact: true }).last().click();
+  };
+  /** At once it would count as the second half of a double tap on the screen before. */
+  const pressAfterALook = async (name: string) => {
+    await page.waitForTimeout(400);
+    await press(name);
+  };
+  await signIn(page, 'maya@sentrova.test');
+  await page.getByRole('tab', { name: 'Vitals' }).click();
+  await press('Add vitals');
+  await button(page, /^Blood Pressure/).click();
+  await press('1', '1', '8', '7', '6', 'Next: Heart Rate');
+  await press('1', '4', '0');
+  await expect(shown(page, 'CRITICAL')).toBeVisible();
+  await picture('vital-pad');
+  await press('Next: Respirations', '1', '6');
+  // The browser's back keeps it too.
+  await page.goBack();
+  await expect(button(page, 'Respirations, 16')).toBeVisible();
+  await picture('vitals-entry');
+  await pressAfterALook('Save Vitals');
+
+  const set = button(page, /CRITICAL.*118\/76.*140/);
+  await expect(set).toHaveCSS('border-color', /^rgba\(239, 68, 68/);
+  await picture('vitals');
+  await set.click();
+  await button(page, 'Heart Rate, 140').click();
+  await press('Clear', '9', '4', 'Done');
+  await expect(button(page, 'Heart Rate, 94')).toBeVisible();
+  await pressAfterALook('Update Vitals');
+  await expect(button(page, /118\/76.*94/)).toBeVisible();
+  await expect(set).toBeHidden();
+});
+
+async function chartOf(backend: TestBackend, patient: string): Promise<string> {
+  const { data } = await backend
+    .serviceClient()
+    .from('charts')
+    .select('id')
+    .eq('patient_record', patient)
+    .single()
+    .throwOnError();
+  return data.id;
+}

@@ -1,0 +1,87 @@
+import { mapRowToNativeChart, type ChartRow } from '../chart';
+
+import {
+  dispositionEntry,
+  dispositionPatch,
+  isDispositionComplete,
+  pendingTransportOf,
+  pendingTransportPatch,
+  refusalDoubt,
+  withParty,
+  type ClosingKey,
+} from './closeOut';
+import { DISPOSITIONS } from './dispositions';
+
+const chartWith = (row: Partial<ChartRow>) => mapRowToNativeChart(row as ChartRow);
+const EARLIER = '2026-07-04T01:10:00Z';
+const OPENED = '2026-07-04T02:30:45.000Z';
+const now = Date.parse(OPENED);
+
+test.each<[ClosingKey, disposition: string | null, at: string]>([
+  // The stored time is when the ambulance was to leave.
+  ['DISCHARGE', null, OPENED],
+  ['DECEASED', null, OPENED],
+  ['TRANSPORTED', null, EARLIER],
+  ['DISCHARGE', DISPOSITIONS.DISCHARGE, EARLIER],
+  ['REFUSED_CARE', DISPOSITIONS.DISCHARGE, OPENED],
+  ['REFUSED_CARE', DISPOSITIONS.REFUSED_CARE, EARLIER],
+])('%s after %s begins with the right time', (key, disposition, at) => {
+  const chart = chartWith({ disposition, disposition_at: EARLIER });
+  expect(dispositionEntry(chart, key, OPENED).at).toBe(at);
+});
+
+test.each<[stored: string | null, written: string | undefined]>([
+  [null, 'Unknown'],
+  ['Unknown', undefined],
+  ['Penicillin', undefined],
+  [' nkda ', 'NKDA'],
+])('a release leaves the allergies %p as %p', (allergies, written) => {
+  const chart = chartWith({ allergies });
+  const patch = dispositionPatch('DISCHARGE', dispositionEntry(chart, 'DISCHARGE', OPENED), chart);
+  expect(patch.allergies).toBe(written);
+});
+
+test('parties that another form asked for are no answer, and "None" stands alone', () => {
+  const chart = chartWith({
+    disposition_parties_notified: ['none'],
+    disposition_narrative: 'Found at the gate.',
+  });
+  const entry = dispositionEntry(chart, 'DECEASED', OPENED);
+  expect(isDispositionComplete('DECEASED', entry, now)).toBe(false);
+  expect(isDispositionComplete('DECEASED', { ...entry, partiesNotified: ['family'] }, now)).toBe(true);
+  expect(withParty(['security', 'medical_lead'], 'none')).toEqual(['none']);
+  expect(withParty(['none'], 'security')).toEqual(['security']);
+});
+
+test('nobody dies or leaves in the future, but the running minute has come', () => {
+  const entry = {
+    ...dispositionEntry(chartWith({}), 'DECEASED', OPENED),
+    narrative: 'x',
+    partiesNotified: ['family'],
+  };
+  const isFine = (at: string) => isDispositionComplete('DECEASED', { ...entry, at }, now);
+  expect(isFine('2026-07-04T02:30:59Z')).toBe(true);
+  expect(isFine('2026-07-04T02:31:00Z')).toBe(false);
+});
+
+test('a pending transport writes a time that has come, takes a wrong one back, and leaves a disposition’s alone', () => {
+  const waiting = chartWith({ disposition_at: EARLIER });
+  const released = chartWith({ disposition: DISPOSITIONS.DISCHARGE, disposition_at: EARLIER });
+  const timeOf = (chart: typeof waiting, at: string | null) =>
+    pendingTransportPatch({ ...pendingTransportOf(chart), at }, chart, now).disposition_at;
+  expect(pendingTransportOf(waiting).at).toBe(EARLIER);
+  expect(pendingTransportOf(released).at).toBeNull();
+  expect(timeOf(waiting, OPENED)).toBe(OPENED);
+  expect(timeOf(waiting, '2026-07-04T04:00:00Z')).toBeUndefined();
+  expect(timeOf(waiting, null)).toBeNull();
+  expect(timeOf(released, null)).toBeUndefined();
+});
+
+test('only an adult who was found able to decide refuses without a warning', () => {
+  const doubtOf = (minor: boolean, capacity: boolean | null) =>
+    refusalDoubt(chartWith({ minor, decisional_capacity_bool: capacity }))?.badge;
+  expect(doubtOf(false, true)).toBeUndefined();
+  expect(doubtOf(true, true)).toMatch(/^Minor/);
+  expect(doubtOf(false, false)).toMatch(/^Capacity impaired/);
+  expect(doubtOf(false, null)).toMatch(/^Capacity not assessed/);
+});

@@ -1,0 +1,67 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '../../testing/backend';
+
+import { createFieldChart, fetchFieldChart, newFieldChartIds, updateFieldChart } from './fieldChart';
+
+const MAYA = '1700000000000x000000000000000001';
+const service = backend.serviceClient();
+
+const readChart = async (id: string) =>
+  (await service.from('charts').select().eq('id', id).single().throwOnError()).data;
+
+/** An event and a call of its own for each test. */
+async function newCall(name: string) {
+  await service.from('events').insert({ bubble_id: name, event_name: name }).throwOnError();
+  const { data } = await service
+    .from('cad_incidents')
+    .insert({ event_id: name, incident_num: 1, call_type: 'FALL', status: 'Pending' })
+    .select('id')
+    .single()
+    .throwOnError();
+  return { eventId: name, incidentId: data.id, unitIdSearchable: 'CART 9' };
+}
+
+beforeAll(() => signIn('maya@sentrova.test'));
+
+test('a chart that was sent twice is one patient, as they were entered last', async () => {
+  const call = await newCall('twice');
+  const ids = newFieldChartIds();
+  const patient = { ...call, userId: MAYA, patientFirstName: 'Milo', patientAge: '0' };
+  await createFieldChart(patient, ids);
+  const chart = await createFieldChart({ ...patient, patientLastName: 'Quist' }, ids);
+  expect(chart).toMatchObject({ patientRecord: 'Milo Quist', slug: expect.stringMatching(/^MRN-/) });
+  expect(await fetchFieldChart(call)).toEqual(chart);
+  expect(await readChart(chart.id)).toMatchObject({ minor: true, is_alert: null, search_name: 'milo quist' });
+  const { count } = await service
+    .from('patients')
+    .select('id', { count: 'exact', head: true })
+    .eq('bubble_id', ids.patientBubble);
+  expect(count).toBe(1);
+});
+
+test('the unit changes only what it names, also to nothing, and hears when the patient has gone', async () => {
+  const call = await newCall('edits');
+  const { id } = await createFieldChart({
+    ...call,
+    userId: MAYA,
+    chiefComplaint: 'FALL',
+    treatmentNotes: 'Splint',
+    patientName: 'Ana de la Cruz',
+  });
+  await service.from('charts').update({ general_impression: 'Seen in the tent' }).eq('id', id).throwOnError();
+  await updateFieldChart(id, { treatmentNotes: '', patientName: '' });
+  expect(await readChart(id)).toMatchObject({
+    treatment_notes: null,
+    general_impression: 'Seen in the tent',
+    chief_complaint: 'FALL',
+    patient_record: 'Unknown patient',
+  });
+
+  await service
+    .from('charts')
+    .update({ patient_care_team: [], discharge_time: new Date().toISOString() })
+    .eq('id', id)
+    .throwOnError();
+  await expect(updateFieldChart(id, { treatmentNotes: 'Sling' })).rejects.toThrow(/no longer with your unit/);
+  expect(await fetchFieldChart(call)).toBeNull();
+});

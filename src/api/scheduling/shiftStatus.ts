@@ -1,0 +1,133 @@
+/** As stored with a shift. */
+export const SHIFT_STATUS_VALUES = [
+  'Empty',
+  'Unpublished',
+  'Open',
+  'Assigned',
+  'Confirmed',
+  'In Progress',
+  'Completed',
+  'Cancelled',
+] as const;
+
+export type ShiftStatusValue = (typeof SHIFT_STATUS_VALUES)[number];
+
+export const SHIFT_STATUS_LABELS: Record<ShiftStatusValue, string> = {
+  Empty: 'Empty',
+  Unpublished: 'Draft',
+  Open: 'Open',
+  Assigned: 'Unconfirmed',
+  Confirmed: 'Confirmed',
+  'In Progress': 'In Progress',
+  Completed: 'Completed',
+  Cancelled: 'Cancelled',
+};
+
+interface ShiftStatusColors {
+  /** Of dots and words. */
+  fg: string;
+  /** Behind them. */
+  bg: string;
+}
+
+const AMBER: ShiftStatusColors = { fg: '#F5A623', bg: 'rgba(245, 166, 35, 0.12)' };
+
+export const SHIFT_STATUS_COLORS: Record<ShiftStatusValue, ShiftStatusColors> = {
+  Empty: { fg: '#7a7a7a', bg: 'rgba(122, 122, 122, 0.10)' },
+  Unpublished: AMBER,
+  Open: { fg: '#f87171', bg: 'rgba(248, 113, 113, 0.15)' },
+  Assigned: AMBER,
+  Confirmed: { fg: '#7dd3fc', bg: 'rgba(125, 211, 252, 0.12)' },
+  'In Progress': { fg: '#22c55e', bg: 'rgba(34, 197, 94, 0.15)' },
+  Completed: { fg: '#cccccc', bg: 'rgba(204, 204, 204, 0.12)' },
+  Cancelled: { fg: '#7a7a7a', bg: 'rgba(122, 122, 122, 0.12)' },
+};
+
+type Maybe<Value> = Value | null | undefined;
+
+/** Of all but the status only counts whether it is there. */
+export interface ShiftStatusInput {
+  status?: Maybe<string>;
+  provider?: unknown;
+  confirmation?: Maybe<string>;
+  enroute?: Maybe<string>;
+  clock_in?: Maybe<string>;
+  clock_out?: Maybe<string>;
+}
+
+export interface ShiftStatusDisplay extends ShiftStatusColors {
+  label: string;
+}
+
+export function isShiftStatusValue(value: unknown): value is ShiftStatusValue {
+  return SHIFT_STATUS_VALUES.some((known) => known === value);
+}
+
+export function getShiftStatusLabel(status: Maybe<string>): string {
+  if (!status) return SHIFT_STATUS_LABELS.Unpublished;
+  return isShiftStatusValue(status) ? SHIFT_STATUS_LABELS[status] : status;
+}
+
+export function getShiftStatusColor(status: Maybe<string>): ShiftStatusColors {
+  if (!status) return SHIFT_STATUS_COLORS.Unpublished;
+  return SHIFT_STATUS_COLORS[isShiftStatusValue(status) ? status : 'Empty'];
+}
+
+/** What a scheduler sees: what has happened with the shift wins over the status that is stored with it. */
+export function getShiftDisplay(shift: ShiftStatusInput): ShiftStatusDisplay {
+  const { status, provider, confirmation, enroute, clock_in, clock_out } = shift;
+  const as = (value: ShiftStatusValue, label = SHIFT_STATUS_LABELS[value]) => ({
+    label,
+    ...SHIFT_STATUS_COLORS[value],
+  });
+  if (status === 'Cancelled' || status === 'Unpublished') return as(status);
+  if (clock_out) return as('Completed', 'Checked Out');
+  if (clock_in) return as('In Progress', 'Checked In');
+  if (enroute) return { label: 'En Route', ...AMBER };
+  if (confirmation) return as('Confirmed');
+  if (status === 'Open') return as('Open');
+  if (status === 'Assigned' || (provider && (!status || status === 'Empty'))) return as('Assigned');
+  return { label: getShiftStatusLabel(status), ...getShiftStatusColor(status) };
+}
+
+const NOT_OPEN: Maybe<string>[] = ['Unpublished', 'Cancelled', 'Empty', 'Completed'];
+
+export function isOpenShift({ status, provider }: Pick<ShiftStatusInput, 'status' | 'provider'>): boolean {
+  return !provider && !NOT_OPEN.includes(status);
+}
+
+export function isDraftShift({ status }: Pick<ShiftStatusInput, 'status'>): boolean {
+  return status === 'Unpublished';
+}
+
+/** What schedulers' lists know of a shift's progress. */
+export interface ShiftProgress {
+  status?: Maybe<string>;
+  isOpen?: boolean;
+  confirmation?: Maybe<string>;
+  enrouteTime?: Maybe<string>;
+  clockInTime?: Maybe<string>;
+  clockOutTime?: Maybe<string>;
+}
+
+export function displayOfShift(shift: ShiftProgress): ShiftStatusDisplay {
+  return getShiftDisplay({
+    status: shift.isOpen ? 'Open' : shift.status,
+    provider: !shift.isOpen,
+    confirmation: shift.confirmation,
+    enroute: shift.enrouteTime,
+    clock_in: shift.clockInTime,
+    clock_out: shift.clockOutTime,
+  });
+}
+
+/** The same where the status itself may tell of a step whose time is missing. */
+export function displayOfShiftByWords(shift: ShiftProgress): ShiftStatusDisplay {
+  const word = shift.status?.toLowerCase();
+  return displayOfShift({
+    ...shift,
+    enrouteTime: shift.enrouteTime || (word === 'in_route' || word === 'en route' ? word : null),
+    clockInTime: shift.clockInTime || (word === 'checked_in' ? word : null),
+    clockOutTime: shift.clockOutTime || (word === 'checked_out' ? word : null),
+  });
+}

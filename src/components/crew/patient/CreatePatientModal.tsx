@@ -1,0 +1,244 @@
+import { useState } from 'react';
+
+import { explainError, messageOf } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import { colors } from '../../../theme/tokens';
+import { Column, Row } from '../../basics/Box';
+import { Button } from '../../basics/Button';
+import { Text } from '../../basics/Text';
+import { PatientIDScanner } from '../../charts/PatientIDScanner';
+import { ChipSelect, ChoiceChip } from '../../fields/ChipSelect';
+import { FormField } from '../../fields/FormField';
+import { useDraft } from '../../forms/useDraft';
+import { Layer } from '../../overlays/Layer';
+import { Columns } from '../../screen/Columns';
+import { FRAME_WIDTHS } from '../../screen/frameWidths';
+import { Screen } from '../../screen/Screen';
+import { ScreenHeader } from '../../screen/ScreenHeader';
+
+import {
+  EMPTY_PATIENT,
+  GENDERS,
+  isDobWrong,
+  withCard,
+  withTypedAge,
+  withTypedDob,
+  type CreatePatientForm,
+} from './patientForm';
+
+interface CreatePatientModalProps {
+  /** Under it what is typed stays on the phone, until there is a chart. */
+  draftKey: string;
+  onClose: () => void;
+  /** Whether there is a chart now. The opener then takes the form away. */
+  onSubmit: (form: CreatePatientForm) => Promise<boolean>;
+}
+
+/** A first look at the patient of a call, and who it is. Nothing has to be answered. */
+export function CreatePatientModal({ draftKey, onClose, onSubmit }: CreatePatientModalProps) {
+  const [form, setForm] = useState(EMPTY_PATIENT);
+  const [isScanning, setScanning] = useState(false);
+  const [isSending, setSending] = useState(false);
+  const dropDraft = useDraft(draftKey, form, setForm);
+  const change = (changes: Partial<CreatePatientForm>) => setForm((held) => ({ ...held, ...changes }));
+
+  function close() {
+    if (isSending) return;
+    if (JSON.stringify(form) === JSON.stringify(EMPTY_PATIENT)) return onClose();
+    showAlert('No chart yet', 'Keep what you have entered for later, or discard it?', [
+      { text: 'Keep editing', style: 'cancel' },
+      {
+        text: 'Discard',
+        style: 'destructive',
+        onPress() {
+          dropDraft();
+          onClose();
+        },
+      },
+      { text: 'Keep for later', onPress: onClose },
+    ]);
+  }
+
+  async function submit() {
+    if (isSending) return;
+    if (isDobWrong(form)) {
+      showAlert('Check the date of birth', 'Enter it as MM/DD/YYYY, or leave it empty.');
+      return;
+    }
+    setSending(true);
+    try {
+      if (await onSubmit(form)) dropDraft();
+    } catch (error) {
+      console.warn('[MDT] Create chart failed:', messageOf(error));
+      showAlert('Error', explainError(error, 'Failed to create patient. Please try again.'));
+    }
+    setSending(false);
+  }
+
+  const closeScanner = () => setScanning(false);
+  return (
+    <Layer visible animationType="slide" onRequestClose={isScanning ? closeScanner : close}>
+      {isScanning ? (
+        <PatientIDScanner
+          onClose={closeScanner}
+          onScanned={(card) => {
+            closeScanner();
+            change(withCard(form, card));
+          }}
+        />
+      ) : (
+        <Screen
+          maxWidth={FRAME_WIDTHS.wide}
+          header={<ScreenHeader title="Create Patient" onClose={close} />}
+          footer={
+            <Row gap="sm" align="stretch">
+              <Column fill>
+                <Button kind="secondary" label="Cancel" disabled={isSending} onPress={close} />
+              </Column>
+              <Column style={{ flex: 2 }}>
+                <Button
+                  icon="person-add"
+                  label="Create Patient"
+                  busy={isSending}
+                  onPress={() => void submit()}
+                />
+              </Column>
+            </Row>
+          }
+        >
+          <Columns most={2}>
+            <Assessment form={form} onChange={change} />
+            <Demographics form={form} onChange={change} onScan={() => setScanning(true)} />
+          </Columns>
+        </Screen>
+      )}
+    </Layer>
+  );
+}
+
+interface PartProps {
+  form: CreatePatientForm;
+  onChange: (changes: Partial<CreatePatientForm>) => void;
+}
+
+function Assessment({ form, onChange }: PartProps) {
+  return (
+    <Column gap="md">
+      <Title text="Assessment" />
+      <ChipSelect
+        label="Patient Type"
+        options={['injured', 'sick']}
+        displayLabels={['Injured', 'Sick']}
+        color={colors.hvRed}
+        value={form.patientType}
+        onChange={(type) => onChange({ patientType: type as CreatePatientForm['patientType'] })}
+      />
+      <YesNoRow label="Alert & Oriented" value={form.isAlert} onAnswer={(isAlert) => onChange({ isAlert })} />
+      <YesNoRow
+        label="Decisional Capacity"
+        value={form.decisionalCapacity}
+        onAnswer={(decisionalCapacity) => onChange({ decisionalCapacity })}
+      />
+      <FormField
+        label="Chief Complaint"
+        placeholder="e.g., Laceration, Syncope, Ankle injury..."
+        value={form.chiefComplaint}
+        onChangeText={(chiefComplaint) => onChange({ chiefComplaint })}
+      />
+    </Column>
+  );
+}
+
+function Demographics({ form, onChange, onScan }: PartProps & { onScan: () => void }) {
+  return (
+    <Column gap="md">
+      <Row gap="sm" wrap justify="between">
+        <Title text="Demographics" />
+        <Button kind="secondary" icon="scan" label="Scan ID" onPress={onScan} />
+      </Row>
+      <Column>
+        <Row gap="sm" align="start">
+          <Column fill>
+            <FormField
+              label="First Name"
+              placeholder="First"
+              autoCapitalize="words"
+              autoComplete="off"
+              value={form.firstName}
+              onChangeText={(firstName) => onChange({ firstName })}
+            />
+          </Column>
+          <Column fill>
+            <FormField
+              label="Last Name"
+              placeholder="Last"
+              autoCapitalize="words"
+              autoComplete="off"
+              value={form.lastName}
+              onChangeText={(lastName) => onChange({ lastName })}
+            />
+          </Column>
+        </Row>
+        <Row gap="sm" align="start">
+          <Column style={{ flex: 2 }}>
+            <FormField
+              label="Date of Birth"
+              placeholder="MM/DD/YYYY"
+              inputMode="numeric"
+              maxLength={10}
+              value={form.dateOfBirth}
+              onChangeText={(typed) => onChange(withTypedDob(typed))}
+            />
+          </Column>
+          <Column fill>
+            <FormField
+              label="Age"
+              placeholder="--"
+              inputMode="numeric"
+              maxLength={3}
+              value={form.age}
+              onChangeText={(typed) => onChange(withTypedAge(typed))}
+            />
+          </Column>
+        </Row>
+      </Column>
+      <ChipSelect
+        label="Gender"
+        options={GENDERS}
+        value={form.gender}
+        onChange={(gender) => onChange({ gender })}
+      />
+    </Column>
+  );
+}
+
+const Title = ({ text }: { text: string }) => (
+  <Text size="heading" weight="bold" heading={2}>
+    {text}
+  </Text>
+);
+
+interface YesNoRowProps {
+  label: string;
+  value: boolean | null;
+  onAnswer: (answer: boolean) => void;
+}
+
+function YesNoRow({ label, value, onAnswer }: YesNoRowProps) {
+  return (
+    <Row gap="sm" wrap role="radiogroup" aria-label={label}>
+      <Text weight="medium" style={{ flexGrow: 1, flexShrink: 1 }}>
+        {label}
+      </Text>
+      <Row gap="sm">
+        <ChoiceChip label="Yes" color="success" isChosen={value === true} onPress={() => onAnswer(true)} />
+        <ChoiceChip
+          label="No"
+          color={colors.hvRed}
+          isChosen={value === false}
+          onPress={() => onAnswer(false)}
+        />
+      </Row>
+    </Row>
+  );
+}

@@ -1,0 +1,176 @@
+import { LinearGradient } from 'expo-linear-gradient';
+import { StatusBar } from 'expo-status-bar';
+import { ScrollView } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { encodeHandoffQR } from '../../../api/charts/rules/handOffCode';
+import type { FieldChartRecord } from '../../../api/crew/fieldChart';
+import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
+import { cleanIncidentLocation } from '../../../api/dispatch/vocabulary';
+import { colors, spacing } from '../../../theme/tokens';
+import { Column, Row } from '../../basics/Box';
+import { Icon, type IconName } from '../../basics/Icon';
+import { IconButton } from '../../basics/IconButton';
+import { Text } from '../../basics/Text';
+import { QrCode } from '../../codes/QrCode';
+import { Columns } from '../../screen/Columns';
+import { FRAME_WIDTHS } from '../../screen/frameWidths';
+import { RedBadge } from '../RedBadge';
+
+interface PatientTransferScreenProps {
+  incident: ActiveIncident;
+  chart: FieldChartRecord;
+  /** The unit's call sign. */
+  unitIdSearchable: string | null;
+  onClose: () => void;
+}
+
+/** The code by which a tent takes over the unit's patient. It needs no network. */
+export function PatientTransferScreen({
+  incident,
+  chart,
+  unitIdSearchable,
+  onClose,
+}: PatientTransferScreenProps) {
+  const { top, bottom, left, right } = useSafeAreaInsets();
+  return (
+    <Column fill background="background">
+      <StatusBar style="light" />
+      <LinearGradient
+        colors={[colors.hvRed, '#8B1519']}
+        start={{ x: 0, y: 0 }}
+        end={{ x: 1, y: 1 }}
+        style={{
+          paddingTop: top + spacing.sm,
+          paddingBottom: 12,
+          paddingLeft: left + spacing.md,
+          paddingRight: right + spacing.md,
+        }}
+      >
+        <Row gap="sm">
+          <Column style={{ width: 44 }} />
+          <Text fill size="title" weight="bold" color={colors.white} align="center" heading={1}>
+            Patient Transfer
+          </Text>
+          <IconButton icon="close" label="Close" color={colors.white} onPress={onClose} />
+        </Row>
+      </LinearGradient>
+      <ScrollView
+        contentContainerStyle={{
+          padding: spacing.md,
+          paddingBottom: bottom + spacing.md,
+          paddingLeft: left + spacing.md,
+          paddingRight: right + spacing.md,
+        }}
+      >
+        <Column gap="md" maxWidth={FRAME_WIDTHS.text}>
+          <Call incident={incident} unitIdSearchable={unitIdSearchable} />
+          <Columns most={2}>
+            <Code chart={chart} />
+            <Column gap="md">
+              <FieldSummary chart={chart} />
+              <Line icon="information-circle-outline">
+                Present this QR code to the triage provider. They will scan it to receive the patient and open
+                the chart you started.
+              </Line>
+            </Column>
+          </Columns>
+        </Column>
+      </ScrollView>
+    </Column>
+  );
+}
+
+const URGENT = 1;
+
+function Call({
+  incident,
+  unitIdSearchable,
+}: Pick<PatientTransferScreenProps, 'incident' | 'unitIdSearchable'>) {
+  const { incidentNum, callType, priority, location } = incident;
+  return (
+    <Column gap="sm">
+      <Row gap="sm">
+        <RedBadge label={`#${incidentNum}`} />
+        <Text fill size="heading" weight="bold" numberOfLines={1} maxFontSizeMultiplier={1.5}>
+          {callType || 'Unknown'}
+        </Text>
+        {priority !== null && (
+          <RedBadge label={`P${priority}`} color={priority === URGENT ? colors.hvRed : '#FF9500'} />
+        )}
+      </Row>
+      {location && <Line icon="location-outline">{cleanIncidentLocation(location)}</Line>}
+      {unitIdSearchable && <Line icon="car-outline">{unitIdSearchable}</Line>}
+    </Column>
+  );
+}
+
+function Line({ icon, children }: { icon: IconName; children: string }) {
+  return (
+    <Row gap="sm" align="start">
+      <Icon name={icon} size={20} color="iconSecondary" />
+      <Text fill color="textSecondary">
+        {children}
+      </Text>
+    </Row>
+  );
+}
+
+/** With the empty frame that readers need around it. */
+const CODE_SIZE = 232;
+
+function Code({ chart }: { chart: FieldChartRecord }) {
+  const { bubbleId, incidentRecord, slug, wristbandId } = chart;
+  const text = encodeHandoffQR({
+    chartRef: bubbleId,
+    incidentId: incidentRecord ?? '',
+    mrn: slug ?? undefined,
+  });
+  return (
+    <Column align="center" gap="md" pad="md" background="card" border radius="lg">
+      <Text size="action" weight="semiBold" align="center">
+        Scan to receive patient
+      </Text>
+      <Column background={colors.white} radius="md" style={{ overflow: 'hidden' }}>
+        <QrCode text={text} size={CODE_SIZE} logoSize={40} label="Patient transfer code" />
+      </Column>
+      <Column align="center">
+        <Text size="caption" weight="bold" color="textQuiet">
+          MRN
+        </Text>
+        <Text size="headline" weight="bold" align="center" selectable>
+          {slug || wristbandId}
+        </Text>
+      </Column>
+    </Column>
+  );
+}
+
+function FieldSummary({ chart }: { chart: FieldChartRecord }) {
+  const { chiefComplaint, generalImpression, treatmentNotes, patientRecord } = chart;
+  if (!chiefComplaint && !generalImpression && !treatmentNotes) return null;
+  const rows = [
+    ['CC', chiefComplaint],
+    ['GI', generalImpression],
+    ['TX', treatmentNotes],
+    ['PT', patientRecord],
+  ] as const;
+  return (
+    <Column gap="sm" pad="md" background="card" border radius="lg">
+      <Text size="caption" weight="bold" color="textQuiet" heading={2}>
+        FIELD CHART
+      </Text>
+      {rows.map(
+        ([label, value]) =>
+          value && (
+            <Row key={label} gap="sm" align="start">
+              <Text weight="bold" color="textSecondary" style={{ minWidth: 32 }}>
+                {label}
+              </Text>
+              <Text fill>{value}</Text>
+            </Row>
+          ),
+      )}
+    </Column>
+  );
+}

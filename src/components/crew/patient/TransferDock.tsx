@@ -1,0 +1,61 @@
+import { colors, radii, spacing } from '../../../theme/tokens';
+import { Column, Row } from '../../basics/Box';
+import { Button } from '../../basics/Button';
+import { Icon } from '../../basics/Icon';
+import { Text } from '../../basics/Text';
+import { Touchable } from '../../basics/Touchable';
+import { FRAME_WIDTHS } from '../../screen/frameWidths';
+
+import { GENDERS } from './patientForm';
+
+export function ShowCodeButton({ isBusy, onPress }: { isBusy: boolean; onPress: () => void }) {
+  const label = isBusy ? 'Creating...' : 'Show QR';
+  return (
+    <Touchable
+      accessibilityLabel={label}
+      aria-busy={isBusy}
+      disabled={isBusy}
+      onPress={onPress}
+      style={{
+        flexGrow: 1,
+        minHeight: 64,
+        borderRadius: radii.md,
+        padding: spacing.sm,
+        backgroundColor: colors.hvRed,
+      }}
+    >
+      <Row gap="sm" justify="center">
+        <Icon name="qr-code" size={24} color={colors.white} />
+        <Text shrink size="title" weight="bold" align="center" color={colors.white}>
+          {label}
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}
+
+interface SexChoiceProps {
+  onChoose: (sex: string) => Promise<void>;
+  onCancel: () => void;
+}
+
+/** All that a patient without a chart needs for a code. */
+export function SexChoice({ onChoose, onCancel }: SexChoiceProps) {
+  return (
+    <Column background="surface" border>
+      <Column pad="md" gap="sm" maxWidth={FRAME_WIDTHS.text}>
+        <Text size="action" weight="semiBold" align="center">
+          Select patient sex to generate transfer
+        </Text>
+        <Row wrap gap="sm" align="stretch">
+          {GENDERS.map((sex) => (
+            <Column key={sex} style={{ flexGrow: 1, flexBasis: '45%' }}>
+              <Button kind="secondary" label={sex} onPress={() => void onChoose(sex)} />
+            </Column>
+          ))}
+        </Row>
+        <Button kind="plain" label="Cancel" onPress={onCancel} />
+      </Column>
+    </Column>
+  );
+}

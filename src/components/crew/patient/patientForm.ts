@@ -1,0 +1,80 @@
+import type { FieldChartInput } from '../../../api/crew/fieldChart';
+import { calcAgeFromDob, formatDobUS } from '../../../api/charts/rules/birthDates';
+import { maskTypedDate, readTypedDob } from '../../../api/charts/rules/dateEntry';
+import type { IdScanResult } from '../../../api/charts/rules/idCard';
+
+/** What a crew enters of the patient of its call. Texts are empty where nothing was entered. */
+export interface CreatePatientForm {
+  patientType: '' | 'injured' | 'sick';
+  /** Null: nobody has asked. */
+  isAlert: boolean | null;
+  decisionalCapacity: boolean | null;
+  chiefComplaint: string;
+  firstName: string;
+  lastName: string;
+  /** As it is typed: 12/31/1990. */
+  dateOfBirth: string;
+  gender: string;
+  /** In whole years. */
+  age: string;
+}
+
+export const EMPTY_PATIENT: CreatePatientForm = {
+  patientType: '',
+  isAlert: null,
+  decisionalCapacity: null,
+  chiefComplaint: '',
+  firstName: '',
+  lastName: '',
+  dateOfBirth: '',
+  gender: '',
+  age: '',
+};
+
+export const GENDERS = ['Male', 'Female', 'Non-binary', 'Unknown'] as const;
+
+/** A whole date tells the age. */
+export function withTypedDob(typed: string): Partial<CreatePatientForm> {
+  const age = calcAgeFromDob(readTypedDob(typed));
+  return { dateOfBirth: maskTypedDate(typed), ...(age !== null && age >= 0 && { age: String(age) }) };
+}
+
+/** An age that somebody corrects stands against the date, which is then wrong too. */
+export const withTypedAge = (typed: string): Partial<CreatePatientForm> => ({
+  age: typed.replace(/\D/g, ''),
+  dateOfBirth: '',
+});
+
+/** What the card doesn't say stays as it was entered. */
+export function withCard(form: CreatePatientForm, card: IdScanResult): Partial<CreatePatientForm> {
+  return {
+    firstName: card.firstName || form.firstName,
+    lastName: card.lastName || form.lastName,
+    gender: card.gender === 'Unknown' ? form.gender : card.gender,
+    ...(card.dateOfBirth && withTypedDob(formatDobUS(card.dateOfBirth))),
+  };
+}
+
+/** Half a date, or one that no calendar has. */
+export const isDobWrong = ({ dateOfBirth }: CreatePatientForm) =>
+  dateOfBirth !== '' && !readTypedDob(dateOfBirth);
+
+const TYPES = { injured: 'Injured', sick: 'Sick' } as const;
+
+/** Of a form without a complaint, the call tells it. */
+export function toFieldPatient(
+  form: CreatePatientForm,
+  callType: string | null,
+): Omit<FieldChartInput, 'eventId' | 'incidentId' | 'unitIdSearchable' | 'userId'> {
+  return {
+    chiefComplaint: form.chiefComplaint.trim() || callType || undefined,
+    patientFirstName: form.firstName,
+    patientLastName: form.lastName,
+    patientAge: form.age,
+    patientDob: readTypedDob(form.dateOfBirth),
+    patientSex: form.gender,
+    patientType: form.patientType ? TYPES[form.patientType] : undefined,
+    isAlert: form.isAlert,
+    decisionalCapacity: form.decisionalCapacity,
+  };
+}

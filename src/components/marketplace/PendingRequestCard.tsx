@@ -1,0 +1,89 @@
+import type { MyShiftRequest } from '../../api/marketplace/requests';
+import { formatTime24 } from '../../lib/time/time24';
+import { formatInTz, type Zone } from '../../lib/time/zoneTime';
+import { Column, Row } from '../basics/Box';
+import { Button } from '../basics/Button';
+import { Icon, type IconName } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import type { ColorValue } from '../basics/useColor';
+import { Pill } from '../shifts/Pill';
+
+const STATUSES: Record<string, { label: string; color: ColorValue }> = {
+  pending: { label: 'Awaiting Approval', color: 'alert' },
+  approved: { label: 'Approved', color: 'success' },
+  rejected: { label: 'Rejected', color: 'destructive' },
+  cancelled: { label: 'Cancelled', color: 'textQuiet' },
+};
+
+interface PendingRequestCardProps {
+  request: MyShiftRequest;
+  onCancel: () => void;
+  /** While it is being taken back. */
+  cancelling: boolean;
+}
+
+/** A shift that the viewer has asked the schedulers for. */
+export function PendingRequestCard({ request, onCancel, cancelling }: PendingRequestCardProps) {
+  const { shift, requestType, status, originalProviderName, createdAt, notes } = request;
+  const { eventName, startDate, endDate, eventTimeZone: zone } = shift;
+  const isCoverage = requestType === 'coverage';
+  return (
+    <Column background="surface" border radius="lg" pad="md" gap={12}>
+      <Row wrap justify="between" gap="sm" align="start">
+        <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 }}>
+          <Text size="heading" weight="bold" numberOfLines={1} heading={2}>
+            {eventName}
+          </Text>
+          <Text color="textSecondary">{isCoverage ? 'Coverage Request' : 'Open Shift Bid'}</Text>
+        </Column>
+        <Pill icon="ellipse" {...(STATUSES[status] ?? { label: status, color: 'textQuiet' })} />
+      </Row>
+      {startDate ? (
+        <Row wrap style={{ columnGap: 16, rowGap: 4 }}>
+          <Fact icon="calendar-outline" text={monthDay(startDate, zone)} isBold />
+          <Fact
+            icon="time-outline"
+            text={`${formatTime24(startDate, zone)} - ${endDate ? formatTime24(endDate, zone) : ''}`}
+            isBold
+          />
+        </Row>
+      ) : null}
+      {isCoverage && originalProviderName && (
+        <Fact icon="swap-horizontal" text={`Covering for ${originalProviderName}`} />
+      )}
+      <Text size="label" color="textQuiet">{`Requested ${createdAt ? monthDay(createdAt) : 'N/A'}`}</Text>
+      {notes ? <Fact icon="document-text-outline" text={notes} /> : null}
+      {status === 'pending' && (
+        <Button
+          kind="destructive"
+          icon="close-circle-outline"
+          label="Cancel Request"
+          busy={cancelling}
+          onPress={onCancel}
+        />
+      )}
+    </Column>
+  );
+}
+
+function Fact({ icon, text, isBold }: { icon: IconName; text: string; isBold?: boolean }) {
+  return (
+    <Row gap="sm" style={{ flexShrink: 1 }}>
+      <Icon name={icon} color="textQuiet" />
+      <Text
+        shrink
+        numberOfLines={2}
+        size={isBold ? 'action' : 'body'}
+        weight={isBold ? 'bold' : 'regular'}
+        color={isBold ? 'textPrimary' : 'textSecondary'}
+      >
+        {text}
+      </Text>
+    </Row>
+  );
+}
+
+/** Jan 5 */
+function monthDay(instant: string, zone?: Zone): string {
+  return formatInTz(new Date(instant), zone, { month: 'short', day: 'numeric' });
+}

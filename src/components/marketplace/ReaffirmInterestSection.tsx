@@ -1,0 +1,121 @@
+import {
+  clearShiftResponses,
+  reaffirmInterestGroup,
+  type PendingReaffirmation,
+} from '../../api/marketplace/interest';
+import { reaffirmations } from '../../api/marketplace/reads';
+import { showAtOnce } from '../../contexts/data/showAtOnce';
+import { useLoaded } from '../../contexts/data/useLoaded';
+import { useAuth } from '../../contexts/session/AuthProvider';
+import type { LegacyUserId } from '../../lib/ids';
+import { formatErrorForUser } from '../../lib/text/errorText';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '../../lib/time/time24';
+import { showAlert } from '../../services/alert';
+import { tint } from '../../theme/tint';
+import { colors } from '../../theme/tokens';
+import { Column, Row } from '../basics/Box';
+import { IconDisc } from '../basics/IconDisc';
+import { Text } from '../basics/Text';
+import { Columns } from '../screen/Columns';
+import { AnswerButton } from '../shifts/cards/AnswerButton';
+
+const AMBER = '#FAB515';
+
+/** Shifts that were moved after the provider had asked for them: do they still want them? Nothing without any. */
+export function ReaffirmInterestSection() {
+  const userId = useAuth().user?.userId;
+  const { data = [] } = useLoaded(userId ? reaffirmations(userId) : null);
+  if (!userId || data.length === 0) return null;
+  return (
+    <Column background={tint(AMBER, '1A')} border={tint(AMBER, '66')} radius="lg" pad="md" gap="md">
+      <Row gap={12}>
+        <IconDisc icon="time" color="alert" size={44} />
+        <Column fill gap={2}>
+          <Text size="action" weight="bold" heading={2}>
+            {data.length === 1
+              ? 'A shift you bid on was rescheduled'
+              : `${data.length} shifts you bid on were rescheduled`}
+          </Text>
+          <Text size="label" color="textSecondary">
+            Confirm whether the new time still works for you.
+          </Text>
+        </Column>
+      </Row>
+      <Columns most={2}>
+        {data.map((bid) => (
+          <MovedShift key={bid.shiftId} bid={bid} userId={userId} />
+        ))}
+      </Columns>
+    </Column>
+  );
+}
+
+function MovedShift({ bid, userId }: { bid: PendingReaffirmation; userId: LegacyUserId }) {
+  const { shiftId, eventName, oldStart, oldEnd, newStart, newEnd, eventTimeZone } = bid;
+
+  async function settle(write: typeof reaffirmInterestGroup) {
+    try {
+      const settled = await showAtOnce(
+        reaffirmations(userId),
+        (bids) => bids.filter((other) => other.shiftId !== shiftId),
+        () => write({ shiftIds: [shiftId] }),
+      );
+      if (settled === 0) {
+        showAlert(
+          'Nothing to update',
+          'This shift was filled or taken back in the meantime. See My Responses.',
+        );
+      }
+    } catch (error) {
+      showAlert('Could not update', formatErrorForUser(error, 'Please try again.'));
+    }
+  }
+
+  function askToWithdraw() {
+    showAlert(
+      'No longer interested?',
+      `This withdraws your bid on ${eventName ?? 'this shift'}. You can bid again from Open Shifts if it still fits.`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Withdraw', style: 'destructive', onPress: () => void settle(clearShiftResponses) },
+      ],
+    );
+  }
+
+  return (
+    <Column gap="sm">
+      <Text size="action" weight="bold">
+        {eventName ?? 'Shift'}
+      </Text>
+      {oldStart && (
+        <Text color="textQuiet" style={{ textDecorationLine: 'line-through' }}>
+          {`Was ${formatWindow(oldStart, oldEnd, eventTimeZone)}`}
+        </Text>
+      )}
+      {newStart && (
+        <Text size="action" weight="bold">{`Now ${formatWindow(newStart, newEnd, eventTimeZone)}`}</Text>
+      )}
+      <Row wrap gap="sm" align="stretch">
+        <AnswerButton
+          label="No longer"
+          accessibilityLabel="No longer interested"
+          ink="textPrimary"
+          line="inputBorder"
+          onPress={askToWithdraw}
+        />
+        <AnswerButton
+          label="Still interested"
+          ink={colors.white}
+          fill={colors.hvRed}
+          onPress={() => void settle(reaffirmInterestGroup)}
+        />
+      </Row>
+    </Column>
+  );
+}
+
+/** Mon, Jan 5 · 09:00–17:00 EST */
+function formatWindow(start: string, end: string | null, zone: string | null): string {
+  const times = `${formatTime24(start, zone)}–${formatTime24WithTz(end ?? start, zone)}`;
+  return `${formatDateShort(start, zone)} · ${times}`;
+}

@@ -1,0 +1,61 @@
+import { useState, type ReactNode } from 'react';
+
+import { FormField } from '../../fields/FormField';
+import { BottomSheetModal } from '../../overlays/BottomSheetModal';
+import type { ShiftFormProps } from './ShiftForm';
+
+export const MAX_NOTE_LENGTH = 500;
+
+export interface NoteModalProps {
+  visible: boolean;
+  onClose: () => void;
+  /** Sends it. While it fails, the sheet stays open with the note. */
+  onSubmit: (note: string | undefined) => Promise<void>;
+}
+
+interface FrameProps extends NoteModalProps {
+  field: { label: string; placeholder: string };
+  children: (form: Omit<ShiftFormProps, 'shift'>) => ReactNode;
+}
+
+/** A form about a shift as a sheet, with its note typed in place. */
+export function NoteModal({ visible, onClose, onSubmit, field, children }: FrameProps) {
+  const [note, setNote] = useState('');
+  const [isBusy, setBusy] = useState(false);
+
+  function close() {
+    setNote('');
+    onClose();
+  }
+  async function submit() {
+    setBusy(true);
+    try {
+      await onSubmit(note.trim() || undefined);
+      close();
+    } catch {
+      // Whoever sends it tells why not.
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return (
+    <BottomSheetModal visible={visible} onClose={onClose} backgroundColor="background">
+      {children({
+        isBusy,
+        onClose: close,
+        onSubmit: () => void submit(),
+        note: (
+          <FormField
+            {...field}
+            multiline
+            numberOfLines={3}
+            maxLength={MAX_NOTE_LENGTH}
+            value={note}
+            onChangeText={setNote}
+          />
+        ),
+      })}
+    </BottomSheetModal>
+  );
+}

@@ -1,0 +1,118 @@
+import type { ComponentProps, ReactNode } from 'react';
+
+import { formatDateShort, formatTime24 } from '../../../lib/time/time24';
+import { tint } from '../../../theme/tint';
+import { Column, Row } from '../../basics/Box';
+import { Button } from '../../basics/Button';
+import { Icon, type IconName } from '../../basics/Icon';
+import { IconButton } from '../../basics/IconButton';
+import { Text } from '../../basics/Text';
+import { useColor, type ColorValue } from '../../basics/useColor';
+import { Screen } from '../../screen/Screen';
+import { ScreenHeader } from '../../screen/ScreenHeader';
+
+export interface FormShift {
+  eventName: string;
+  venueName?: string;
+  facilityName?: string;
+  locationHint?: string | null;
+  startDate: string;
+  endDate: string;
+  /** The device's own, unless told otherwise. */
+  timeZone?: string | null;
+  /** Whose shift it is, if the form is to cover it. */
+  coveredName?: string;
+}
+
+/** What a form about a shift is given by the screen or the sheet that it fills. */
+export interface ShiftFormProps {
+  shift: FormShift;
+  /** The field for a few words, and what it has to say. */
+  note: ReactNode;
+  isBusy: boolean;
+  onSubmit: () => void;
+  onClose: () => void;
+}
+
+interface FrameProps extends ShiftFormProps {
+  title: string;
+  subtitle: string;
+  submit: Pick<ComponentProps<typeof Button>, 'label' | 'icon' | 'kind'>;
+  /** What the provider should know before. */
+  children: ReactNode;
+}
+
+export function ShiftForm({ title, subtitle, submit, shift, note, children, ...state }: FrameProps) {
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title={title}
+          centered
+          actions={<IconButton icon="close" label="Close" color="destructive" onPress={state.onClose} />}
+        />
+      }
+      footer={<Button {...submit} busy={state.isBusy} onPress={state.onSubmit} />}
+    >
+      <Text color="textSecondary">{subtitle}</Text>
+      <ShiftBox {...shift} />
+      <Column>{note}</Column>
+      {children}
+    </Screen>
+  );
+}
+
+function ShiftBox({ eventName, startDate, endDate, timeZone, coveredName, ...place }: FormShift) {
+  return (
+    <Column background="surface" border radius="lg" pad="md" gap="sm">
+      <Text size="title" weight="bold" numberOfLines={1} heading={2}>
+        {eventName}
+      </Text>
+      {coveredName && <Fact icon="person" color="alert" text={`Covering for ${coveredName}`} />}
+      <Fact icon="calendar-outline" text={formatDateShort(startDate, timeZone)} isBold />
+      <Fact
+        icon="time-outline"
+        text={`${formatTime24(startDate, timeZone)} - ${formatTime24(endDate, timeZone)}`}
+        isBold
+      />
+      <Fact
+        icon="location-outline"
+        text={place.venueName || place.facilityName || place.locationHint || 'Location TBD'}
+      />
+    </Column>
+  );
+}
+
+interface FactProps {
+  icon: IconName;
+  text: string;
+  color?: ColorValue;
+  isBold?: boolean;
+}
+
+function Fact({ icon, text, color = 'textSecondary', isBold }: FactProps) {
+  return (
+    <Row gap="sm">
+      <Icon name={icon} color={color} />
+      <Text
+        fill
+        size={isBold ? 'action' : 'body'}
+        weight={isBold ? 'bold' : 'medium'}
+        color={isBold ? 'textPrimary' : color}
+      >
+        {text}
+      </Text>
+    </Row>
+  );
+}
+
+/** Something to know before one sends the form. */
+export function FormHint({ icon, color, text }: { icon: IconName; color: ColorValue; text: string }) {
+  const shade = useColor(color);
+  return (
+    <Row gap={12} align="start" background={tint(shade, '1A')} radius="md" pad="md">
+      <Icon name={icon} color={color} />
+      <Text fill>{text}</Text>
+    </Row>
+  );
+}

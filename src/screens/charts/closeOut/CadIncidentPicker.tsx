@@ -1,0 +1,126 @@
+import { useState } from 'react';
+
+import { eventZone } from '../../../api/charts/eventCharts';
+import { eventIncidents, type CadIncident } from '../../../api/dispatch/incidents';
+import {
+  cleanIncidentLocation,
+  getIncidentStatusColor,
+  getIncidentStatusTextColor,
+} from '../../../api/dispatch/vocabulary';
+import { Column, Row } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import { inkOn } from '../../../components/dispatch/useStatusInk';
+import { LoadedList } from '../../../components/lists/LoadedList';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { formatTime24 } from '../../../lib/time/time24';
+import { ChoiceCard } from '../record/pickers/ChoiceCard';
+import { PickerSearch } from '../record/pickers/PickerSearch';
+
+const MOST_UNITS = 6;
+
+interface CadIncidentPickerProps {
+  /** Its legacy id; empty where there is none. */
+  eventId: string;
+  /** Either id of the incident. */
+  selectedIncidentId: string | null;
+  /** Also gets when the call came in, as it is shown. */
+  onSelect: (incident: CadIncident, time: string) => void;
+}
+
+/** The calls of an event, to find the one that led to a patient. */
+export function CadIncidentPicker({ eventId, selectedIncidentId, onSelect }: CadIncidentPickerProps) {
+  const [search, setSearch] = useState('');
+  const { data, ...incidents } = useLoaded(eventId ? eventIncidents(eventId) : null);
+  const zone = useLoaded(eventId ? eventZone(eventId) : null).data;
+
+  function timeOf({ createdDate }: CadIncident): string {
+    if (!createdDate) return '';
+    return zone ? formatTime24(createdDate, zone) : `${formatTime24(createdDate)} Local`;
+  }
+
+  return (
+    <>
+      <PickerSearch text={search} onChangeText={setSearch} placeholder="Search incidents..." />
+      <LoadedList
+        {...incidents}
+        data={eventId ? data && matchingIncidents(data, search) : []}
+        keyOf={({ id }) => id}
+        renderItem={(incident) => (
+          <ChoiceCard
+            title={incident.incidentType || 'Incident'}
+            left={<NumberBadge incident={incident} />}
+            hint={<IncidentFacts incident={incident} time={timeOf(incident)} />}
+            isChosen={[incident.id, incident.recordId].includes(selectedIncidentId ?? '')}
+            onPress={() => onSelect(incident, timeOf(incident))}
+          />
+        )}
+        empty={
+          <EmptyState
+            icon="documents-outline"
+            title={search ? 'No matching incidents.' : 'No active incidents for this event.'}
+          />
+        }
+      />
+    </>
+  );
+}
+
+function NumberBadge({ incident: { incidentNum, status } }: { incident: CadIncident }) {
+  const color = getIncidentStatusColor(status);
+  return (
+    <Column
+      center
+      radius="sm"
+      background={color as `#${string}`}
+      padX={8}
+      style={{ minWidth: 52, minHeight: 44 }}
+    >
+      <Text size="heading" weight="bold" color={inkOn(color, getIncidentStatusTextColor(status))}>
+        {incidentNum ?? '—'}
+      </Text>
+    </Column>
+  );
+}
+
+function IncidentFacts({ incident, time }: { incident: CadIncident; time: string }) {
+  const { location, status, assignedUnits } = incident;
+  const facts = [time, cleanIncidentLocation(location), status].filter(Boolean).join(' · ');
+  const others = assignedUnits.length - MOST_UNITS;
+  return (
+    <Column gap="xs">
+      <Text size="note" color="textSecondary">
+        {facts}
+      </Text>
+      {assignedUnits.length > 0 && (
+        <Row wrap gap="xs">
+          {assignedUnits.slice(0, MOST_UNITS).map((unit) => (
+            <UnitChip key={unit} text={unit} />
+          ))}
+          {others > 0 && <UnitChip text={`+${others}`} />}
+        </Row>
+      )}
+    </Column>
+  );
+}
+
+const UnitChip = ({ text }: { text: string }) => (
+  <Column padX={6} padY={2} radius="sm" background="inputBackground" border="inputBorder">
+    <Text size="caption" weight="bold">
+      {text}
+    </Text>
+  </Column>
+);
+
+/** Shorter texts are numbers of calls, and stand in nearly every id. */
+const LEAST_OF_ID = 6;
+
+function matchingIncidents(incidents: readonly CadIncident[], search: string): CadIncident[] {
+  const text = search.trim().toLowerCase();
+  const isIn = (one: string) => one.toLowerCase().includes(text);
+  return incidents.filter(
+    ({ incidentType, location, incidentNum, id }) =>
+      [incidentType, location, String(incidentNum ?? '')].some(isIn) ||
+      (text.length >= LEAST_OF_ID && isIn(id)),
+  );
+}

@@ -1,0 +1,91 @@
+import { useState } from 'react';
+
+import { isAhead } from '../../../api/charts/rules/closeOut';
+import { CalendarPickerModal } from '../../../components/overlays/CalendarPickerModal';
+import { TimePickerModal } from '../../../components/overlays/TimePickerModal';
+import { FormColumns } from '../../../components/screen/Columns';
+import { formatTime24 } from '../../../lib/time/time24';
+import {
+  formatInTz,
+  shortZoneNameAt,
+  utcToZonedWallTime,
+  zonedWallTimeToUtc,
+  type Zone,
+} from '../../../lib/time/zoneTime';
+import { FutureWarning } from './FutureWarning';
+import { PickedValue } from './PickedValue';
+
+interface DispositionDateTimeFieldProps {
+  valueUtc: string;
+  /** The event's. Without one, the phone's own counts. */
+  timeZone: Zone;
+  now: number;
+  dateLabel: string;
+  timeLabel: string;
+  timeModalTitle: string;
+  /** For a moment that must have passed. */
+  futureWarning?: string;
+  onChange: (instant: string) => void;
+}
+
+/** A moment as the clocks and calendars at the event show it, wherever the phone is. */
+export function DispositionDateTimeField({
+  valueUtc,
+  timeZone,
+  now,
+  dateLabel,
+  timeLabel,
+  timeModalTitle,
+  futureWarning,
+  onChange,
+}: DispositionDateTimeFieldProps) {
+  const [open, setOpen] = useState<'date' | 'time' | null>(null);
+  const instant = new Date(valueUtc);
+  const wallTime = utcToZonedWallTime(instant, timeZone);
+  const isWrong = isAhead(valueUtc, now);
+  const close = () => setOpen(null);
+  const pick = (picked: Date) => onChange(zonedWallTimeToUtc(picked, timeZone).toISOString());
+
+  return (
+    <>
+      <FormColumns>
+        <PickedValue
+          label={dateLabel}
+          icon="calendar-outline"
+          kind="Date"
+          value={formatInTz(instant, timeZone, DATE)}
+          isWrong={isWrong}
+          onPress={() => setOpen('date')}
+        />
+        <PickedValue
+          label={timeLabel}
+          icon="time-outline"
+          kind="Time"
+          value={formatTime24(instant, timeZone)}
+          zoneName={shortZoneNameAt(instant, timeZone)}
+          isWrong={isWrong}
+          onPress={() => setOpen('time')}
+        />
+      </FormColumns>
+      {isWrong && futureWarning && <FutureWarning text={futureWarning} />}
+      <CalendarPickerModal
+        visible={open === 'date'}
+        title={dateLabel}
+        selectedDate={wallTime}
+        latest={utcToZonedWallTime(new Date(now), timeZone)}
+        onSelect={pick}
+        onClose={close}
+      />
+      <TimePickerModal
+        visible={open === 'time'}
+        title={timeModalTitle}
+        selectedTime={wallTime}
+        minuteStep={1}
+        onSelect={pick}
+        onClose={close}
+      />
+    </>
+  );
+}
+
+const DATE = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;

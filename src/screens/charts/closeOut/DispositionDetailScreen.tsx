@@ -1,0 +1,145 @@
+import { StackActions, useNavigation } from '@react-navigation/native';
+import { useState, type ComponentType } from 'react';
+
+import type { NativeChart } from '../../../api/charts/chart';
+import {
+  dispositionEntry,
+  dispositionPatch,
+  isDispositionComplete,
+  type ClosingKey,
+  type DispositionEntry,
+} from '../../../api/charts/rules/closeOut';
+import {
+  displayDisposition,
+  DISPOSITION_PICKER_LABELS,
+  DISPOSITIONS,
+  isRefusal,
+} from '../../../api/charts/rules/dispositions';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { useForm } from '../../../components/forms/useForm';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
+import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { useNow } from '../../../lib/time/useNow';
+import { showAlert } from '../../../services/alert';
+import { getCurrentAuthUserId } from '../../../services/supabaseData';
+import { LoadedChart } from '../LoadedChart';
+import type { ChartRoutes } from '../routes';
+import { CompletedLine } from './CompletedLine';
+import { DeceasedForm } from './forms/DeceasedForm';
+import { DischargeForm } from './forms/DischargeForm';
+import { ElopedForm } from './forms/ElopedForm';
+import type { DispositionFormProps } from './forms/formProps';
+import { RefusedCareForm, RefusedTransportForm } from './forms/RefusalForms';
+import { TransportedForm } from './forms/TransportedForm';
+
+const FORMS: Record<ClosingKey, ComponentType<DispositionFormProps>> = {
+  DISCHARGE: DischargeForm,
+  REFUSED_CARE: RefusedCareForm,
+  REFUSED_TRANSPORT: RefusedTransportForm,
+  TRANSPORTED: TransportedForm,
+  ELOPED: ElopedForm,
+  DECEASED: DeceasedForm,
+};
+
+/** Asks for what the chosen disposition must tell, and writes it. The picker lies below. */
+export function DispositionDetailScreen({
+  route,
+  navigation,
+}: ScreenProps<ChartRoutes, 'DispositionDetail'>) {
+  const { chartId, key } = route.params;
+  return (
+    <ChartProvider chartId={chartId}>
+      <LoadedChart title={DISPOSITION_PICKER_LABELS[key]} onBack={navigation.goBack}>
+        {(chart) => <DispositionDetailInner chart={chart} choice={key} />}
+      </LoadedChart>
+    </ChartProvider>
+  );
+}
+
+/** So often a time may turn out to have come. */
+const CLOCK_MS = 5_000;
+
+function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice: ClosingKey }) {
+  const navigation = useNavigation();
+  const { signatures, eventTimeZone, patchChart, isCompleted, oldSince } = useChart();
+  const [openedAt] = useState(() => new Date().toISOString());
+  const [startedWith] = useState(chart.disposition);
+  const now = useNow(true, CLOCK_MS);
+  useBlockAutoReload();
+  const form = useForm(
+    dispositionEntry(chart, choice, openedAt),
+    async (changes, before) => {
+      const setBy = await getCurrentAuthUserId();
+      const entry = { ...before, ...changes };
+      await patchChart({ ...dispositionPatch(choice, entry, chart), disposition_set_by: setBy });
+    },
+    { draftKey: `disposition:${chart.id}:${choice}`, failureTitle: 'Could not set disposition' },
+  );
+  const entry = form.values!;
+  const toChart = () => navigation.dispatch(StackActions.pop(2));
+
+  function change(changes: Partial<DispositionEntry>) {
+    for (const name of Object.keys(changes) as (keyof DispositionEntry)[]) form.set(name, changes[name]!);
+    // A refusal was made when it was last worded. Correcting it later doesn't move it.
+    if (isRefusal(DISPOSITIONS[choice]) && chart.disposition !== DISPOSITIONS[choice])
+      form.set('at', new Date().toISOString());
+  }
+  async function store() {
+    if (await form.save()) form.leave(toChart);
+  }
+  function save() {
+    const { disposition } = chart;
+    const isOvertaken = disposition !== startedWith && disposition !== DISPOSITIONS[choice];
+    if (isOvertaken) askToReplace(displayDisposition(disposition), () => void store());
+    else void store();
+  }
+
+  const Form = FORMS[choice];
+  return (
+    <Screen
+      oldSince={oldSince}
+      header={
+        <ScreenHeader
+          title={DISPOSITION_PICKER_LABELS[choice]}
+          subtitle={chart.patientRecord}
+          onBack={navigation.goBack}
+        />
+      }
+      footer={
+        <Button
+          label="Set Disposition"
+          busy={form.isSaving}
+          disabled={isCompleted || !isDispositionComplete(choice, entry, now)}
+          onPress={save}
+        />
+      }
+    >
+      <CompletedLine />
+      <Column>
+        <Form
+          entry={entry}
+          change={change}
+          signatures={signatures}
+          eventTimeZone={eventTimeZone}
+          now={now}
+          onNavigateToActions={toChart}
+        />
+      </Column>
+    </Screen>
+  );
+}
+
+function askToReplace(disposition: string, replace: () => void) {
+  showAlert(
+    'Changed meanwhile',
+    `Somebody else has set this patient's disposition to "${disposition || 'Pending'}" since you began. Replace it?`,
+    [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Replace', style: 'destructive', onPress: replace },
+    ],
+  );
+}

@@ -1,0 +1,199 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+
+import type { NativeChart } from '../../../api/charts/chart';
+import { refusalDoubt, type ClosingKey } from '../../../api/charts/rules/closeOut';
+import { DISPOSITION_PICKER_LABELS } from '../../../api/charts/rules/dispositions';
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor } from '../../../components/basics/useColor';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { explainError } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import { tint } from '../../../theme/tint';
+import { radii } from '../../../theme/tokens';
+import { LoadedChart } from '../LoadedChart';
+import type { ChartRoutes } from '../routes';
+import { CompletedLine } from './CompletedLine';
+
+const TITLE = 'Patient Disposition';
+
+/** How the patient left the crew's care. The form of the choice comes next, and writes it. */
+export function DispositionPickerScreen({
+  route,
+  navigation,
+}: ScreenProps<ChartRoutes, 'DispositionPicker'>) {
+  return (
+    <ChartProvider chartId={route.params.chartId}>
+      <LoadedChart title={TITLE} onBack={navigation.goBack}>
+        {(chart) => <DispositionPickerInner chart={chart} />}
+      </LoadedChart>
+    </ChartProvider>
+  );
+}
+
+interface DispositionChoice {
+  key: ClosingKey;
+  description: string;
+  icon: IconName;
+  /** Against medical advice. */
+  isAma?: boolean;
+}
+
+const CHOICES: readonly DispositionChoice[] = [
+  {
+    key: 'DISCHARGE',
+    description: 'Patient treated and released. No signatures required for fast-track charts.',
+    icon: 'exit-outline',
+  },
+  {
+    key: 'REFUSED_CARE',
+    description: 'Patient declined recommended care (AMA).',
+    icon: 'hand-left-outline',
+    isAma: true,
+  },
+  {
+    key: 'REFUSED_TRANSPORT',
+    description: 'Patient was treated and declined transport to the hospital.',
+    icon: 'car-outline',
+    isAma: true,
+  },
+  {
+    key: 'TRANSPORTED',
+    description: 'Patient transferred to ambulance for hospital transport.',
+    icon: 'medical-outline',
+  },
+  {
+    key: 'ELOPED',
+    description: 'Patient left medical area before disposition.',
+    icon: 'walk-outline',
+  },
+  {
+    key: 'DECEASED',
+    description: 'Patient pronounced deceased on scene.',
+    icon: 'heart-dislike-outline',
+  },
+];
+
+function DispositionPickerInner({ chart }: { chart: NativeChart }) {
+  const { goBack, navigate } = useNavigation();
+  const { patchChart, isCompleted, oldSince } = useChart();
+  const [isBusy, setBusy] = useState(false);
+  const doubt = refusalDoubt(chart);
+  const open = (key: ClosingKey) => navigate('DispositionDetail', { chartId: chart.id, key });
+
+  async function acknowledge(key: ClosingKey) {
+    setBusy(true);
+    try {
+      await patchChart({ disposition_capacity_ack: true });
+      open(key);
+    } catch (error) {
+      showAlert('Could not record acknowledgement', explainError(error, 'Please try again.'));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  function choose({ key, isAma }: DispositionChoice) {
+    if (key === 'DECEASED') confirmDeceased(() => open(key));
+    else if (isAma && doubt) warnOfCapacity(doubt.warning, () => void acknowledge(key));
+    else open(key);
+  }
+
+  return (
+    <Screen
+      oldSince={oldSince}
+      header={<ScreenHeader title={TITLE} subtitle={chart.patientRecord} onBack={goBack} />}
+    >
+      <CompletedLine />
+      <Column gap={12}>
+        {CHOICES.map((choice) => (
+          <ChoiceRow
+            key={choice.key}
+            choice={choice}
+            doubt={choice.isAma ? doubt?.badge : undefined}
+            disabled={isBusy || isCompleted}
+            onPress={() => choose(choice)}
+          />
+        ))}
+      </Column>
+    </Screen>
+  );
+}
+
+function confirmDeceased(go: () => void) {
+  showAlert(
+    'Confirm Patient Deceased',
+    'You are about to document this patient as deceased. This is a permanent, medico-legally significant record. Continue only if the patient has been pronounced deceased on scene.',
+    [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Confirm Deceased', style: 'destructive', onPress: go },
+    ],
+  );
+}
+
+function warnOfCapacity(warning: string, go: () => void) {
+  showAlert(
+    'Capacity warning',
+    `${warning}\n\nProceed only if you have an appropriate signer (guardian on scene, or capacity has been reassessed).`,
+    [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'I acknowledge and want to proceed', onPress: go },
+    ],
+  );
+}
+
+interface ChoiceRowProps {
+  choice: DispositionChoice;
+  /** Why the patient may not be the one to choose it. */
+  doubt?: string;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+/** Large and well apart: a gloved finger must not hit the one beside it. */
+function ChoiceRow({ choice: { key, icon, description }, doubt, disabled, onPress }: ChoiceRowProps) {
+  const backgroundColor = useColor('surface');
+  const line = useColor('cardBorder');
+  const alert = useColor('alert');
+  return (
+    <Touchable
+      disabled={disabled}
+      onPress={onPress}
+      style={{
+        minHeight: 84,
+        padding: 12,
+        borderWidth: doubt ? 2 : 1,
+        borderRadius: radii.md,
+        borderColor: doubt ? tint(alert, '60') : line,
+        backgroundColor,
+      }}
+    >
+      <Column gap={6}>
+        <Row gap="sm">
+          <Icon name={icon} size={26} color={doubt ? 'alert' : 'iconSecondary'} />
+          <Text fill size="heading" weight="bold">
+            {DISPOSITION_PICKER_LABELS[key]}
+          </Text>
+          <Icon name="chevron-forward" color="iconSecondary" />
+        </Row>
+        <Text size="label" color="textSecondary">
+          {description}
+        </Text>
+        {doubt && (
+          <Row gap={6} align="start">
+            <Icon name="warning" size={18} color="alert" />
+            <Text fill size="note" weight="semiBold" color="alert">
+              {doubt}
+            </Text>
+          </Row>
+        )}
+      </Column>
+    </Touchable>
+  );
+}

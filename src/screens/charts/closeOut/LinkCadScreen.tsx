@@ -1,0 +1,93 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+import { ActivityIndicator, Keyboard } from 'react-native';
+
+import type { NativeChart } from '../../../api/charts/chart';
+import type { CadIncident } from '../../../api/dispatch/incidents';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { useColor } from '../../../components/basics/useColor';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { explainError } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import { LoadedChart } from '../LoadedChart';
+import type { ChartRoutes } from '../routes';
+import { CadIncidentPicker } from './CadIncidentPicker';
+import { CompletedLine } from './CompletedLine';
+
+const TITLE = 'Link CAD Incident';
+
+/** Ties a chart to the call that led to the patient. */
+export function LinkCadScreen({ route, navigation }: ScreenProps<ChartRoutes, 'LinkCad'>) {
+  return (
+    <ChartProvider chartId={route.params.chartId}>
+      <LoadedChart title={TITLE} onBack={navigation.goBack}>
+        {(chart) => <LinkCadInner chart={chart} />}
+      </LoadedChart>
+    </ChartProvider>
+  );
+}
+
+function LinkCadInner({ chart }: { chart: NativeChart }) {
+  const { referenceEvent, linkedIncident } = chart;
+  const { goBack } = useNavigation();
+  const { patchChart, isCompleted } = useChart();
+  const [isBusy, setBusy] = useState(false);
+  const spinner = useColor('textSecondary');
+
+  async function link(incidentId: string | null, failureTitle: string) {
+    if (isBusy || isCompleted) return;
+    setBusy(true);
+    try {
+      await patchChart({ linked_incident: incidentId });
+      goBack();
+    } catch (error) {
+      showAlert(failureTitle, explainError(error, 'Please try again.'));
+    } finally {
+      setBusy(false);
+    }
+  }
+  function choose({ id, recordId }: CadIncident) {
+    Keyboard.dismiss();
+    if (linkedIncident === recordId || linkedIncident === id) goBack();
+    else void link(recordId, 'Could not link incident');
+  }
+
+  return (
+    <Screen
+      scroll={false}
+      header={
+        <ScreenHeader
+          title={TITLE}
+          subtitle={chart.patientRecord}
+          onBack={goBack}
+          actions={isBusy && <ActivityIndicator color={spinner} accessibilityLabel="Saving" />}
+        />
+      }
+      footer={
+        linkedIncident &&
+        !isCompleted && (
+          <Button
+            kind="destructive"
+            icon="close-circle-outline"
+            label="Remove incident link"
+            disabled={isBusy}
+            onPress={() => void link(null, 'Could not remove link')}
+          />
+        )
+      }
+    >
+      <Column gap="sm" padX="md" style={{ paddingTop: 12 }}>
+        <CompletedLine />
+        <Text color="textSecondary">
+          Connect this chart to a dispatch (CAD) record. Pick an incident below, or remove the current link.
+        </Text>
+      </Column>
+      <CadIncidentPicker eventId={referenceEvent} selectedIncidentId={linkedIncident} onSelect={choose} />
+    </Screen>
+  );
+}

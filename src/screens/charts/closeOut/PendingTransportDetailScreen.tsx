@@ -1,0 +1,121 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+
+import type { NativeChart } from '../../../api/charts/chart';
+import {
+  isAhead,
+  pendingTransportOf,
+  pendingTransportPatch,
+  type PendingTransport,
+} from '../../../api/charts/rules/closeOut';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { IconButton } from '../../../components/basics/IconButton';
+import { useForm } from '../../../components/forms/useForm';
+import { TimePickerModal } from '../../../components/overlays/TimePickerModal';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
+import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { formatTime24 } from '../../../lib/time/time24';
+import { useNow } from '../../../lib/time/useNow';
+import { shortZoneNameAt, utcToZonedWallTime, zonedWallTimeToUtc } from '../../../lib/time/zoneTime';
+import { LoadedChart } from '../LoadedChart';
+import type { ChartRoutes } from '../routes';
+import { CompletedLine } from './CompletedLine';
+import { FutureWarning } from './FutureWarning';
+import { PickedValue } from './PickedValue';
+import { TransportFields } from './TransportFields';
+
+const TITLE = 'Pending Transport';
+
+/** What is known of the ambulance that a patient waits for. */
+export function PendingTransportDetailScreen({
+  route,
+  navigation,
+}: ScreenProps<ChartRoutes, 'PendingTransportDetail'>) {
+  return (
+    <ChartProvider chartId={route.params.chartId}>
+      <LoadedChart title={TITLE} onBack={navigation.goBack}>
+        {(chart) => <PendingTransportDetailInner chart={chart} />}
+      </LoadedChart>
+    </ChartProvider>
+  );
+}
+
+function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
+  const { goBack } = useNavigation();
+  const { patchChart, isCompleted, oldSince } = useChart();
+  useBlockAutoReload();
+  const form = useForm(
+    pendingTransportOf(chart),
+    (changes, before) => patchChart(pendingTransportPatch({ ...before, ...changes }, chart, Date.now())),
+    { draftKey: `pendingTransport:${chart.id}`, failureTitle: 'Could not save transport details' },
+  );
+  const transport = form.values!;
+
+  function change(changes: Partial<PendingTransport>) {
+    for (const name of Object.keys(changes) as (keyof PendingTransport)[]) form.set(name, changes[name]!);
+  }
+  async function save() {
+    if (!form.hasChanges || (await form.save())) form.leave(goBack);
+  }
+
+  return (
+    <Screen
+      oldSince={oldSince}
+      header={<ScreenHeader title={TITLE} subtitle={chart.patientRecord} onBack={goBack} />}
+      footer={<Button label="Save" busy={form.isSaving} disabled={isCompleted} onPress={() => void save()} />}
+    >
+      <CompletedLine />
+      <Column>
+        <TransportFields details={transport} change={change} />
+        <TransportTime at={transport.at} onChange={(at) => form.set('at', at)} />
+      </Column>
+    </Screen>
+  );
+}
+
+interface TransportTimeProps {
+  at: string | null;
+  onChange: (at: string | null) => void;
+}
+
+function TransportTime({ at, onChange }: TransportTimeProps) {
+  const { eventTimeZone: zone } = useChart();
+  const [isOpen, setOpen] = useState(false);
+  const now = useNow();
+  const isWrong = at !== null && isAhead(at, now);
+  return (
+    <>
+      <PickedValue
+        label="Transport Time (optional)"
+        icon="time-outline"
+        kind="Time"
+        value={at && formatTime24(at, zone)}
+        zoneName={at ? shortZoneNameAt(at, zone) : undefined}
+        isWrong={isWrong}
+        onPress={() => setOpen(true)}
+      >
+        {at && (
+          <IconButton
+            icon="close-circle"
+            label="Clear the transport time"
+            color="iconSecondary"
+            onPress={() => onChange(null)}
+          />
+        )}
+      </PickedValue>
+      {isWrong && <FutureWarning text="Transport time cannot be in the future — it will not be saved" />}
+      <TimePickerModal
+        visible={isOpen}
+        title="Transport Time"
+        selectedTime={utcToZonedWallTime(new Date(at ?? now), zone)}
+        minuteStep={1}
+        onSelect={(picked) => onChange(zonedWallTimeToUtc(picked, zone).toISOString())}
+        onClose={() => setOpen(false)}
+      />
+    </>
+  );
+}

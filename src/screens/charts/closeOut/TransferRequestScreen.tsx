@@ -1,0 +1,166 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+
+import type { NativeChart } from '../../../api/charts/chart';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { TextEditorRow } from '../../../components/editors/TextEditorRow';
+import { useForm } from '../../../components/forms/useForm';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
+import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { explainError, messageOf } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import { tint } from '../../../theme/tint';
+import { colors } from '../../../theme/tokens';
+import { LoadedChart } from '../LoadedChart';
+import type { ChartRoutes } from '../routes';
+import { CompletedLine } from './CompletedLine';
+
+const TITLE = 'Request Facility Transfer';
+const ACTIVE_TITLE = 'Transfer Request Active';
+
+/** Asks for a place at a facility that can do more for the patient, or takes the request back. */
+export function TransferRequestScreen({ route, navigation }: ScreenProps<ChartRoutes, 'TransferRequest'>) {
+  const { chartId, isActive } = route.params;
+  return (
+    <ChartProvider chartId={chartId}>
+      <LoadedChart title={isActive ? ACTIVE_TITLE : TITLE} onBack={navigation.goBack}>
+        {(chart) => (isActive ? <ActiveRequest chart={chart} /> : <TransferRequestForm chart={chart} />)}
+      </LoadedChart>
+    </ChartProvider>
+  );
+}
+
+const NOTHING = { reason: '', notes: '' };
+
+function TransferRequestForm({ chart }: { chart: NativeChart }) {
+  const { goBack } = useNavigation();
+  const { patchChart, isCompleted, oldSince } = useChart();
+  useBlockAutoReload();
+  const form = useForm(
+    NOTHING,
+    ({ reason, notes }) =>
+      patchChart({
+        transfer_requested: true,
+        transfer_requested_at: new Date().toISOString(),
+        // What an earlier request said stays unless there is something new.
+        ...(reason && { transfer_reason: reason }),
+        ...(notes && { transfer_notes: notes }),
+      }),
+    {
+      draftKey: `transferRequest:${chart.id}`,
+      failureTitle: 'Error',
+      failureMessage: 'Failed to save transfer request.',
+    },
+  );
+  const { reason, notes } = form.values!;
+
+  async function handleSave() {
+    if (await form.save()) form.leave(goBack);
+  }
+
+  return (
+    <Screen
+      oldSince={oldSince}
+      header={<ScreenHeader title={TITLE} subtitle={chart.patientRecord} onBack={goBack} />}
+      footer={
+        <Button
+          label="Submit Transfer Request"
+          busy={form.isSaving}
+          disabled={isCompleted}
+          onPress={() => void handleSave()}
+        />
+      }
+    >
+      <CompletedLine />
+      <Column>
+        <TextEditorRow
+          label="Reason for Transfer"
+          icon="swap-horizontal"
+          placeholder="Tap to enter reason (e.g. ALS level of care required)"
+          fieldKey="transferReason"
+          value={reason}
+          onEdited={(text) => form.set('reason', text)}
+        />
+        <TextEditorRow
+          multiline
+          label="Notes"
+          icon="document-text-outline"
+          title="Transfer Notes"
+          placeholder="Tap to add notes"
+          maxPreviewLines={3}
+          fieldKey="transferNotes"
+          value={notes}
+          onEdited={(text) => form.set('notes', text)}
+        />
+      </Column>
+    </Screen>
+  );
+}
+
+function ActiveRequest({ chart }: { chart: NativeChart }) {
+  const { goBack } = useNavigation();
+  const { patchChart, isCompleted, oldSince } = useChart();
+  const [isBusy, setBusy] = useState(false);
+  // They are gone before the screen is.
+  const [{ transferReason, transferNotes }] = useState(chart);
+
+  async function handleCancel() {
+    setBusy(true);
+    try {
+      await patchChart({ transfer_requested: false, transfer_reason: null, transfer_notes: null });
+      goBack();
+    } catch (error) {
+      console.warn('[TransferRequestScreen] cancel error:', messageOf(error));
+      showAlert('Error', explainError(error, 'Failed to cancel transfer request.'));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return (
+    <Screen
+      oldSince={oldSince}
+      header={<ScreenHeader title={ACTIVE_TITLE} subtitle={chart.patientRecord} onBack={goBack} />}
+      footer={
+        <Button
+          kind="destructive"
+          label="Cancel Transfer Request"
+          busy={isBusy}
+          disabled={isCompleted}
+          onPress={() => void handleCancel()}
+        />
+      }
+    >
+      <CompletedLine />
+      <Row
+        gap="sm"
+        pad="md"
+        radius="md"
+        background={tint(colors.hvBlue, '15')}
+        border={tint(colors.hvBlue, '40')}
+      >
+        <Icon name="information-circle" size={24} color={colors.hvBlue} />
+        <Text fill weight="medium">
+          Transfer request is active.
+        </Text>
+      </Row>
+      {transferReason && <Stored label="Reason for Transfer" text={transferReason} />}
+      {transferNotes && <Stored label="Notes" text={transferNotes} />}
+    </Screen>
+  );
+}
+
+const Stored = ({ label, text }: { label: string; text: string }) => (
+  <Column accessible gap="xs" pad="md" background="surface" radius="md">
+    <Text size="caption" weight="semiBold" color="textSecondary" capitals>
+      {label}
+    </Text>
+    <Text>{text}</Text>
+  </Column>
+);

@@ -1,0 +1,143 @@
+import type { Allergies } from '../../../../api/charts/rules/allergies';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Icon } from '../../../../components/basics/Icon';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor } from '../../../../components/basics/useColor';
+import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
+import { FieldFrame } from '../../../../components/fields/FieldFrame';
+import { tint } from '../../../../theme/tint';
+import { radii, spacing } from '../../../../theme/tokens';
+import { ALLERGY_OPTIONS } from '../../intake/wizard/options';
+import { ChoiceCard } from '../../record/pickers/ChoiceCard';
+import { DispositionDateTimeField } from '../DispositionDateTimeField';
+import type { DispositionFormProps } from './formProps';
+
+/** For who was treated and goes back to the event, or home. */
+export function DischargeForm(props: DispositionFormProps) {
+  const { entry, change, eventTimeZone, now } = props;
+  return (
+    <>
+      <DispositionDateTimeField
+        valueUtc={entry.at}
+        timeZone={eventTimeZone}
+        now={now}
+        dateLabel="Discharge Date"
+        timeLabel="Discharge Time"
+        timeModalTitle="Set Discharge Time"
+        onChange={(at) => change({ at })}
+      />
+      <AllergiesField {...entry.allergies} onChange={(allergies) => change({ allergies })} />
+      <CollectedSignatures {...props} />
+    </>
+  );
+}
+
+const LIST_HINT = 'e.g. Penicillin, Sulfa, Latex...';
+
+function AllergiesField({
+  answer,
+  list,
+  onChange,
+}: Allergies & { onChange: (allergies: Allergies) => void }) {
+  return (
+    <FieldFrame label="Allergies">
+      <Column gap="sm" role="radiogroup" aria-label="Allergies">
+        {ALLERGY_OPTIONS.map(({ key, label, description, icon }) => {
+          const option = key === 'nkda' ? 'none' : key;
+          return (
+            <ChoiceCard
+              key={key}
+              title={label}
+              icon={icon}
+              hint={
+                <Text size="note" color="textSecondary">
+                  {description}
+                </Text>
+              }
+              isChosen={option === answer}
+              onPress={() => onChange({ answer: option, list: option === 'yes' ? list : '' })}
+            />
+          );
+        })}
+      </Column>
+      {answer === 'yes' && (
+        <TextEditorRow
+          multiline
+          label="List Allergies"
+          fieldKey="allergies"
+          icon="list-outline"
+          placeholder={LIST_HINT}
+          editorPlaceholder={LIST_HINT}
+          value={list}
+          onEdited={(text) => onChange({ answer, list: text })}
+        />
+      )}
+    </FieldFrame>
+  );
+}
+
+function CollectedSignatures({ signatures, onNavigateToActions }: DispositionFormProps) {
+  const hasPatients = signatures.some(
+    ({ sigType, refusedToSign, signatureData }) => sigType === 'patient' && (refusedToSign || signatureData),
+  );
+  const hasWitness = signatures.some(({ sigType, signatureData }) => sigType === 'witness' && signatureData);
+  return (
+    <FieldFrame label="Signatures (optional)">
+      <SignatureRow label="Patient Signature" satisfied={hasPatients} onFix={onNavigateToActions} />
+      <SignatureRow label="Witness Signature" satisfied={hasWitness} onFix={onNavigateToActions} />
+      {hasPatients && hasWitness && <AllCollected />}
+    </FieldFrame>
+  );
+}
+
+function AllCollected() {
+  return (
+    <Row gap="sm" pad="md" radius="md" background={tint(useColor('success'), '15')}>
+      <Icon name="checkmark-done" color="success" />
+      <Text fill weight="medium" color="success">
+        All signatures collected
+      </Text>
+    </Row>
+  );
+}
+
+interface SignatureRowProps {
+  label: string;
+  satisfied: boolean;
+  /** Where it is collected. */
+  onFix: () => void;
+}
+
+function SignatureRow({ label, satisfied, onFix }: SignatureRowProps) {
+  const color = satisfied ? 'success' : 'error';
+  const line = useColor(color);
+  return (
+    <Touchable
+      disabled={satisfied}
+      disabledOpacity={1}
+      accessibilityLabel={satisfied ? `${label}: collected` : `${label}: missing. Collect`}
+      onPress={onFix}
+      style={{
+        minHeight: 56,
+        paddingHorizontal: spacing.md,
+        paddingVertical: spacing.sm,
+        borderWidth: 1,
+        borderRadius: radii.md,
+        borderColor: tint(line, '60'),
+      }}
+    >
+      <Row gap="sm">
+        <Icon name={satisfied ? 'checkmark-circle' : 'close-circle'} size={24} color={color} />
+        <Text fill weight="medium" color={color}>
+          {label}
+        </Text>
+        {!satisfied && (
+          <Text weight="semiBold" color={color}>
+            Collect →
+          </Text>
+        )}
+      </Row>
+    </Touchable>
+  );
+}
