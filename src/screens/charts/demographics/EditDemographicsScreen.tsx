@@ -1,0 +1,217 @@
+import { useNavigation } from '@react-navigation/native';
+import type { ReactNode } from 'react';
+
+import { addToCareTeam } from '../../../api/charts/careTeam';
+import type { NativeChart } from '../../../api/charts/chart';
+import { formatDobUS } from '../../../api/charts/rules/birthDates';
+import {
+  demographicsOf,
+  demographicsPatch,
+  isMinorPatient,
+  withAge,
+  withDob,
+  type Demographics,
+} from '../../../api/charts/rules/demographics';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { TextEditorRow } from '../../../components/editors/TextEditorRow';
+import { useEditedField } from '../../../components/editors/useEditedField';
+import { ChipSelect } from '../../../components/fields/ChipSelect';
+import { EditableRow } from '../../../components/fields/EditableRow';
+import { useForm } from '../../../components/forms/useForm';
+import { FormColumns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { messageOf } from '../../../lib/text/errorText';
+import { tint } from '../../../theme/tint';
+import { spacing } from '../../../theme/tokens';
+import { pickedDob } from '../intake/pickers/pickerResults';
+import { LoadedChart } from '../LoadedChart';
+import type { ChartRoutes } from '../routes';
+
+const SEXES = ['Male', 'Female', 'Unknown'];
+const ALLERGY_SHORTCUTS = ['NKDA', 'Unknown'];
+const PATIENT_TYPES = ['guest', 'talent', 'staff', 'public'];
+const PATIENT_TYPE_LABELS = ['Guest', 'Talent', 'Staff', 'Public'];
+
+/** Corrects who the patient is. */
+export function EditDemographicsScreen({ route, navigation }: ScreenProps<ChartRoutes, 'EditDemographics'>) {
+  return (
+    <ChartProvider chartId={route.params.chartId}>
+      <LoadedChart title="Edit Demographics" onBack={navigation.goBack}>
+        {(chart) => <EditDemographicsForm chart={chart} />}
+      </LoadedChart>
+    </ChartProvider>
+  );
+}
+
+function EditDemographicsForm({ chart }: { chart: NativeChart }) {
+  const { goBack, navigate } = useNavigation();
+  const { user } = useAuth();
+  const { patchChart, isCompleted, oldSince } = useChart();
+  useBlockAutoReload();
+  const form = useForm(
+    demographicsOf(chart),
+    async (changes, before) => {
+      if (user?.userId && !chart.patientCareTeam.includes(user.userId)) {
+        // Whoever may write without being on the team still can.
+        await addToCareTeam(chart.id, user.userId).catch((error) =>
+          console.warn('[EditDemographicsScreen] addToCareTeam failed:', messageOf(error)),
+        );
+      }
+      await patchChart(demographicsPatch(changes, before, chart.patientRecord));
+    },
+    {
+      draftKey: `demographics:${chart.id}`,
+      failureTitle: 'Could not save demographics',
+      failureMessage: 'If this keeps happening, take a screenshot and message support.',
+    },
+  );
+  const values = form.values!;
+
+  function change(changes: Partial<Demographics>) {
+    for (const name of Object.keys(changes) as (keyof Demographics)[]) form.set(name, changes[name]!);
+  }
+  useEditedField('dob', (dob) => change(withDob(dob)), pickedDob);
+
+  async function save() {
+    if (!form.hasChanges || (await form.save())) form.leave(goBack);
+  }
+
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.wide}
+      oldSince={oldSince}
+      header={<ScreenHeader title="Edit Demographics" subtitle={chart.patientRecord} onBack={goBack} />}
+      footer={
+        <Button
+          label="Save Changes"
+          busy={form.isSaving}
+          disabled={isCompleted}
+          onPress={() => void save()}
+        />
+      }
+    >
+      <FormColumns>
+        <TextEditorRow
+          label="First Name"
+          placeholder="Tap to enter first name"
+          fieldKey="firstName"
+          multiline={false}
+          value={values.firstName}
+          onEdited={(firstName) => change({ firstName })}
+        />
+        <TextEditorRow
+          label="Last Name"
+          placeholder="Tap to enter last name"
+          fieldKey="lastName"
+          multiline={false}
+          value={values.lastName}
+          onEdited={(lastName) => change({ lastName })}
+        />
+        <TextEditorRow
+          label="Age"
+          placeholder="Tap to enter age"
+          fieldKey="age"
+          multiline={false}
+          keyboardType="numeric"
+          maxLength={3}
+          value={values.age}
+          onEdited={(age) => change(withAge(age))}
+        />
+        <EditableRow
+          label="Date of Birth"
+          placeholder="Tap to select date"
+          value={formatDobUS(values.dob)}
+          onPress={() => navigate('DOBPicker', { currentDob: values.dob })}
+        />
+        <Field>
+          <ChipSelect
+            label="Sex"
+            options={SEXES}
+            color="accent"
+            isKept
+            value={values.sex}
+            onChange={(sex) => change({ sex })}
+          />
+        </Field>
+        <MinorLine isMinor={isMinorPatient(values)} />
+        <TextEditorRow
+          label="Chief Complaint"
+          placeholder="Tap to enter chief complaint"
+          fieldKey="chiefComplaint"
+          multiline
+          value={values.chiefComplaint}
+          onEdited={(chiefComplaint) => change({ chiefComplaint })}
+        />
+        <Column>
+          <TextEditorRow
+            label="Allergies"
+            placeholder="Tap to enter allergies"
+            fieldKey="allergies"
+            value={values.allergies}
+            onEdited={(allergies) => change({ allergies })}
+          />
+          <Field>
+            <ChipSelect
+              options={ALLERGY_SHORTCUTS}
+              color="accent"
+              isKept
+              value={values.allergies}
+              onChange={(allergies) => change({ allergies })}
+            />
+          </Field>
+        </Column>
+        <Field>
+          <ChipSelect
+            label="Patient Type"
+            options={PATIENT_TYPES}
+            displayLabels={PATIENT_TYPE_LABELS}
+            color="accent"
+            isKept
+            value={values.patientType}
+            onChange={(patientType) => change({ patientType })}
+          />
+        </Field>
+      </FormColumns>
+    </Screen>
+  );
+}
+
+/** Keeps the distance of the rows around it. */
+const Field = ({ children }: { children: ReactNode }) => (
+  <Column style={{ paddingTop: spacing.xs, paddingBottom: spacing.md }}>{children}</Column>
+);
+
+const AMBER = '#f59e0b';
+
+function MinorLine({ isMinor }: { isMinor: boolean }) {
+  return (
+    <Column
+      accessible
+      gap="xs"
+      pad={12}
+      radius="md"
+      background={isMinor ? tint(AMBER, '20') : undefined}
+      border={isMinor ? AMBER : undefined}
+      style={{ marginBottom: spacing.md }}
+    >
+      <Text size="caption" weight="semiBold" color="textSecondary" capitals>
+        Minor
+      </Text>
+      <Text
+        weight={isMinor ? 'semiBold' : 'regular'}
+        color={isMinor ? 'alert' : 'textQuiet'}
+        aria-live="polite"
+      >
+        {isMinor ? 'Yes — Under 18' : 'No'}
+      </Text>
+    </Column>
+  );
+}

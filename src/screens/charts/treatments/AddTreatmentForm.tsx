@@ -1,0 +1,248 @@
+import { StackActions, useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+import { Keyboard } from 'react-native';
+
+import type { NativeChart } from '../../../api/charts/chart';
+import type { ChartRecord } from '../../../api/charts/reads';
+import { isNarcoticMedication } from '../../../api/charts/rules/doses';
+import { treatmentDetails } from '../../../api/charts/rules/treatmentText';
+import { deleteTreatment, type Treatment } from '../../../api/charts/treatments';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { IconButton } from '../../../components/basics/IconButton';
+import { Text } from '../../../components/basics/Text';
+import { TextButton } from '../../../components/basics/TextButton';
+import { TextEditorRow } from '../../../components/editors/TextEditorRow';
+import { EditableRow } from '../../../components/fields/EditableRow';
+import { useFieldErrors } from '../../../components/fields/useFieldErrors';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { useChart } from '../../../contexts/charts/ChartProvider';
+import { mirrorInRecord } from '../../../contexts/charts/shownRecord';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
+import { explainError, messageOf } from '../../../lib/text/errorText';
+import { readDecimal } from '../../../lib/text/decimals';
+import { showAlert } from '../../../services/alert';
+import { MomentRow } from '../entry/MomentRow';
+import { TakenUpLine } from '../entry/TakenUpLine';
+import { pickedProvider } from '../record/pickers/pickerResults';
+import { usePickerResult } from '../record/pickers/usePickerResult';
+import { storeCorrected, storeNew } from './saveTreatment';
+import { entryOf, fieldsOf, newEntry, type TreatmentEntry } from './treatmentEntry';
+import { TypeChooser } from './TypeChooser';
+import { TypeFields } from './TypeFields';
+import { useTreatmentEntry } from './useTreatmentEntry';
+
+interface AddTreatmentFormProps {
+  chart: NativeChart;
+  /** The treatment that is corrected. */
+  existing?: Treatment;
+  preselectedType?: string;
+}
+
+export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddTreatmentFormProps) {
+  const navigation = useNavigation();
+  const { user } = useAuth();
+  const { treatments } = useChart();
+  const [isBusy, setBusy] = useState(false);
+  const { entry, change, isTakenUp, startOver, dropDraft, leave } = useTreatmentEntry({
+    draftKey: existing ? `treatment:${existing.id}` : `treatment:${chart.id}:${preselectedType}`,
+    start: () => (existing ? entryOf(existing) : newEntry(preselectedType, user)),
+    isStored: (id) => treatments.some((treatment) => treatment.id === id),
+  });
+  const errors = useFieldErrors({
+    medName:
+      entry.treatmentType === 'medication' &&
+      !entry.medName &&
+      !entry.notes &&
+      'Choose the medication, or name it in the notes.',
+    oxygenLpm:
+      entry.treatmentType === 'oxygen' &&
+      entry.oxygenLpm !== '' &&
+      readDecimal(entry.oxygenLpm) === null &&
+      'Enter a number, such as 2.5.',
+  });
+  useBlockAutoReload();
+
+  async function save() {
+    if (!entry.treatmentType || !errors.areFine()) return;
+    Keyboard.dismiss();
+    setBusy(true);
+    try {
+      const stored = existing
+        ? await storeCorrected(chart, entry, existing, user)
+        : await storeNew(chart, entry, user);
+      dropDraft();
+      await mirrorInRecord(chart.id, (record) => withTreatment(record, stored));
+      const isNarcotic = entry.treatmentType === 'medication' && isNarcoticMedication(entry.medName);
+      if (!existing && isNarcotic) remindOfCapnography();
+      else leave(navigation.goBack);
+    } catch (error) {
+      console.warn('[AddTreatmentScreen] save error:', messageOf(error));
+      // It may have arrived all the same.
+      change({ wasSent: true });
+      showAlert('Error', explainError(error, 'Failed to save treatment. Please try again.'));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  function remindOfCapnography() {
+    showAlert(
+      'Capnography Reminder',
+      'Narcotic medication administered — obtain an ETCO₂ reading and document it in Vitals.',
+      [
+        { text: 'Later', style: 'cancel', onPress: () => leave(navigation.goBack) },
+        {
+          text: 'Add ETCO₂ Now',
+          onPress: () =>
+            leave(() => navigation.dispatch(StackActions.replace('AddVital', { chartId: chart.id }))),
+        },
+      ],
+    );
+  }
+
+  async function remove({ id }: Treatment) {
+    setBusy(true);
+    try {
+      await deleteTreatment(id);
+      dropDraft();
+      await mirrorInRecord(chart.id, (record) => withoutTreatment(record, id));
+      leave(navigation.goBack);
+    } catch (error) {
+      console.warn('[AddTreatmentScreen] delete error:', messageOf(error));
+      showAlert('Error', explainError(error, 'Failed to delete treatment.'));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  const isOwn = existing?.performedBy && existing.performedBy === user?.chatUserId;
+  const hasType = entry.treatmentType !== '';
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title={existing ? 'Edit Treatment' : hasType ? 'Treatment Details' : 'Add Treatment'}
+          subtitle={chart.patientRecord}
+          onBack={navigation.goBack}
+          actions={
+            isOwn && (
+              <IconButton
+                icon="trash-outline"
+                label="Delete treatment"
+                color="destructive"
+                disabled={isBusy}
+                onPress={() => askToDelete(() => void remove(existing))}
+              />
+            )
+          }
+        />
+      }
+      footer={
+        hasType && (
+          <>
+            <Summary entry={entry} />
+            <Button
+              label={isBusy ? 'Saving...' : existing ? 'Update Treatment' : 'Save Treatment'}
+              disabled={isBusy}
+              onPress={() => void save()}
+            />
+          </>
+        )
+      }
+    >
+      {isTakenUp && <TakenUpLine since={entry.performedAt} onStartOver={startOver} />}
+      {hasType ? (
+        <Column>
+          {!existing && (
+            <TextButton
+              label="‹ Change type"
+              accessibilityLabel="Change type"
+              onPress={() => change({ treatmentType: '' })}
+            />
+          )}
+          <MomentRow
+            label="Time Performed"
+            title={existing ? 'Edit Performed Time' : 'Set Performed Time'}
+            value={entry.performedAt}
+            keepsDay={existing !== undefined}
+            onPicked={(performedAt) => change({ performedAt, isTimeGiven: true })}
+          />
+          <TypeFields entry={entry} change={change} errorOf={errors.of} />
+          <GiverRow chart={chart} entry={entry} change={change} />
+          <TextEditorRow
+            label="Notes (optional)"
+            icon="document-text-outline"
+            placeholder="Tap to add notes..."
+            title="Treatment Notes"
+            editorPlaceholder="Additional notes..."
+            multiline
+            fieldKey="treatmentNotes"
+            value={entry.notes}
+            onEdited={(notes) => change({ notes })}
+          />
+        </Column>
+      ) : (
+        <TypeChooser onChoose={({ key }) => change({ treatmentType: key })} />
+      )}
+    </Screen>
+  );
+}
+
+function withoutTreatment(record: ChartRecord, id: string): ChartRecord {
+  return { ...record, treatments: record.treatments.filter((treatment) => treatment.id !== id) };
+}
+
+function withTreatment(record: ChartRecord, stored: Treatment): ChartRecord {
+  const treatments = [stored, ...withoutTreatment(record, stored.id).treatments].sort(
+    (one, other) => Date.parse(other.performedAt) - Date.parse(one.performedAt),
+  );
+  return { ...record, treatments };
+}
+
+function askToDelete(remove: () => void) {
+  showAlert('Delete Treatment', 'Are you sure you want to delete this treatment record?', [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Delete', style: 'destructive', onPress: remove },
+  ]);
+}
+
+/** What is going to stand in the chart, to be read once more before it is saved. */
+function Summary({ entry }: { entry: TreatmentEntry }) {
+  const details = treatmentDetails(fieldsOf(entry, true));
+  if (!details) return null;
+  return (
+    <Text size="headline" weight="bold" align="center" aria-live="polite">
+      {details}
+    </Text>
+  );
+}
+
+interface GiverRowProps {
+  chart: NativeChart;
+  entry: TreatmentEntry;
+  change: (changes: Partial<TreatmentEntry>) => void;
+}
+
+function GiverRow({ chart, entry: { performer }, change }: GiverRowProps) {
+  const { navigate } = useNavigation();
+  const expectProvider = usePickerResult(pickedProvider, (provider) => change({ performer: provider }));
+  function pick() {
+    expectProvider();
+    navigate('ProviderPicker', {
+      eventId: chart.referenceEvent,
+      currentProviderBubbleId: performer?.bubbleUserId,
+    });
+  }
+  return (
+    <EditableRow
+      label="Administered By"
+      icon="person-outline"
+      placeholder="Tap to select provider..."
+      value={performer?.fullName}
+      onPress={pick}
+    />
+  );
+}

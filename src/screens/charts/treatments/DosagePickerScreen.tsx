@@ -1,0 +1,207 @@
+import { useRef, useState } from 'react';
+import type { TextInput } from 'react-native';
+
+import { doseUnits } from '../../../api/charts/rules/doses';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor } from '../../../components/basics/useColor';
+import { handBack, textResult } from '../../../components/editors/editorHandBack';
+import { ChipSelect } from '../../../components/fields/ChipSelect';
+import { TextField } from '../../../components/fields/TextField';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { readDecimal } from '../../../lib/text/decimals';
+import { tint } from '../../../theme/tint';
+import { colors, radii, spacing } from '../../../theme/tokens';
+import type { ChartRoutes } from '../routes';
+
+const FIELD_KEY = /^\w+$/;
+
+/** Chooses one of the usual doses, or takes another one. */
+export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 'DosagePicker'>) {
+  const { title, currentDose = '', unit = '', presets, fieldKey } = route.params;
+  const units = doseUnits(unit);
+  // Both here and in the result, a dose in another unit than was asked for names it.
+  const [heldDose = '', heldUnit = unit] = currentDose.split(' ');
+  const [selected, setSelected] = useState(heldDose);
+  /** What is typed; null as long as a usual dose is chosen. */
+  const [typed, setTyped] = useState<string | null>(null);
+  const [chosenUnit, setChosenUnit] = useState(heldUnit);
+  const doses = chosenUnit === unit ? readPresets(presets) : [];
+  const dose = typed === null ? selected : doseText(typed);
+
+  function choose(preset: string) {
+    setTyped(null);
+    setSelected(preset);
+  }
+
+  function confirm() {
+    if (!FIELD_KEY.test(fieldKey)) return navigation.goBack();
+    const value = chosenUnit === unit ? dose : `${dose} ${chosenUnit}`;
+    handBack(navigation, textResult, { fieldKey, value });
+  }
+
+  return (
+    <Screen
+      header={<ScreenHeader title={title || 'Select Dose'} onBack={navigation.goBack} />}
+      footer={<Button label="Confirm" disabled={!dose} onPress={confirm} />}
+    >
+      <Column align="center" gap="xs" pad="lg" background="card" border radius="lg">
+        <Text
+          weight="bold"
+          align="center"
+          color={dose ? 'textPrimary' : 'textQuiet'}
+          aria-live="polite"
+          style={{ fontSize: 56, lineHeight: 68 }}
+        >
+          {dose || '--'}
+        </Text>
+        {unit !== '' && (
+          <Text size="hero" weight="semiBold" color="textSecondary" aria-live="polite">
+            {chosenUnit}
+          </Text>
+        )}
+        {units.length > 1 && (
+          <ChipSelect
+            options={units}
+            value={chosenUnit}
+            isKept
+            onChange={(other) => {
+              // A number in one unit says nothing in the other.
+              setChosenUnit(other);
+              setSelected('');
+              setTyped(null);
+            }}
+          />
+        )}
+      </Column>
+      {doses.length > 0 && (
+        <Column gap="sm">
+          <SectionLabel text="COMMON DOSES" />
+          <Row wrap gap="sm" role="radiogroup">
+            {doses.map((preset) => (
+              <DoseCard
+                key={preset}
+                dose={preset}
+                unit={unit}
+                isChosen={typed === null && preset === selected}
+                onPress={() => choose(preset)}
+              />
+            ))}
+          </Row>
+        </Column>
+      )}
+      <Column gap="sm">
+        <SectionLabel text="CUSTOM DOSE" />
+        <CustomDose text={typed} unit={chosenUnit} onChange={setTyped} />
+      </Column>
+    </Screen>
+  );
+}
+
+/** A JSON list of doses; nothing for what is none. */
+function readPresets(json = ''): string[] {
+  try {
+    const list: unknown = JSON.parse(json);
+    return Array.isArray(list) ? [...new Set(list.map((dose) => String(dose).trim()).filter(Boolean))] : [];
+  } catch {
+    return [];
+  }
+}
+
+/** As doses are written: "0.5" and not ".5", "1" and not "1.0", which were read as 5 and as 10 before. */
+function doseText(typed: string): string {
+  const dose = readDecimal(typed);
+  return dose ? String(dose) : '';
+}
+
+const SectionLabel = ({ text }: { text: string }) => (
+  <Text size="label" weight="semiBold" color="textSecondary" heading={2}>
+    {text}
+  </Text>
+);
+
+interface DoseCardProps {
+  dose: string;
+  unit: string;
+  isChosen: boolean;
+  onPress: () => void;
+}
+
+function DoseCard({ dose, unit, isChosen, onPress }: DoseCardProps) {
+  const line = useColor('cardBorder');
+  const ground = useColor('card');
+  const ink = isChosen ? colors.hvRed : 'textPrimary';
+  return (
+    <Touchable
+      accessibilityRole="radio"
+      accessibilityLabel={`${dose} ${unit}`.trim()}
+      aria-checked={isChosen}
+      onPress={onPress}
+      style={{
+        flexGrow: 1,
+        flexBasis: '45%',
+        minHeight: 84,
+        alignItems: 'center',
+        padding: spacing.sm,
+        borderRadius: radii.md,
+        borderWidth: isChosen ? 2 : 1,
+        borderColor: isChosen ? colors.hvRed : line,
+        backgroundColor: isChosen ? tint(colors.hvRed, '18') : ground,
+      }}
+    >
+      <Text size="hero" weight="bold" color={ink}>
+        {dose}
+      </Text>
+      {unit !== '' && <Text color={isChosen ? colors.hvRed : 'textSecondary'}>{unit}</Text>}
+    </Touchable>
+  );
+}
+
+interface CustomDoseProps {
+  text: string | null;
+  unit: string;
+  onChange: (text: string) => void;
+}
+
+function CustomDose({ text, unit, onChange }: CustomDoseProps) {
+  const field = useRef<TextInput>(null);
+  const isOpen = text !== null;
+  return (
+    <Touchable accessible={false} pressedOpacity={1} onPress={() => field.current?.focus()}>
+      <Row
+        gap="sm"
+        padX="md"
+        background="inputBackground"
+        border={isOpen ? colors.hvRed : 'inputBorder'}
+        radius="md"
+        style={{ minHeight: 64 }}
+      >
+        <TextField
+          ref={field}
+          accessibilityLabel="Custom dose"
+          placeholder="Enter custom dose..."
+          inputMode="decimal"
+          selectTextOnFocus
+          value={text ?? ''}
+          onFocus={() => !isOpen && onChange('')}
+          onChangeText={(typed) => onChange(typed.replace(/[^\d.,]/g, ''))}
+          style={{
+            flex: 1,
+            minWidth: 0,
+            minHeight: 56,
+            fontSize: 20,
+            outlineStyle: 'solid',
+            outlineWidth: 0,
+          }}
+        />
+        <Text size="title" weight="semiBold" color="textSecondary">
+          {unit}
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}

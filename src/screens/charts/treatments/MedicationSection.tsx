@@ -1,0 +1,198 @@
+import { StackActions, useIsFocused, useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+
+import { getMedicationByName, type Medication } from '../../../api/charts/medications';
+import { doseUnits, isUnusualDose, presetDoses } from '../../../api/charts/rules/doses';
+import type { Treatment } from '../../../api/charts/treatments';
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { useMedications } from '../../../components/charts/MedAutocomplete';
+import { useEditedField } from '../../../components/editors/useEditedField';
+import { EditableRow } from '../../../components/fields/EditableRow';
+import { useChart } from '../../../contexts/charts/ChartProvider';
+import { formatTime24 } from '../../../lib/time/time24';
+import { showAlert } from '../../../services/alert';
+import { tint } from '../../../theme/tint';
+import { colors, spacing } from '../../../theme/tokens';
+import { ChoiceRow, ChoiceSheet } from './ChoiceSheet';
+import { MedicationSearch } from './MedicationSearch';
+import { IV_INSERTED } from './treatmentEntry';
+import type { TypeFieldsProps } from './TypeFields';
+
+const MEDICATION_ROUTES = ['IV', 'IV Drip', 'IM', 'PO', 'SQ', 'SL', 'IN', 'INH', 'Topical', 'Irrigation'];
+const USUAL_UNIT = 'mg';
+const AMBER = '#f59e0b';
+
+/** Which medicine, how much of it, and how it was given. */
+export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
+  const { medName, medDose, medDoseUnit, medRoute, notes } = entry;
+  const { treatments } = useChart();
+  const accesses = treatments.filter(({ treatmentType }) => treatmentType === IV_INSERTED);
+  const [open, setOpen] = useState<'search' | 'route' | 'site' | null>(null);
+  const onTheWay = useAccessOnTheWay(accesses.length);
+  useMedications();
+  const medication = getMedicationByName(medName, 'als');
+  const routes = medication?.routes.length ? medication.routes : MEDICATION_ROUTES;
+  const openDosage = useDosagePicker(entry, medication, change);
+
+  function close() {
+    setOpen(null);
+    onTheWay.forget();
+  }
+
+  function applyRoute(route: string) {
+    close();
+    change({ medRoute: route });
+    if (route !== 'IV') return;
+    if (accesses.length > 0) return setOpen('site');
+    showAlert(
+      'IV Access Required',
+      'No IV access documented for this patient. Would you like to document IV access first?',
+      [
+        { text: 'Skip', style: 'cancel' },
+        { text: 'Document IV Access', onPress: onTheWay.document },
+      ],
+    );
+  }
+
+  function choose(chosen: Medication) {
+    close();
+    // A dose in another unit was meant for another medicine.
+    const keepsDose = medDose === '' || doseUnits(chosen.doseUnit ?? USUAL_UNIT).includes(medDoseUnit);
+    change({ medName: chosen.name, ...(!keepsDose && { medDose: '', medDoseUnit: '' }) });
+    if (chosen.routes.length === 1) applyRoute(chosen.routes[0]!);
+  }
+
+  function linkAccess({ ivGauge, ivSite, performedAt }: Treatment) {
+    close();
+    const link = `Via ${[ivGauge, ivSite || 'IV'].filter(Boolean).join(' ')}`;
+    // Nothing is given through an IV before that is placed.
+    const isEarlier = !entry.isTimeGiven && Date.parse(entry.performedAt) < Date.parse(performedAt);
+    change({
+      notes: notes ? `${notes}\n${link}` : link,
+      ...(isEarlier && { performedAt: new Date().toISOString() }),
+    });
+  }
+
+  const isUnusual = medDoseUnit === medication?.doseUnit && isUnusualDose(medDose, medication?.doseRange);
+  return (
+    <Column>
+      <EditableRow
+        label="Medication"
+        icon="medical-outline"
+        placeholder="Tap to search medications..."
+        value={medName}
+        onPress={() => setOpen('search')}
+        {...errorOf('medName')}
+      />
+      <EditableRow
+        label="Dose"
+        icon="flask-outline"
+        placeholder="Tap to select dose..."
+        value={medDose && `${medDose} ${medDoseUnit}`.trim()}
+        onPress={openDosage}
+      />
+      {isUnusual && <DoseWarning range={medication!.doseRange!} />}
+      <EditableRow
+        label="Route"
+        icon="swap-horizontal-outline"
+        placeholder="Tap to select route..."
+        value={medRoute}
+        onPress={() => (routes.length === 1 ? applyRoute(routes[0]!) : setOpen('route'))}
+      />
+
+      <MedicationSearch visible={open === 'search'} onChoose={choose} onClose={close} />
+      <ChoiceSheet title="Select Route" visible={open === 'route'} onClose={close}>
+        {routes.map((route) => (
+          <ChoiceRow
+            key={route}
+            label={route}
+            isChosen={route === medRoute}
+            color={route === medRoute ? colors.hvBlue : undefined}
+            onPress={() => applyRoute(route)}
+          />
+        ))}
+      </ChoiceSheet>
+      <ChoiceSheet title="Select IV Site" visible={open === 'site' || onTheWay.isThere} onClose={close}>
+        {accesses.map((access) => (
+          <ChoiceRow
+            key={access.id}
+            icon="git-branch-outline"
+            label={access.ivSite ?? 'Unknown site'}
+            hint={`${access.ivGauge ?? ''} — ${formatTime24(access.performedAt)}`.trim()}
+            onPress={() => linkAccess(access)}
+          />
+        ))}
+        <ChoiceRow
+          icon="add"
+          label="Document New IV Access"
+          color={colors.hvRed}
+          onPress={() => {
+            close();
+            onTheWay.document();
+          }}
+        />
+      </ChoiceSheet>
+    </Column>
+  );
+}
+
+/** In the unit in which the medicine is given, unless the held dose has another one. */
+function useDosagePicker(
+  { medDose, medDoseUnit }: TypeFieldsProps['entry'],
+  medication: Medication | undefined,
+  change: TypeFieldsProps['change'],
+): () => void {
+  const { navigate } = useNavigation();
+  const [usualUnit, ...others] = doseUnits(medication?.doseUnit ?? USUAL_UNIT);
+  const isForeign = medDose !== '' && medDoseUnit !== '' && ![usualUnit, ...others].includes(medDoseUnit);
+  const unit = isForeign ? medDoseUnit : usualUnit!;
+  useEditedField('medDose', (result) => {
+    // A dose in another unit than the picker was given names it.
+    const [dose = '', otherUnit] = result.split(' ');
+    change({ medDose: dose, medDoseUnit: otherUnit ?? unit });
+  });
+  return () =>
+    navigate('DosagePicker', {
+      title: medication ? `${medication.name} Dose` : 'Select Dose',
+      currentDose: others.includes(medDoseUnit) ? `${medDose} ${medDoseUnit}` : medDose,
+      unit,
+      presets: JSON.stringify(medication && !isForeign ? presetDoses(medication) : []),
+      fieldKey: 'medDose',
+    });
+}
+
+/** Opens a form for an IV over this one, and tells when one was placed there. */
+function useAccessOnTheWay(count: number) {
+  const { dispatch } = useNavigation();
+  const { chart } = useChart();
+  const isFocused = useIsFocused();
+  const [countBefore, setCountBefore] = useState<number | null>(null);
+  return {
+    isThere: isFocused && countBefore !== null && count > countBefore,
+    forget: () => setCountBefore(null),
+    document() {
+      if (!chart) return;
+      setCountBefore(count);
+      dispatch(StackActions.push('AddTreatment', { chartId: chart.id, preselectedType: IV_INSERTED }));
+    },
+  };
+}
+
+const DoseWarning = ({ range }: { range: string }) => (
+  <Row
+    gap="sm"
+    pad={12}
+    radius="md"
+    background={tint(AMBER, '20')}
+    border={AMBER}
+    aria-live="polite"
+    style={{ marginBottom: spacing.sm }}
+  >
+    <Icon name="warning" size={24} color="alert" />
+    <Text fill weight="semiBold">
+      {`Typical dose: ${range} — confirm?`}
+    </Text>
+  </Row>
+);

@@ -1,0 +1,93 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { treatmentDetails } from '../../../api/charts/rules/treatmentText';
+import { treatmentTypes, type Treatment, type TreatmentType } from '../../../api/charts/treatments';
+import { Column, Row } from '../../../components/basics/Box';
+import { ADD_BUTTON_ROOM, FloatingAddButton } from '../../../components/basics/FloatingAddButton';
+import type { IconName } from '../../../components/basics/Icon';
+import { IconDisc } from '../../../components/basics/IconDisc';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor } from '../../../components/basics/useColor';
+import { Screen } from '../../../components/screen/Screen';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { useChart } from '../../../contexts/charts/ChartProvider';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { formatTime24 } from '../../../lib/time/time24';
+import { colors, radii, spacing } from '../../../theme/tokens';
+
+/** What was done for the patient, the newest first. */
+export function TreatmentsTab() {
+  const { chart, treatments, isCompleted, isRefreshing, refresh } = useChart();
+  const { navigate } = useNavigation();
+  const { data: types = [] } = useLoaded(treatmentTypes);
+  if (!chart) return null;
+
+  const openAddTreatment = () => navigate('AddTreatment', { chartId: chart.id });
+  const open = (treatment: Treatment) =>
+    navigate('AddTreatment', { chartId: chart.id, existingTreatment: JSON.stringify(treatment) });
+
+  return (
+    <Column fill>
+      <Screen refreshing={isRefreshing} onRefresh={() => void refresh().catch(() => {})}>
+        {treatments.length === 0 && <EmptyState icon="medkit-outline" title="No treatments documented" />}
+        {treatments.map((treatment) => (
+          <TreatmentCard
+            key={treatment.id}
+            treatment={treatment}
+            type={types.find(({ key }) => key === treatment.treatmentType)}
+            onPress={isCompleted ? undefined : () => open(treatment)}
+          />
+        ))}
+        {!isCompleted && <Column style={{ height: ADD_BUTTON_ROOM }} />}
+      </Screen>
+      {!isCompleted && <FloatingAddButton label="Add treatment" onPress={openAddTreatment} />}
+    </Column>
+  );
+}
+
+interface TreatmentCardProps {
+  treatment: Treatment;
+  /** Of the catalogue, as far as it is in it. */
+  type: TreatmentType | undefined;
+  onPress?: () => void;
+}
+
+function TreatmentCard({ treatment, type, onPress }: TreatmentCardProps) {
+  const backgroundColor = useColor('surface');
+  const borderColor = useColor('cardBorder');
+  const details = treatmentDetails(treatment);
+  return (
+    <Touchable
+      disabled={!onPress}
+      disabledOpacity={1}
+      onPress={onPress}
+      style={{ padding: spacing.md, borderRadius: radii.md, borderWidth: 1, borderColor, backgroundColor }}
+    >
+      <Row gap="md" align="start">
+        <IconDisc icon={(type?.icon as IconName) ?? 'ellipsis-horizontal'} color={colors.hvRed} size={44} />
+        <Column fill gap="xs">
+          <Row gap="sm" justify="between">
+            <Text shrink weight="medium" color="textSecondary">
+              {type?.name ?? treatment.treatmentType}
+            </Text>
+            <Text size="action" weight="semiBold">
+              {formatTime24(treatment.performedAt)}
+            </Text>
+          </Row>
+          {details !== '' && (
+            <Text size="title" weight="bold">
+              {details}
+            </Text>
+          )}
+          {treatment.performerName && (
+            <Text size="note" color="textQuiet">
+              {`by ${treatment.performerName}`}
+            </Text>
+          )}
+          {treatment.notes && <Text style={{ fontStyle: 'italic' }}>{treatment.notes}</Text>}
+        </Column>
+      </Row>
+    </Touchable>
+  );
+}

@@ -1,0 +1,53 @@
+import { treatmentTypes, type TreatmentType } from '../../../api/charts/treatments';
+import { Column } from '../../../components/basics/Box';
+import type { IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { ListRow } from '../../../components/lists/ListRow';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { Columns } from '../../../components/screen/Columns';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { colors, spacing } from '../../../theme/tokens';
+
+const LEVELS = [
+  { level: 'BLS', color: 'textSecondary' },
+  { level: 'ALS', color: colors.hvRed },
+] as const;
+
+/** What can be done for a patient, the basic before the advanced. */
+export function TypeChooser({ onChoose }: { onChoose: (type: TreatmentType) => void }) {
+  const { data, failed, isRefreshing, refresh } = useLoaded(treatmentTypes);
+  if (failed) return <ErrorState onRetry={refresh} retrying={isRefreshing} />;
+  if (!data) return <LoadingState />;
+  return (
+    <Columns most={2}>
+      {LEVELS.map(({ level, color }) => (
+        <Column key={level} gap="sm">
+          <Text
+            size="label"
+            weight="bold"
+            color={color}
+            heading={2}
+            style={{ paddingHorizontal: spacing.md }}
+          >
+            {level}
+          </Text>
+          <RowGroup>
+            {data
+              .filter((type) => type.level === level)
+              .map((type) => (
+                <ListRow
+                  key={type.key}
+                  icon={type.icon as IconName}
+                  iconColor={color}
+                  title={type.name}
+                  onPress={() => onChoose(type)}
+                />
+              ))}
+          </RowGroup>
+        </Column>
+      ))}
+    </Columns>
+  );
+}

@@ -1,0 +1,126 @@
+import type { CareProvider } from '../../../api/charts/eventProviders';
+import type { BodyCoords, Treatment, TreatmentFields } from '../../../api/charts/treatments';
+import type { AuthUser } from '../../../api/session/authUser';
+import { readDecimal } from '../../../lib/text/decimals';
+import { randomUuid } from '../../../lib/randomUuid';
+
+/** What the form holds. Texts are empty where there is nothing. */
+export interface TreatmentEntry {
+  /** Made once, so that a dose sent twice is there once. */
+  id: string;
+  /** Whether it has been sent: the server may have it, though no answer came. */
+  wasSent: boolean;
+  performedAt: string;
+  /** Otherwise it is when the form was opened. */
+  isTimeGiven: boolean;
+  treatmentType: string;
+  performer: CareProvider | null;
+  ivGauge: string;
+  ivSite: string;
+  ivBodyCoords: BodyCoords | null;
+  medName: string;
+  medDose: string;
+  medDoseUnit: string;
+  medRoute: string;
+  medLocation: string;
+  oxygenLpm: string;
+  oxygenDevice: string;
+  sutureCount: string;
+  sutureLocation: string;
+  otcName: string;
+  otcDose: string;
+  notes: string;
+}
+
+export const IV_INSERTED = 'iv_inserted';
+
+/** The fields that a type has of its own. */
+const OWN_FIELDS: Record<string, readonly (keyof TreatmentFields)[]> = {
+  [IV_INSERTED]: ['ivGauge', 'ivSite', 'ivBodyCoords'],
+  medication: ['medName', 'medDose', 'medDoseUnit', 'medRoute', 'medLocation'],
+  otc: ['otcName', 'otcDose'],
+  oxygen: ['oxygenLpm', 'oxygenDevice'],
+  suture: ['sutureCount', 'sutureLocation'],
+};
+
+export function newEntry(treatmentType: string, user: AuthUser | null): TreatmentEntry {
+  return {
+    ...entryOf({ id: randomUuid(), performedAt: new Date().toISOString(), treatmentType }),
+    isTimeGiven: false,
+    performer: user && {
+      bubbleUserId: user.userId ?? '',
+      supabaseUuid: user.chatUserId ?? '',
+      fullName: 'Self',
+      role: '',
+    },
+  };
+}
+
+export function entryOf(
+  treatment: Pick<Treatment, 'id' | 'performedAt' | 'treatmentType'> & Partial<Treatment>,
+): TreatmentEntry {
+  return {
+    id: treatment.id,
+    wasSent: false,
+    performedAt: treatment.performedAt,
+    isTimeGiven: true,
+    treatmentType: treatment.treatmentType,
+    performer: treatment.performedBy
+      ? {
+          bubbleUserId: '',
+          supabaseUuid: treatment.performedBy,
+          fullName: treatment.performerName ?? 'Unknown',
+          role: '',
+        }
+      : null,
+    ivGauge: treatment.ivGauge ?? '',
+    ivSite: treatment.ivSite ?? '',
+    ivBodyCoords: treatment.ivBodyCoords ?? null,
+    medName: treatment.medName ?? '',
+    medDose: treatment.medDose ?? '',
+    medDoseUnit: treatment.medDoseUnit ?? '',
+    medRoute: treatment.medRoute ?? '',
+    medLocation: treatment.medLocation ?? '',
+    oxygenLpm: textOf(treatment.oxygenLpm),
+    oxygenDevice: treatment.oxygenDevice ?? '',
+    sutureCount: textOf(treatment.sutureCount),
+    sutureLocation: treatment.sutureLocation ?? '',
+    otcName: treatment.otcName ?? '',
+    otcDose: treatment.otcDose ?? '',
+    notes: treatment.notes ?? '',
+  };
+}
+
+const textOf = (number: number | null | undefined) => (number == null ? '' : String(number));
+
+/** Everything that is held, which is what a corrected treatment keeps. */
+function allFieldsOf(entry: TreatmentEntry): TreatmentFields {
+  const { id: _id, wasSent: _wasSent, isTimeGiven: _isTimeGiven, performer: _performer, ...held } = entry;
+  return {
+    ...held,
+    oxygenLpm: readDecimal(entry.oxygenLpm),
+    sutureCount: entry.sutureCount ? Number(entry.sutureCount) : null,
+    medDoseUnit: entry.medDose ? entry.medDoseUnit : null,
+  };
+}
+
+/** Nothing of a type that was chosen before and left again. */
+function ownFieldsOf(entry: TreatmentEntry): TreatmentFields {
+  const all = allFieldsOf(entry);
+  const own = (OWN_FIELDS[entry.treatmentType] ?? []).map((name) => [name, all[name]]);
+  return {
+    performedAt: all.performedAt,
+    treatmentType: all.treatmentType,
+    notes: all.notes,
+    ...(Object.fromEntries(own) as Partial<TreatmentFields>),
+  };
+}
+
+/** What is stored: empty texts as nothing. */
+export function fieldsOf(entry: TreatmentEntry, isNew: boolean): TreatmentFields {
+  const fields = isNew ? ownFieldsOf(entry) : allFieldsOf(entry);
+  const given = Object.entries(fields).filter(
+    ([, value]) => typeof value !== 'string' || value.trim() !== '',
+  );
+  return Object.fromEntries(given) as unknown as TreatmentFields;
+}

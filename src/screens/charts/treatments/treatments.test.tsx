@@ -1,0 +1,93 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { fetchChartById } from '../../../api/charts/chart';
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+import { storeNew } from './saveTreatment';
+import { newEntry } from './treatmentEntry';
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+
+async function chartOf(patient: string): Promise<string> {
+  const { data } = await backend
+    .serviceClient()
+    .from('charts')
+    .select('id')
+    .eq('patient_record', patient)
+    .single()
+    .throwOnError();
+  return data.id;
+}
+
+async function givenTo(chartId: string, treatmentType: string) {
+  const { data } = await backend
+    .serviceClient()
+    .from('chart_treatments')
+    .select('oxygen_lpm, suture_count, performed_by, notes')
+    .match({ chart_id: chartId, treatment_type: treatmentType })
+    .throwOnError();
+  return data;
+}
+
+const send = global.fetch;
+
+/** The next treatment is stored, but nobody hears of it. */
+function loseAnswer() {
+  let isLost = false;
+  jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await send(input, init);
+    if (isLost || init?.method !== 'POST' || !String(input).includes('/chart_treatments')) return answer;
+    isLost = true;
+    throw new TypeError('Network request failed');
+  });
+}
+
+beforeEach(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('what was sent without an answer is there once, as it was sent last, with nothing of another type', async () => {
+  const chartId = await chartOf('Jordan Dale');
+  await openScreen('maya@sentrova.test', 'AddTreatment', { chartId });
+  fireEvent.press(await screen.findByRole('button', { name: 'Suture' }));
+  type('Count', '3');
+  press('Change type');
+  press('Oxygen');
+  type('Flow Rate', '2,5');
+  loseAnswer();
+  press('Save Treatment');
+  fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
+  expect(await givenTo(chartId, 'oxygen')).toMatchObject([{ oxygen_lpm: 2.5 }]);
+
+  type('Flow Rate', '4');
+  press('Save Treatment');
+  await waitFor(() => expect(screen.queryByText('Treatment Details')).toBeNull());
+  expect(await givenTo(chartId, 'oxygen')).toMatchObject([{ oxygen_lpm: 4, suture_count: null }]);
+});
+
+test('what the server refused is there the next time, with its time', async () => {
+  const chartId = await chartOf('Lena Ortiz');
+  await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'suture' });
+  fireEvent.changeText(await screen.findByLabelText('Count'), '3');
+  await backend.fault({ kind: 'refuse', path: 'chart_treatments', method: 'POST' });
+  press('Save Treatment');
+  fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
+  screen.unmount();
+
+  await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'suture' });
+  await screen.findByText(/^Not saved yet: your entry from \d\d:\d\d/);
+  press('Save Treatment');
+  await waitFor(() => expect(screen.queryByText('Treatment Details')).toBeNull());
+  expect(await givenTo(chartId, 'suture')).toMatchObject([{ suture_count: 3 }]);
+});
+
+test('nobody is put in the place of a giver who has no account', async () => {
+  const chartId = await chartOf('Jordan Dale');
+  await openScreen('maya@sentrova.test', 'AddTreatment', { chartId });
+  const performer = { bubbleUserId: '', supabaseUuid: '', fullName: 'Jo March', role: '' };
+  await storeNew((await fetchChartById(chartId))!, { ...newEntry('cpr', null), performer }, null);
+  expect(await givenTo(chartId, 'cpr')).toMatchObject([{ performed_by: null, notes: 'Given by Jo March' }]);
+});

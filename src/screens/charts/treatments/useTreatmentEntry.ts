@@ -1,0 +1,41 @@
+import { useState } from 'react';
+
+import { useDraft } from '../../../components/forms/useDraft';
+import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import type { TreatmentEntry } from './treatmentEntry';
+
+interface EntryOptions {
+  /** Under which the phone keeps what isn't saved. */
+  draftKey: string;
+  start: () => TreatmentEntry;
+  /** Whether a draft is in the chart already, although no answer told so. */
+  isStored: (id: string) => boolean;
+}
+
+/** What is entered. It stays on the phone until it is saved or thrown away. */
+export function useTreatmentEntry({ draftKey, start, isStored }: EntryOptions) {
+  const [first] = useState(start);
+  const [entry, setEntry] = useState(first);
+  const [isTakenUp, setTakenUp] = useState(false);
+  const hasChanges = JSON.stringify(entry) !== JSON.stringify(first);
+
+  const dropDraft = useDraft(draftKey, entry, (draft) => {
+    if (isStored(draft.id) && draft.id !== first.id) return;
+    setEntry({ ...draft, wasSent: true });
+    setTakenUp(true);
+  });
+  const leave = useLeaveGuard(hasChanges, { onDiscard: dropDraft });
+
+  return {
+    entry,
+    change: (changes: Partial<TreatmentEntry>) => setEntry((held) => ({ ...held, ...changes })),
+    /** What shows was entered before, and not saved then. */
+    isTakenUp,
+    startOver() {
+      setEntry(first);
+      setTakenUp(false);
+    },
+    dropDraft,
+    leave,
+  };
+}

@@ -1,0 +1,57 @@
+import { getTileColor, type VitalFormParams } from '../../../api/charts/rules/vitalSigns';
+import { Row } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor } from '../../../components/basics/useColor';
+import { useStatusInk } from '../../../components/dispatch/useStatusInk';
+import { radii } from '../../../theme/tokens';
+import { HeartPulseIcon } from './HeartPulseIcon';
+import { DRAWN_HEART, type VitalTile } from './vitalTiles';
+
+interface VitalTileButtonProps {
+  tile: VitalTile;
+  texts: VitalFormParams;
+  age: number | undefined;
+  onPress: () => void;
+}
+
+/** One vital sign of the set; a tap opens its keypad. */
+export function VitalTileButton({ tile, texts, age, onPress }: VitalTileButtonProps) {
+  const value = tile.getValue(texts);
+  const details = tile.getDetails?.(texts);
+  const color = getTileColor(tile.key, texts, age);
+  const ink = useStatusInk(color ?? '#888888');
+  const line = useColor('cardBorder');
+  const backgroundColor = useColor('card');
+  return (
+    <Touchable
+      accessibilityLabel={[tile.label, value || 'no value', details].filter(Boolean).join(', ')}
+      onPress={onPress}
+      style={{
+        minHeight: 104,
+        padding: 12,
+        gap: 4,
+        justifyContent: 'flex-start',
+        borderRadius: radii.md,
+        borderWidth: 1,
+        borderColor: color ?? line,
+        backgroundColor,
+      }}
+    >
+      <Row gap="sm" align="start">
+        {tile.icon === DRAWN_HEART ? <HeartPulseIcon size={20} /> : <Text aria-hidden>{tile.icon}</Text>}
+        <Text fill weight="medium" color="textSecondary">
+          {tile.label}
+        </Text>
+      </Row>
+      <Text size="hero" weight="bold" color={!value ? 'textMuted' : color ? ink : 'textPrimary'}>
+        {value || '—'}
+      </Text>
+      {details ? (
+        <Text size="note" color="textSecondary">
+          {details}
+        </Text>
+      ) : null}
+    </Touchable>
+  );
+}

@@ -1,0 +1,68 @@
+import { useWindowDimensions } from 'react-native';
+
+import { Row } from '../../../../components/basics/Box';
+import { Text, type TextProps } from '../../../../components/basics/Text';
+import type { ColorValue } from '../../../../components/basics/useColor';
+import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
+
+const SIZE = 64;
+/** On the smallest phones the keys need the room. */
+const SMALL_SIZE = 46;
+const SMALL_PHONE = 600;
+
+interface BigValueProps {
+  text: string;
+  /** Of its grade; none for a value that isn't graded. */
+  color: string | undefined;
+  unit: string;
+  /** The unit stands beside the value in place of below it. */
+  isUnitBeside?: boolean;
+  /** A sign before the value. */
+  mark?: string;
+  markColor?: ColorValue;
+}
+
+/** What is being typed, to be read at arm's length. */
+export function BigValue({ text, color, unit, isUnitBeside, mark, markColor }: BigValueProps) {
+  return (
+    <>
+      <Row gap="sm" justify="center">
+        {mark && (
+          <Text size="hero" color={markColor} aria-hidden>
+            {mark}
+          </Text>
+        )}
+        <BigNumber text={text} color={color} aria-live="polite" />
+        {isUnitBeside && <Unit text={unit} />}
+      </Row>
+      {!isUnitBeside && <Unit text={unit} />}
+    </>
+  );
+}
+
+interface BigNumberProps extends Omit<TextProps, 'color' | 'children'> {
+  text: string;
+  color?: string;
+}
+
+export function BigNumber({ text, color, style, ...rest }: BigNumberProps) {
+  const ink = useStatusInk(color ?? '#888888');
+  const fontSize = useWindowDimensions().height < SMALL_PHONE ? SMALL_SIZE : SIZE;
+  return (
+    <Text
+      weight="bold"
+      color={!text ? 'textMuted' : color ? ink : 'textPrimary'}
+      maxFontSizeMultiplier={1.2}
+      style={[{ fontSize, lineHeight: fontSize * 1.15, fontVariant: ['tabular-nums'] }, style]}
+      {...rest}
+    >
+      {text || '—'}
+    </Text>
+  );
+}
+
+export const Unit = ({ text }: { text: string }) => (
+  <Text size="action" weight="medium" color="textSecondary" align="center">
+    {text}
+  </Text>
+);

@@ -1,0 +1,70 @@
+import { useWindowDimensions } from 'react-native';
+
+import { Column, Row } from '../../../../components/basics/Box';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor } from '../../../../components/basics/useColor';
+import { radii } from '../../../../theme/tokens';
+import { DECIMAL_KEYS, WHOLE_KEYS, type Key } from './keys';
+
+const ROWS = [0, 3, 6, 9];
+/** What a screen reader says for a key that is no digit. */
+const NAMES: Partial<Record<Key, string>> = { C: 'Clear', '⌫': 'Backspace', '.': 'Point' };
+
+interface NumericKeypadProps {
+  onPress: (key: Key) => void;
+  /** With a point in place of the key that clears. */
+  decimal?: boolean;
+}
+
+/** Keys for a gloved thumb. */
+export function NumericKeypad({ onPress, decimal = false }: NumericKeypadProps) {
+  const keys = decimal ? DECIMAL_KEYS : WHOLE_KEYS;
+  return (
+    <Column gap="sm">
+      {ROWS.map((start) => (
+        <Row key={start} gap="sm">
+          {keys.slice(start, start + 3).map((key) => (
+            <KeyButton key={key} value={key} onPress={onPress} />
+          ))}
+        </Row>
+      ))}
+    </Column>
+  );
+}
+
+function KeyButton({ value, onPress }: { value: Key; onPress: (key: Key) => void }) {
+  const isAction = value === 'C' || value === '⌫';
+  const backgroundColor = useColor('inputBackground');
+  const borderColor = useColor('cardBorder');
+  return (
+    <Touchable
+      accessibilityLabel={NAMES[value] ?? value}
+      onPress={() => onPress(value)}
+      pressedOpacity={0.4}
+      style={[
+        { flex: 1, minHeight: useKeyHeight(), borderRadius: radii.md },
+        !isAction && { backgroundColor, borderWidth: 1, borderColor },
+      ]}
+    >
+      <Text
+        align="center"
+        weight="semiBold"
+        size={value === 'C' ? 'headline' : 'hero'}
+        color={isAction ? 'textMuted' : 'textPrimary'}
+        maxFontSizeMultiplier={1.4}
+      >
+        {value}
+      </Text>
+    </Touchable>
+  );
+}
+
+/** All keys and the value above them show at once, so that nobody scrolls between two digits. */
+function useKeyHeight(): number {
+  const { height } = useWindowDimensions();
+  if (height < 600) return 44;
+  if (height < 700) return 52;
+  if (height < 800) return 60;
+  return height < 1000 ? 68 : 84;
+}

@@ -1,0 +1,83 @@
+import type { ReactNode } from 'react';
+import { useWindowDimensions, View } from 'react-native';
+
+import { getAgeGroup, type VitalFormParams } from '../../../../api/charts/rules/vitalSigns';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Button } from '../../../../components/basics/Button';
+import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
+import { Screen } from '../../../../components/screen/Screen';
+import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+import { useAgainstDoubleTaps } from '../useAgainstDoubleTaps';
+import type { VitalTile } from '../vitalTiles';
+import { usePad } from './usePad';
+
+/** A phone on its side has no room for the keys below the value. */
+const LOW = 500;
+
+interface PadProps {
+  title: string;
+  tile: VitalTile['key'];
+  /** The patient's, where the value is graded by it. */
+  age?: number;
+  /** What the pad holds, for the form. */
+  texts: VitalFormParams;
+  /** The value, large, and what it means. */
+  children: ReactNode;
+  keypad: ReactNode;
+  /** What is chosen besides the number. */
+  choices?: ReactNode;
+}
+
+/** The frame of a screen that takes one vital sign. */
+export function Pad({ title, tile, age, texts, children, keypad, choices }: PadProps) {
+  const { next, openNext, close } = usePad(tile, texts);
+  const onlyMeant = useAgainstDoubleTaps();
+  const isLow = useWindowDimensions().height < LOW;
+  return (
+    <Screen
+      maxWidth={isLow ? FRAME_WIDTHS.text : FRAME_WIDTHS.narrow}
+      header={
+        <ScreenHeader
+          centered
+          title={title}
+          subtitle={age === undefined ? undefined : getAgeGroup(age).label}
+          onBack={close}
+        />
+      }
+      footer={
+        <Row gap="sm" align="stretch">
+          <View style={{ flex: 1 }}>
+            <Button kind={next ? 'secondary' : 'primary'} label="Done" onPress={onlyMeant(close)} />
+          </View>
+          {next && (
+            <View style={{ flex: 2 }}>
+              <Button
+                label={`Next: ${next.short}`}
+                accessibilityLabel={`Next: ${next.label}`}
+                onPress={onlyMeant(openNext)}
+              />
+            </View>
+          )}
+        </Row>
+      }
+    >
+      {isLow ? (
+        <Row gap="lg" align="start">
+          <Column fill gap="sm">
+            {children}
+            {choices}
+          </Column>
+          <View style={{ flex: 1 }}>{keypad}</View>
+        </Row>
+      ) : (
+        <>
+          <Column fill gap="sm" justify="center">
+            {children}
+          </Column>
+          {keypad}
+          {choices}
+        </>
+      )}
+    </Screen>
+  );
+}

@@ -1,0 +1,145 @@
+import { useRef, useState } from 'react';
+import { View, type GestureResponderEvent, type ViewStyle } from 'react-native';
+
+import { SEVERITY_COLORS } from '../../../../api/charts/rules/vitalSigns';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Text } from '../../../../components/basics/Text';
+import { MIN_TOUCH_SIZE } from '../../../../components/basics/Touchable';
+import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
+import { valueAt } from './valueAt';
+
+const TRACK = 16;
+const DOT = 30;
+const RING = '#1C1C1C';
+
+/** What is drawn of a vital sign's range. */
+export interface Scale {
+  min: number;
+  max: number;
+  /** As wide as the range that each covers. */
+  zones: readonly { flex: number; color: string }[];
+  /** One more than there are zones: the ends, and the bounds between them. */
+  labels: readonly string[];
+  /** For a meter that reads only "LO" and "HI" beyond its ends. */
+  loHi?: boolean;
+  /** Off for values with a tenth. */
+  snapToInt?: boolean;
+}
+
+interface SeverityBarProps extends Scale {
+  /** What it is a scale of, for screen readers. */
+  name: string;
+  value: number | null;
+  dotColor: string;
+  onValueChange?: (value: number) => void;
+}
+
+/** A scale of coloured bands with a dot at the value, which a finger can move. */
+export function SeverityBar({ name, value, min, max, dotColor, loHi = false, ...scale }: SeverityBarProps) {
+  const { zones, labels, onValueChange, snapToInt = true } = scale;
+  const track = useRef<View>(null);
+  const [place, setPlace] = useState({ left: 0, width: 0 });
+  const part = value === null ? 0 : Math.min(Math.max((value - min) / (max - min), 0), 1);
+
+  function drag({ nativeEvent: { pageX } }: GestureResponderEvent) {
+    if (place.width > 0)
+      onValueChange?.(valueAt((pageX - place.left) / place.width, { min, max, snapToInt }));
+  }
+  const step = (by: number) => onValueChange?.(Math.min(Math.max((value ?? min) + by, min), max));
+
+  return (
+    <Column gap="xs">
+      <View
+        ref={track}
+        accessible
+        accessibilityRole="adjustable"
+        accessibilityLabel={name}
+        accessibilityValue={{ min, max, now: value ?? undefined }}
+        accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
+        onAccessibilityAction={({ nativeEvent }) => step(nativeEvent.actionName === 'increment' ? 1 : -1)}
+        onLayout={() => track.current?.measureInWindow((left, _top, width) => setPlace({ left, width }))}
+        onStartShouldSetResponder={() => onValueChange !== undefined}
+        onResponderTerminationRequest={() => false}
+        onResponderGrant={drag}
+        onResponderMove={drag}
+        style={{ height: MIN_TOUCH_SIZE, marginVertical: -6, justifyContent: 'center' }}
+      >
+        <Row style={{ height: TRACK, borderRadius: TRACK / 2, overflow: 'hidden' }} pointerEvents="none">
+          {zones.map(({ flex, color }) => (
+            <View key={color + flex} style={{ flex, height: TRACK, backgroundColor: color, opacity: 0.5 }} />
+          ))}
+        </Row>
+        {value !== null && (
+          <View
+            pointerEvents="none"
+            style={[
+              dotAt(part),
+              { backgroundColor: dotColor, borderWidth: loHi ? 3 : 2 },
+              loHi && glow(dotColor),
+            ]}
+          />
+        )}
+      </View>
+      {loHi && (
+        <Row justify="between">
+          <SeverityName text="LO" />
+          <SeverityName text="HI" />
+        </Row>
+      )}
+      <Bounds zones={zones} labels={labels} />
+    </Column>
+  );
+}
+
+const SeverityName = ({ text }: { text: string }) => (
+  <Text size="label" weight="bold" color={useStatusInk(SEVERITY_COLORS.critical)}>
+    {text}
+  </Text>
+);
+
+/** More than the widest label takes. */
+const LABEL = 60;
+
+/** Each stands where the bands that it parts meet. */
+function Bounds({ zones, labels }: Pick<SeverityBarProps, 'zones' | 'labels'>) {
+  const whole = sumOf(zones);
+  return (
+    <View aria-hidden style={{ height: 18 }}>
+      {labels.map((label, index) => {
+        const isFirst = index === 0;
+        const isLast = index === labels.length - 1;
+        return (
+          <Text
+            key={label}
+            size="caption"
+            color="textSecondary"
+            align={isFirst ? 'left' : isLast ? 'right' : 'center'}
+            maxFontSizeMultiplier={1}
+            style={{
+              position: 'absolute',
+              width: LABEL,
+              left: `${(sumOf(zones.slice(0, index)) / whole) * 100}%`,
+              marginLeft: isFirst ? 0 : isLast ? -LABEL : -LABEL / 2,
+            }}
+          >
+            {label}
+          </Text>
+        );
+      })}
+    </View>
+  );
+}
+
+const sumOf = (zones: SeverityBarProps['zones']) => zones.reduce((sum, { flex }) => sum + flex, 0);
+
+const dotAt = (part: number): ViewStyle => ({
+  position: 'absolute',
+  left: `${part * 100}%`,
+  marginLeft: -DOT / 2,
+  width: DOT,
+  height: DOT,
+  borderRadius: DOT / 2,
+  borderColor: RING,
+});
+
+const glow = (color: string): ViewStyle => ({ boxShadow: `0 0 12px ${color}` });

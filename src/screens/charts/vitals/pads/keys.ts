@@ -1,0 +1,35 @@
+/** The top row first. What a key shows is what it reports. */
+export const WHOLE_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', 'C', '0', '⌫'] as const;
+export const DECIMAL_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', '⌫'] as const;
+
+export type Key = (typeof WHOLE_KEYS | typeof DECIMAL_KEYS)[number];
+
+const MOST_DIGITS = 3;
+/** 104.2 */
+const MOST_DECIMAL_CHARACTERS = 5;
+
+/** What a value reads after a key. A key that doesn't fit changes nothing. */
+export function afterKey(text: string, key: Key, decimal = false): string {
+  if (key === 'C') return '';
+  if (key === '⌫') return text.slice(0, -1);
+  if (!decimal) return text.length < MOST_DIGITS ? text + key : text;
+  const isFull = text.length >= MOST_DECIMAL_CHARACTERS;
+  const fits = key === '.' ? text !== '' && !text.includes('.') : !/\.\d/.test(text);
+  return fits && !isFull ? text + key : text;
+}
+
+export interface Pressures {
+  systolic: string;
+  diastolic: string;
+  /** Takes the keys. */
+  active: 'systolic' | 'diastolic';
+}
+
+/** A systolic value that is complete hands the keys to the diastolic one. */
+export function pressuresAfterKey(pressures: Pressures, key: Key): Pressures {
+  const { active } = pressures;
+  const before = pressures[active];
+  const text = afterKey(before, key);
+  const isComplete = active === 'systolic' && text.length === MOST_DIGITS && text.length > before.length;
+  return { ...pressures, [active]: text, active: isComplete ? 'diastolic' : active };
+}

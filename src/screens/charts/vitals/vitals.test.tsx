@@ -1,0 +1,100 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { navigationRef } from '../../../services/navigation';
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+import { afterKey, pressuresAfterKey, type Key, type Pressures } from './pads/keys';
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const pressKeys = (keys: string) => [...keys].forEach((key) => press(key));
+/** Longer than a double tap, and than the pause after which the form knows what is typed. */
+const pause = () => act(() => new Promise((resolve) => setTimeout(resolve, 350)));
+
+async function chartOf(patient: string): Promise<string> {
+  const { data } = await backend
+    .serviceClient()
+    .from('charts')
+    .select('id')
+    .eq('patient_record', patient)
+    .single()
+    .throwOnError();
+  return data.id;
+}
+
+const storedWith = async (chartId: string, heartRate: number) =>
+  (
+    await backend
+      .serviceClient()
+      .from('chart_vitals')
+      .select('systolic_bp, heart_rate, etco2')
+      .match({ chart_id: chartId, heart_rate: heartRate })
+      .throwOnError()
+  ).data;
+
+/** The next set is stored, but nobody hears of it. */
+function loseAnswer() {
+  const send = global.fetch;
+  jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await send(input, init);
+    if (init?.method !== 'POST' || !String(input).includes('/chart_vitals')) return answer;
+    jest.mocked(global.fetch).mockImplementation(send);
+    throw new TypeError('Network request failed');
+  });
+}
+
+beforeEach(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('a set goes from pad to pad, outlives the app, and is stored once though its answer was lost', async () => {
+  const chartId = await chartOf('Jordan Dale');
+  await openScreen('maya@sentrova.test', 'AddVital', { chartId });
+  expect(await screen.findByRole('button', { name: 'Save Vitals' })).toBeDisabled();
+  press(/^Blood Pressure/);
+  pressKeys('12080');
+  await pause();
+  press('Next: Heart Rate');
+  pressKeys('141');
+  // As the system's own back does.
+  act(() => navigationRef.goBack());
+  await screen.findByRole('button', { name: 'Blood Pressure, 120/80' });
+  expect(screen.getByRole('button', { name: 'Heart Rate, 141' })).toBeOnTheScreen();
+  await pause();
+  loseAnswer();
+  press('Save Vitals');
+  fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
+  expect(await storedWith(chartId, 141)).toHaveLength(1);
+
+  // The app was ended while a pad was open.
+  press(/^ETCO₂/);
+  pressKeys('35');
+  await pause();
+  await pause();
+  screen.unmount();
+  await openScreen('maya@sentrova.test', 'AddVital', { chartId });
+  await screen.findByText(/^Not saved yet/);
+  expect(screen.getByRole('button', { name: 'ETCO₂, 35' })).toBeOnTheScreen();
+  await pause();
+  press('Save Vitals');
+  await waitFor(() => expect(screen.queryByText('Add Vitals')).toBeNull());
+  expect(await storedWith(chartId, 141)).toEqual([{ systolic_bp: 120, heart_rate: 141, etco2: 35 }]);
+});
+
+test('keys type a value that can be read', () => {
+  const type = (keys: string, decimal: boolean) =>
+    [...keys].reduce((text, key) => afterKey(text, key as Key, decimal), '');
+  expect([type('1204', false), type('12⌫3C07', false)]).toEqual(['120', '07']);
+  expect([type('.98..64', true), type('100.45', true), type('98.6⌫⌫', true)]).toEqual([
+    '98.6',
+    '100.4',
+    '98',
+  ]);
+
+  const pressures = (keys: string, held: Pressures) =>
+    [...keys].reduce((before, key) => pressuresAfterKey(before, key as Key), held);
+  const empty: Pressures = { systolic: '', diastolic: '', active: 'systolic' };
+  expect(pressures('12080', empty)).toMatchObject({ systolic: '120', diastolic: '80' });
+  expect(pressures('1', { ...empty, systolic: '180' })).toEqual({ ...empty, systolic: '180' });
+});
