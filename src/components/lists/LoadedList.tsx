@@ -46,6 +46,8 @@ interface LoadedListProps<Item> {
   maxWidth?: number;
   /** Above the items, and scrolls with them. */
   children?: ReactElement;
+  /** Below the items. */
+  footer?: ReactElement;
 }
 
 /** Fills a screen or a tab with cards, of which only those in sight are drawn. */
@@ -68,6 +70,7 @@ export function LoadedList<Item>({
   linesAtOnce,
   maxWidth = FRAME_WIDTHS.text,
   children,
+  footer,
 }: LoadedListProps<Item>) {
   const insets = useScreenInsets();
   const spinner = useColor('textSecondary');
@@ -109,7 +112,12 @@ export function LoadedList<Item>({
           {children && <View style={{ padding: HALF_GAP }}>{children}</View>}
         </>
       }
-      ListFooterComponent={isLoadingMore ? <ActivityIndicator color={spinner} /> : null}
+      ListFooterComponent={
+        <>
+          {footer && <View style={{ padding: HALF_GAP }}>{footer}</View>}
+          {isLoadingMore && <ActivityIndicator color={spinner} />}
+        </>
+      }
       onEndReached={loadMore}
       onEndReachedThreshold={1}
       ListEmptyComponent={

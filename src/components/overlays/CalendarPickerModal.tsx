@@ -6,9 +6,11 @@ import { formatInTz } from '../../lib/time/zoneTime';
 import { tint } from '../../theme/tint';
 import { colors } from '../../theme/tokens';
 import { Column, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
+import { MonthChooser } from './MonthChooser';
 import { PickerCard, PickerModal } from './PickerModal';
 
 const WEEKDAYS = ['MON', 'TUE', 'WED', 'THU', 'FRI', 'SAT', 'SUN'];
@@ -41,6 +43,7 @@ function Calendar({
 }: Omit<CalendarPickerModalProps, 'visible'>) {
   const [candidate, setCandidate] = useState(selectedDate);
   const [month, setMonth] = useState(() => firstOfMonth(selectedDate));
+  const [isChoosingMonth, setChoosingMonth] = useState(false);
   const monthName = formatInTz(month, null, { month: 'long', year: 'numeric' });
 
   function turn(months: number) {
@@ -55,6 +58,18 @@ function Calendar({
     onSelect(candidate);
     onClose();
   }
+  function jump(to: Date) {
+    setMonth(to);
+    setChoosingMonth(false);
+  }
+
+  if (isChoosingMonth) {
+    return (
+      <PickerCard title={title} onClose={onClose} onConfirm={confirm}>
+        <MonthChooser month={month} onChoose={jump} />
+      </PickerCard>
+    );
+  }
 
   return (
     <PickerCard title={title} onClose={onClose} onConfirm={confirm}>
@@ -65,9 +80,14 @@ function Calendar({
           color={colors.hvRed}
           onPress={() => turn(-1)}
         />
-        <Text size="action" weight="semiBold" aria-live="polite">
-          {monthName}
-        </Text>
+        <Touchable accessibilityHint="Chooses another year and month" onPress={() => setChoosingMonth(true)}>
+          <Row gap="xs">
+            <Text size="action" weight="semiBold" aria-live="polite">
+              {monthName}
+            </Text>
+            <Icon name="chevron-down" size={16} color="iconSecondary" />
+          </Row>
+        </Touchable>
         <IconButton icon="chevron-forward" label="Next month" color={colors.hvRed} onPress={() => turn(1)} />
       </Row>
       <Row padY="sm">

@@ -26,6 +26,14 @@ test('another day keeps the time, and turning the months picks nothing', async (
   expect(onClose).toHaveBeenCalledTimes(1);
 });
 
+test('a birthday long ago is a few taps away', async () => {
+  await renderInApp(<CalendarPickerModal {...form} selectedDate={new Date(2026, 0, 31)} />);
+  for (const name of ['January 2026', 'Earlier years', 'Earlier years', '1985', 'Feb', '28 February 1985'])
+    press(name);
+  press('Confirm');
+  expect(onSelect).toHaveBeenCalledWith(new Date(1985, 1, 28));
+});
+
 test.each([
   [[10, 53, 9], undefined, [], '10:00:09'],
   [[10, 53, 9], 1, [], '10:53:09'],

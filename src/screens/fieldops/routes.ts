@@ -2,7 +2,18 @@ import { coming } from '../../components/screen/coming';
 import { sheet, titled } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
+import { FieldChartScreen } from './fieldChart/FieldChartScreen';
+
 export type FieldOpsRoutes = {
+  /** Edits a unit's short chart of an incident; without a chart's id it starts one. */
+  FieldChart: {
+    chartId?: string;
+    eventId: string;
+    incidentId: string;
+    unitIdSearchable: string;
+    userId: string;
+    chiefComplaint?: string;
+  };
   CreateOpsTask: undefined;
   TaskDetail: { taskId: string };
   CrewTurnoutList: { eventId: string; eventName: string };
@@ -17,6 +28,7 @@ export type FieldOpsTools = {
 };
 
 export const fieldOpsRoutes: Routes<FieldOpsRoutes> = {
+  FieldChart: { getComponent: () => FieldChartScreen, isUninterrupted: true },
   CreateOpsTask: { getComponent: coming },
   TaskDetail: { getComponent: coming, options: sheet },
   CrewTurnoutList: { getComponent: coming },

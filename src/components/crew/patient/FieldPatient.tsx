@@ -4,7 +4,7 @@ import { useAuth } from '../../../contexts/session/AuthProvider';
 import { Layer } from '../../overlays/Layer';
 
 import { CreatePatientModal } from './CreatePatientModal';
-import { closeFieldPatient, createPatientOfCall, patientDraftOf, useFieldPatientView } from './fieldPatient';
+import { closeFieldPatient, createPatientOfCall, patientDraftOf, useFieldPatientView } from './patientOfCall';
 import { toFieldPatient } from './patientForm';
 import { PatientTransferScreen } from './PatientTransferScreen';
 

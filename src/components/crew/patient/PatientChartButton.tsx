@@ -7,7 +7,7 @@ import { useLoaded } from '../../../contexts/data/useLoaded';
 import { useAuth } from '../../../contexts/session/AuthProvider';
 import { Button } from '../../basics/Button';
 
-import { callOf, startFieldChart } from './fieldPatient';
+import { callOf, startFieldChart } from './patientOfCall';
 
 /** While a unit is at one of these, it is with a patient. */
 const PATIENT_CARE_STATUSES = ['Patient Contact', 'Transporting', 'Arrival'];

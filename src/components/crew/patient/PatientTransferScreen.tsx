@@ -13,7 +13,7 @@ import { Icon, type IconName } from '../../basics/Icon';
 import { IconButton } from '../../basics/IconButton';
 import { Text } from '../../basics/Text';
 import { QrCode } from '../../codes/QrCode';
-import { Columns } from '../../screen/Columns';
+import { Columns, useColumns } from '../../screen/Columns';
 import { FRAME_WIDTHS } from '../../screen/frameWidths';
 import { RedBadge } from '../RedBadge';
 
@@ -33,6 +33,9 @@ export function PatientTransferScreen({
   onClose,
 }: PatientTransferScreenProps) {
   const { top, bottom, left, right } = useSafeAreaInsets();
+  // On a phone turned on its side the code needs the whole height.
+  const isCodeBeside = useColumns({ most: 2 }) > 1;
+  const call = <Call incident={incident} unitIdSearchable={unitIdSearchable} />;
   return (
     <Column fill background="background">
       <StatusBar style="light" />
@@ -64,10 +67,11 @@ export function PatientTransferScreen({
         }}
       >
         <Column gap="md" maxWidth={FRAME_WIDTHS.text}>
-          <Call incident={incident} unitIdSearchable={unitIdSearchable} />
+          {!isCodeBeside && call}
           <Columns most={2}>
             <Code chart={chart} />
             <Column gap="md">
+              {isCodeBeside && call}
               <FieldSummary chart={chart} />
               <Line icon="information-circle-outline">
                 Present this QR code to the triage provider. They will scan it to receive the patient and open

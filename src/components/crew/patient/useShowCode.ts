@@ -15,7 +15,7 @@ import {
   patientDraftOf,
   showTransferCode,
   startFieldChart,
-} from './fieldPatient';
+} from './patientOfCall';
 
 /** Shows the code by which a tent takes over the patient. One without a chart gets one, for which the sex is enough. */
 export function useShowCode(leaveFor: (open: () => void) => void) {

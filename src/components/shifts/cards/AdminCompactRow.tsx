@@ -72,7 +72,7 @@ export function AdminCompactRow({ onPress, selectable, selected, ...shift }: Adm
 
 function Who({ isOpen, shiftType, providerName, providerPhotoUrl }: AdminShiftFacts) {
   return (
-    <Row gap="sm" style={{ flexGrow: 1, flexShrink: 1, flexBasis: 150 }}>
+    <Row gap="sm" style={{ flexGrow: 1, flexShrink: 1, flexBasis: 120 }}>
       {isOpen ? (
         <Disc size={40} border="inputBorder">
           <Icon name="person-add-outline" color="textQuiet" />

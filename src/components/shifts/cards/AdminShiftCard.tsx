@@ -36,10 +36,13 @@ export function AdminShiftCard({ onPress, ...shift }: AdminShiftCardProps) {
         isOpen && { borderLeftWidth: 3, borderLeftColor: getShiftRoleAccent(shiftType) },
       ]}
     >
-      <Row wrap align="start" justify="between" gap={12}>
-        <What {...shift} />
-        <When {...shift} />
-      </Row>
+      <Column gap="xs">
+        <Heading {...shift} />
+        <Row align="start" gap={12}>
+          <Place {...shift} />
+          <When {...shift} />
+        </Row>
+      </Column>
       <Row gap="sm">
         <Icon name="person" color="textQuiet" />
         <Text fill weight="medium" color="textSecondary">
@@ -51,27 +54,41 @@ export function AdminShiftCard({ onPress, ...shift }: AdminShiftCardProps) {
   );
 }
 
-function What({ isOpen, shiftType, eventName, venueName, facilityName, venueAddress }: AdminShiftFacts) {
+function Heading({ isOpen, shiftType, eventName, startDate, timeZone }: AdminShiftFacts) {
   return (
-    <Column gap="xs" style={{ flexGrow: 1, flexShrink: 1, flexBasis: 170 }}>
-      {isOpen ? (
-        <Row wrap gap="sm">
-          <ShiftRoleChip role={shiftType} />
-          <Row gap={6}>
-            <Icon name="ellipse" size={10} color="alert" />
-            <Text capitals size="label" weight="bold" color="alert">
-              Open
-            </Text>
+    <>
+      <Row wrap justify="between" gap="sm">
+        {isOpen ? (
+          <Row wrap gap="sm">
+            <ShiftRoleChip role={shiftType} />
+            <Row gap={6}>
+              <Icon name="ellipse" size={10} color="alert" />
+              <Text capitals size="label" weight="bold" color="alert">
+                Open
+              </Text>
+            </Row>
           </Row>
-        </Row>
-      ) : (
-        <Text capitals size="label" weight="bold" color="textSecondary">
-          {shiftType || 'General'}
-        </Text>
-      )}
+        ) : (
+          <Text shrink capitals size="label" weight="bold" color="textSecondary">
+            {shiftType || 'General'}
+          </Text>
+        )}
+        {startDate && (
+          <Text size="label" weight="semiBold" color="textSecondary">
+            {formatDateShort(startDate, timeZone)}
+          </Text>
+        )}
+      </Row>
       <Text size="action" weight="bold" numberOfLines={1}>
         {eventName}
       </Text>
+    </>
+  );
+}
+
+function Place({ venueName, facilityName, venueAddress }: AdminShiftFacts) {
+  return (
+    <Column fill gap="xs">
       {venueName || facilityName ? (
         <Text color="textSecondary" numberOfLines={1}>
           {venueName || facilityName}
@@ -87,17 +104,13 @@ function What({ isOpen, shiftType, eventName, venueName, facilityName, venueAddr
 }
 
 function When(shift: AdminShiftFacts) {
-  const { startDate, timeZone, pendingInterestCount, pendingTradeCount } = shift;
-  const bids = pendingInterestCount ?? 0;
-  const trades = pendingTradeCount ?? 0;
+  const bids = shift.pendingInterestCount ?? 0;
+  const trades = shift.pendingTradeCount ?? 0;
   return (
-    <Column gap="xs" align="end" style={{ flexShrink: 1, marginLeft: 'auto' }}>
-      {startDate && (
-        <Text size="label" weight="semiBold" color="textSecondary">
-          {formatDateShort(startDate, timeZone)}
-        </Text>
-      )}
-      <Text weight="bold">{scheduledRange(shift)}</Text>
+    <Column gap="xs" align="end" style={{ maxWidth: '60%' }}>
+      <Text weight="bold" align="right">
+        {scheduledRange(shift)}
+      </Text>
       {!shift.isOpen && <StatusPill {...displayOfShift(shift)} />}
       {bids > 0 && <Pill label={countOf(bids, 'bid')} color="alert" />}
       {trades > 0 && <Pill label={countOf(trades, 'trade')} color="alert" />}

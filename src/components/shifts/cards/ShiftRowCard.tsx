@@ -21,15 +21,17 @@ export function ShiftRowCard({ shift, onPress }: ShiftRowCardProps) {
   const timeOf = (time: string | null | undefined) => (time ? formatTime24(time) : '');
   const content = (
     <Row wrap gap="sm" padX="md" padY={12} background="surface" border radius="md">
-      <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 150 }}>
+      <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 120 }}>
         <Text weight="semiBold">{shiftType || 'General'}</Text>
         <Text color="textSecondary">{`${timeOf(startDate)} – ${timeOf(endDate)}`}</Text>
         <Text size="label" color={providerName ? 'textSecondary' : isOpen ? 'alert' : 'textQuiet'}>
           {providerName || 'Unassigned'}
         </Text>
       </Column>
-      <StatusPill {...displayOfShift(shift)} />
-      {onPress && <Icon name="chevron-forward" color="textQuiet" />}
+      <Row gap="sm" style={{ flexShrink: 1 }}>
+        <StatusPill {...displayOfShift(shift)} />
+        {onPress && <Icon name="chevron-forward" color="textQuiet" />}
+      </Row>
     </Row>
   );
   if (!onPress) return content;

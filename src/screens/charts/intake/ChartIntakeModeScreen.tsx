@@ -1,0 +1,73 @@
+import { Column, Row } from '../../../components/basics/Box';
+import type { IconName } from '../../../components/basics/Icon';
+import { IconDisc } from '../../../components/basics/IconDisc';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { useColor, type ColorValue } from '../../../components/basics/useColor';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { colors, radii, spacing } from '../../../theme/tokens';
+import type { ChartRoutes } from '../routes';
+
+/** Asks how much there is to chart. */
+export function ChartIntakeModeScreen({ route, navigation }: ScreenProps<ChartRoutes, 'ChartIntakeMode'>) {
+  return (
+    <Screen header={<ScreenHeader title="New Patient" centered onClose={navigation.goBack} />}>
+      <Column gap="md" justify="center" style={{ flexGrow: 1 }}>
+        <ModeCard
+          title="Fast Track"
+          subtitle="Minor / first-aid, alert & capable"
+          icon="flash"
+          color="success"
+          onPress={() => navigation.replace('FastTrackQuickEntry', route.params)}
+        />
+        <ModeCard
+          title="Full Chart"
+          subtitle="Full assessment & workflow"
+          icon="document-text"
+          color={colors.hvRed}
+          onPress={() => navigation.replace('CreatePatientWizard', route.params)}
+        />
+      </Column>
+    </Screen>
+  );
+}
+
+interface ModeCardProps {
+  title: string;
+  subtitle: string;
+  icon: IconName;
+  color: ColorValue;
+  onPress: () => void;
+}
+
+function ModeCard({ title, subtitle, icon, color, onPress }: ModeCardProps) {
+  const backgroundColor = useColor('surface');
+  const borderColor = useColor('cardBorder');
+  return (
+    <Touchable
+      onPress={onPress}
+      style={{
+        minHeight: 140,
+        padding: spacing.lg,
+        borderWidth: 1,
+        borderRadius: radii.lg,
+        backgroundColor,
+        borderColor,
+      }}
+    >
+      <Row gap="md">
+        <IconDisc icon={icon} color={color} size={56} />
+        <Column fill gap="xs">
+          <Text size="headline" weight="bold">
+            {title}
+          </Text>
+          <Text size="action" color="textSecondary">
+            {subtitle}
+          </Text>
+        </Column>
+      </Row>
+    </Touchable>
+  );
+}

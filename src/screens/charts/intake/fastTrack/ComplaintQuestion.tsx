@@ -1,0 +1,60 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { PatientType } from '../../../../api/charts/complaints';
+import { FAST_TRACK_COMPLAINTS } from '../../../../api/charts/rules/fastTrack';
+import { Row } from '../../../../components/basics/Box';
+import { Button } from '../../../../components/basics/Button';
+import { showAlert } from '../../../../services/alert';
+import { usePickerResult } from '../../record/pickers/usePickerResult';
+import { pickedComplaint } from '../pickers/pickerResults';
+import { Question } from '../wizard/StepPanel';
+
+import type { FastTrackFields } from './fields';
+import { TapChip } from './TapChip';
+
+/** What the patient came in for. Once it is chosen the others make room for what was done. */
+export function ComplaintQuestion({ form, onChange }: FastTrackFields) {
+  const { navigate } = useNavigation();
+  const { chiefComplaint } = form;
+  const expectComplaint = usePickerResult(pickedComplaint, ({ complaint, patientType }) =>
+    onChange({ chiefComplaint: complaint, patientType }),
+  );
+
+  function search(patientType: PatientType) {
+    expectComplaint();
+    navigate('ChiefComplaintPicker', { patientType, currentComplaint: chiefComplaint });
+  }
+
+  function askForKind() {
+    showAlert('Injury or illness?', 'Pick the category to search complaints.', [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Injured', onPress: () => search('injured') },
+      { text: 'Sick', onPress: () => search('sick') },
+    ]);
+  }
+
+  const clear = () => onChange({ chiefComplaint: '' });
+
+  return (
+    <Question label="Chief Complaint">
+      {chiefComplaint ? (
+        <Row wrap gap="sm">
+          <TapChip label={chiefComplaint} role="radio" isChosen onPress={clear} />
+          <Button kind="plain" icon="pencil" label="Change" onPress={clear} />
+        </Row>
+      ) : (
+        <Row wrap gap="sm" role="radiogroup" aria-label="Chief Complaint">
+          {FAST_TRACK_COMPLAINTS.map(({ label, type }) => (
+            <TapChip
+              key={label}
+              label={label}
+              role="radio"
+              onPress={() => onChange({ chiefComplaint: label, patientType: type })}
+            />
+          ))}
+          <TapChip label="Something else…" icon="search" isDashed onPress={askForKind} />
+        </Row>
+      )}
+    </Question>
+  );
+}

@@ -1,0 +1,65 @@
+import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
+import { Button } from '../../../../components/basics/Button';
+import { Column } from '../../../../components/basics/Box';
+import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
+import { Columns } from '../../../../components/screen/Columns';
+import { Screen } from '../../../../components/screen/Screen';
+import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+import { useBlockAutoReload } from '../../../../contexts/useBlockAutoReload';
+import type { ScreenProps } from '../../../../lib/navigation/routes';
+import { spacing } from '../../../../theme/tokens';
+import type { ChartRoutes } from '../../routes';
+import { Question } from '../wizard/StepPanel';
+
+import { ComplaintQuestion } from './ComplaintQuestion';
+import { InterventionsQuestion } from './InterventionsQuestion';
+import { PatientDetails } from './PatientDetails';
+import { PatientTypeQuestion } from './PatientTypeQuestion';
+import { useCreateFastTrack } from './useCreateFastTrack';
+import { useFastTrackForm } from './useFastTrackForm';
+
+/** Charts a blister in half a minute: what it is, what was done, finished. */
+export function FastTrackQuickEntryScreen({
+  route,
+  navigation,
+}: ScreenProps<ChartRoutes, 'FastTrackQuickEntry'>) {
+  const { eventId = '' } = route.params ?? {};
+  const entry = useFastTrackForm(eventId);
+  const { isCreating, create } = useCreateFastTrack(entry, eventId, () =>
+    navigation.replace('ChartDetail', { chartId: entry.chartId }),
+  );
+  const fields = { form: entry.form, onChange: entry.change };
+  useBlockAutoReload();
+
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.wide}
+      header={<ScreenHeader title="Fast Track" onBack={() => !isCreating && navigation.goBack()} />}
+      footer={
+        <Button label={isCreating ? 'Creating…' : 'Create Chart'} disabled={isCreating} onPress={create} />
+      }
+    >
+      <Columns most={2} gapY={spacing.lg}>
+        <Column gap="lg">
+          <PatientTypeQuestion {...fields} />
+          <ComplaintQuestion {...fields} />
+          <InterventionsQuestion {...fields} />
+        </Column>
+        <Column gap="lg">
+          <PatientDetails {...fields} />
+          <Question label="Notes (optional)">
+            <TextEditorRow
+              label="Notes"
+              fieldKey="ftqNotes"
+              title="Fast Track Notes"
+              icon="document-text-outline"
+              placeholder="Add notes..."
+              value={entry.form.notes}
+              onEdited={(notes) => entry.change({ notes })}
+            />
+          </Question>
+        </Column>
+      </Columns>
+    </Screen>
+  );
+}

@@ -1,0 +1,95 @@
+import { useState } from 'react';
+
+import { withScannedCard } from '../../../../api/charts/rules/fastTrack';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Button } from '../../../../components/basics/Button';
+import { Text } from '../../../../components/basics/Text';
+import { PatientIDScanner } from '../../../../components/charts/PatientIDScanner';
+import { FormField } from '../../../../components/fields/FormField';
+import { Layer } from '../../../../components/overlays/Layer';
+import { Question } from '../wizard/StepPanel';
+
+import type { FastTrackFields } from './fields';
+import { TapChip } from './TapChip';
+
+const Line = () => <Column fill background="divider" style={{ height: 1 }} />;
+
+const SEXES = ['Male', 'Female', 'Non-binary', 'Unknown'];
+
+/** Who it is, if they like to say. */
+export function PatientDetails({ form, onChange }: FastTrackFields) {
+  return (
+    <Question label="Patient Details (optional)">
+      <CardScan form={form} onChange={onChange} />
+      <Row gap="sm" padY="sm">
+        <Line />
+        <Text size="label" color="textSecondary">
+          or enter manually
+        </Text>
+        <Line />
+      </Row>
+      <Row gap="sm" align="start">
+        <Column fill>
+          <FormField
+            label="First name"
+            autoCapitalize="words"
+            autoComplete="off"
+            value={form.firstName}
+            onChangeText={(firstName) => onChange({ firstName })}
+          />
+        </Column>
+        <Column fill>
+          <FormField
+            label="Last name"
+            autoCapitalize="words"
+            autoComplete="off"
+            value={form.lastName}
+            onChangeText={(lastName) => onChange({ lastName })}
+          />
+        </Column>
+      </Row>
+      <Column style={{ width: 120 }}>
+        <FormField
+          label="Age"
+          inputMode="numeric"
+          maxLength={3}
+          value={form.age}
+          onChangeText={(typed) => onChange({ age: typed.replace(/\D/g, ''), dob: '' })}
+        />
+      </Column>
+      <Row wrap gap="sm" role="radiogroup" aria-label="Sex">
+        {SEXES.map((sex) => (
+          <TapChip
+            key={sex}
+            label={sex}
+            role="radio"
+            isChosen={sex === form.sex}
+            onPress={() => onChange({ sex: sex === form.sex ? '' : sex })}
+          />
+        ))}
+      </Row>
+    </Question>
+  );
+}
+
+function CardScan({ form, onChange }: FastTrackFields) {
+  const [isScanning, setScanning] = useState(false);
+  const close = () => setScanning(false);
+  return (
+    <Column gap="xs">
+      <Button kind="secondary" icon="scan" label="Scan ID" onPress={() => setScanning(true)} />
+      <Text size="label" color="textSecondary" align="center">
+        {'Autofills name, sex & date of birth'}
+      </Text>
+      <Layer visible={isScanning} animationType="slide" onRequestClose={close}>
+        <PatientIDScanner
+          onClose={close}
+          onScanned={(card) => {
+            close();
+            onChange(withScannedCard(form, card));
+          }}
+        />
+      </Layer>
+    </Column>
+  );
+}

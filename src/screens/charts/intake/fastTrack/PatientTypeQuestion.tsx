@@ -1,0 +1,87 @@
+import { useWindowDimensions } from 'react-native';
+
+import { Column, Row } from '../../../../components/basics/Box';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor } from '../../../../components/basics/useColor';
+import { FormField } from '../../../../components/fields/FormField';
+import { colors, radii, spacing } from '../../../../theme/tokens';
+import { PATIENT_CLASSIFICATION_OPTIONS } from '../wizard/options';
+import { Question } from '../wizard/StepPanel';
+
+import type { FastTrackFields } from './fields';
+import { TapChip } from './TapChip';
+
+export function PatientTypeQuestion({ form, onChange }: FastTrackFields) {
+  const { classification, staffDepartment, managerNotified } = form;
+  return (
+    <Question label="Patient Type">
+      <Row wrap gap="xs" align="stretch" role="radiogroup" aria-label="Patient Type">
+        {PATIENT_CLASSIFICATION_OPTIONS.map(({ key, label }) => (
+          <Segment
+            key={key}
+            label={label}
+            isChosen={key === classification}
+            onPress={() => onChange({ classification: key })}
+          />
+        ))}
+      </Row>
+      {classification === 'staff' && (
+        <Column align="start">
+          <Column style={{ width: '100%' }}>
+            <FormField
+              label="Department"
+              hidesLabel
+              placeholder="Department (e.g. Security, Production)"
+              value={staffDepartment}
+              onChangeText={(text) => onChange({ staffDepartment: text })}
+            />
+          </Column>
+          <TapChip
+            label="Manager notified"
+            role="checkbox"
+            icon="square-outline"
+            isChosen={managerNotified}
+            onPress={() => onChange({ managerNotified: !managerNotified })}
+          />
+        </Column>
+      )}
+    </Question>
+  );
+}
+
+interface SegmentProps {
+  label: string;
+  isChosen: boolean;
+  onPress: () => void;
+}
+
+/** What the longest of the four words needs. */
+const LEAST_WIDTH = 68;
+
+function Segment({ label, isChosen, onPress }: SegmentProps) {
+  const ground = useColor('surface');
+  const line = useColor('cardBorder');
+  const { fontScale } = useWindowDimensions();
+  return (
+    <Touchable
+      accessibilityRole="radio"
+      aria-checked={isChosen}
+      onPress={onPress}
+      style={{
+        flexGrow: 1,
+        flexBasis: LEAST_WIDTH * fontScale,
+        minHeight: 52,
+        paddingHorizontal: spacing.xs,
+        borderWidth: 1,
+        borderRadius: radii.md,
+        borderColor: isChosen ? colors.hvRed : line,
+        backgroundColor: isChosen ? colors.hvRed : ground,
+      }}
+    >
+      <Text weight="semiBold" align="center" color={isChosen ? colors.white : 'textPrimary'}>
+        {label}
+      </Text>
+    </Touchable>
+  );
+}

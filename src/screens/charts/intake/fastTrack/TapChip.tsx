@@ -1,0 +1,60 @@
+import { Row } from '../../../../components/basics/Box';
+import { Icon, type IconName } from '../../../../components/basics/Icon';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor } from '../../../../components/basics/useColor';
+import { colors, spacing } from '../../../../theme/tokens';
+
+interface TapChipProps {
+  label: string;
+  /** Left out for one that opens something. */
+  role?: 'radio' | 'checkbox';
+  isChosen?: boolean;
+  icon?: IconName;
+  /** Leads to more than what shows. */
+  isDashed?: boolean;
+  /** Of a chosen one. */
+  color?: `#${string}`;
+  onPress: () => void;
+}
+
+/** A short answer that a thumb in a glove hits. */
+export function TapChip({
+  label,
+  role,
+  isChosen = false,
+  icon,
+  isDashed,
+  color = colors.hvRed,
+  onPress,
+}: TapChipProps) {
+  const ground = useColor('surface');
+  const line = useColor(isDashed ? 'iconSecondary' : 'cardBorder');
+  const ink = isChosen ? colors.white : 'textPrimary';
+  const mark = isChosen ? 'checkmark' : icon;
+  return (
+    <Touchable
+      accessibilityRole={role ?? 'button'}
+      aria-checked={role && isChosen}
+      onPress={onPress}
+      style={{
+        maxWidth: '100%',
+        minHeight: 52,
+        paddingHorizontal: spacing.md,
+        paddingVertical: spacing.xs,
+        borderWidth: 1,
+        borderRadius: 26,
+        borderStyle: isDashed ? 'dashed' : 'solid',
+        borderColor: isChosen ? color : line,
+        backgroundColor: isChosen ? color : ground,
+      }}
+    >
+      <Row gap={6} justify="center">
+        {mark && <Icon name={mark} size={18} color={ink} />}
+        <Text shrink weight="semiBold" color={ink}>
+          {label}
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}

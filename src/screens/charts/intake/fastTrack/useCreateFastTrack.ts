@@ -1,0 +1,75 @@
+import { useRef, useState } from 'react';
+
+import { fetchChartById } from '../../../../api/charts/chart';
+import { createFastTrackChart } from '../../../../api/charts/fastTrack';
+import { buildFastTrackChartPayload, namelessPatient } from '../../../../api/charts/rules/fastTrack';
+import { useAuth } from '../../../../contexts/session/AuthProvider';
+import { useShift } from '../../../../contexts/shifts/ShiftProvider';
+import { explainError, messageOf } from '../../../../lib/text/errorText';
+import { showAlert } from '../../../../services/alert';
+import { changed } from '../../../../services/data/reads';
+
+import type { useFastTrackForm } from './useFastTrackForm';
+
+/** Makes a completed chart of what was entered, and opens it in place of the form. */
+export function useCreateFastTrack(
+  { chartId, form, sent, markSent, finish }: ReturnType<typeof useFastTrackForm>,
+  eventId: string,
+  open: () => void,
+) {
+  const { user } = useAuth();
+  const { activeShift } = useShift();
+  const [isCreating, setCreating] = useState(false);
+  const isBusy = useRef(false);
+  // Whoever charts an earlier event isn't in the tent of today's.
+  const treatmentFacility = activeShift?.eventId === eventId ? activeShift.facilityId : undefined;
+
+  async function send(providerId: string) {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    setCreating(true);
+    try {
+      if (await isThereAsSentBefore()) {
+        showAlert(
+          'Chart already created',
+          'The first try had arrived. What you have changed since is not in the chart: open it again to add it.',
+        );
+      } else {
+        markSent();
+        const now = new Date().toISOString();
+        const creation = { providerId, eventId, treatmentFacility, now };
+        const { chartData, treatments } = buildFastTrackChartPayload(form, creation);
+        await createFastTrackChart(chartData, treatments, chartId);
+      }
+      changed('charts');
+      finish(open);
+    } catch (error) {
+      console.error('[FastTrackQuickEntry] create error:', messageOf(error));
+      showAlert('Could not create chart', explainError(error, 'Please try again.'));
+    } finally {
+      isBusy.current = false;
+      setCreating(false);
+    }
+  }
+
+  /** The answer to an earlier try got lost, and the form has changed since. The chart is completed, so it keeps that. */
+  async function isThereAsSentBefore(): Promise<boolean> {
+    return Boolean(sent && JSON.stringify(sent) !== JSON.stringify(form) && (await fetchChartById(chartId)));
+  }
+
+  function create() {
+    if (!user) return;
+    if (!form.chiefComplaint) {
+      showAlert('Add a complaint', 'Tap what the patient came in for first.');
+    } else if (!form.firstName.trim() && !form.lastName.trim()) {
+      showAlert('No patient name', `Create as ${namelessPatient(form.classification)}?`, [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Create', onPress: () => void send(user.userId) },
+      ]);
+    } else {
+      void send(user.userId);
+    }
+  }
+
+  return { isCreating, create };
+}

@@ -1,0 +1,69 @@
+import { incomingPatients } from '../../../../api/charts/incomingPatients';
+import type { HandOff } from '../../../../api/charts/rules/handOffCode';
+import type { OpenIncidentSummary } from '../../../../api/crew/incident';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor } from '../../../../components/basics/useColor';
+import { LoadedList } from '../../../../components/lists/LoadedList';
+import { EmptyState } from '../../../../components/states/EmptyState';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { radii, spacing } from '../../../../theme/tokens';
+
+interface IncomingUnitsProps {
+  eventId: string | undefined;
+  isReceiving: boolean;
+  onReceive: (patient: HandOff) => Promise<void>;
+}
+
+/** The event's open calls, for a unit whose code can't be scanned. */
+export function IncomingUnits({ eventId, isReceiving, onReceive }: IncomingUnitsProps) {
+  const { data, ...loaded } = useLoaded(eventId ? incomingPatients(eventId) : null);
+  return (
+    <LoadedList
+      {...loaded}
+      data={eventId ? data : []}
+      keyOf={({ id }) => id}
+      renderItem={(call) => <Call call={call} isReceiving={isReceiving} onReceive={onReceive} />}
+      empty={<EmptyState icon="car-outline" title="No active incidents." />}
+    />
+  );
+}
+
+interface CallProps extends Pick<IncomingUnitsProps, 'isReceiving' | 'onReceive'> {
+  call: OpenIncidentSummary;
+}
+
+function Call({ call, isReceiving, onReceive }: CallProps) {
+  const { id, incidentNum, callType, involvedUnits, hasChart, chartBubbleId, chartSlug } = call;
+  const backgroundColor = useColor('surface');
+  const borderColor = useColor('cardBorder');
+  return (
+    <Touchable
+      disabled={!hasChart || isReceiving}
+      // It says itself that there is no chart, and must stay readable.
+      disabledOpacity={hasChart ? undefined : 0.8}
+      onPress={() => void onReceive({ chartRef: chartBubbleId ?? undefined, incidentId: id })}
+      style={{
+        minHeight: 72,
+        padding: spacing.md,
+        borderWidth: 1,
+        borderRadius: radii.md,
+        backgroundColor,
+        borderColor,
+      }}
+    >
+      <Row gap="md">
+        <Column fill gap={2}>
+          <Text size="action" weight="bold">
+            {`#${incidentNum ?? '–'} · ${callType || 'Unknown'}`}
+          </Text>
+          <Text color="textSecondary">{involvedUnits.join(', ') || 'No units'}</Text>
+        </Column>
+        <Text shrink weight="semiBold" align="right" color={hasChart ? 'textPrimary' : 'textQuiet'}>
+          {hasChart ? chartSlug || 'Chart' : 'No chart'}
+        </Text>
+      </Row>
+    </Touchable>
+  );
+}

@@ -1,0 +1,125 @@
+import { useState } from 'react';
+
+import { parseHandoffQR } from '../../../../api/charts/rules/handOffCode';
+import { Column } from '../../../../components/basics/Box';
+import { Button } from '../../../../components/basics/Button';
+import type { IconName } from '../../../../components/basics/Icon';
+import { IconDisc } from '../../../../components/basics/IconDisc';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor, type ColorValue } from '../../../../components/basics/useColor';
+import { CodeScanner } from '../../../../components/codes/CodeScanner';
+import { Screen } from '../../../../components/screen/Screen';
+import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+import { Notice } from '../../../../components/states/Notice';
+import type { ScreenProps } from '../../../../lib/navigation/routes';
+import { OriginalColors } from '../../../../theme/AppSettings';
+import { colors, radii, spacing } from '../../../../theme/tokens';
+import type { ChartRoutes } from '../../routes';
+
+import { IncomingUnits } from './IncomingUnits';
+import { useReceivePatient } from './useReceivePatient';
+
+type Mode = 'choose' | 'scan' | 'browse';
+
+/** A tent takes over the patient whom a unit brings. It looks the same in both modes. */
+export function ReceiveFromUnitScreen(props: ScreenProps<ChartRoutes, 'ReceiveFromUnit'>) {
+  return (
+    <OriginalColors mode="dark">
+      <Receive {...props} />
+    </OriginalColors>
+  );
+}
+
+function Receive({ route, navigation }: ScreenProps<ChartRoutes, 'ReceiveFromUnit'>) {
+  const { eventId, facilityName } = route.params ?? {};
+  const [mode, setMode] = useState<Mode>('choose');
+  const { receive, isReceiving, waiting, giveUp } = useReceivePatient({
+    facilityName,
+    open: (chartId) => navigation.replace('ChartDetail', { chartId }),
+    browse: mode === 'scan' && eventId ? () => setMode('browse') : undefined,
+  });
+
+  if (mode === 'scan' && !waiting) {
+    return (
+      <CodeScanner
+        title="Receive from Unit"
+        reason="Camera access is required to scan."
+        instruction="Line up the unit's patient transfer QR code inside the frame"
+        busyLabel="Receiving patient…"
+        onCode={(text) => {
+          const patient = parseHandoffQR(text);
+          return patient && receive(patient);
+        }}
+        onClose={navigation.goBack}
+      />
+    );
+  }
+  return (
+    <Screen
+      scroll={mode !== 'browse' || waiting !== null}
+      header={<ScreenHeader title="Receive from Unit" onClose={navigation.goBack} />}
+    >
+      {waiting ? (
+        <Notice
+          icon="cloud-offline-outline"
+          color="alert"
+          title="Patient not received yet"
+          message="The server can't be reached. Stay here: the patient is received as soon as there is a connection."
+        >
+          <Button label="Try Again" icon="refresh" busy={isReceiving} onPress={() => void receive(waiting)} />
+          <Button kind="plain" label="Choose another patient" disabled={isReceiving} onPress={giveUp} />
+        </Notice>
+      ) : mode === 'browse' ? (
+        <IncomingUnits eventId={eventId} isReceiving={isReceiving} onReceive={receive} />
+      ) : (
+        <Column gap="md" justify="center" style={{ flexGrow: 1 }}>
+          <Way
+            icon="qr-code"
+            color={colors.hvRed}
+            label="Scan transfer code"
+            onPress={() => setMode('scan')}
+          />
+          <Way
+            icon="list"
+            color={colors.hvBlue}
+            label="Browse active units"
+            onPress={() => setMode('browse')}
+          />
+        </Column>
+      )}
+    </Screen>
+  );
+}
+
+interface WayProps {
+  icon: IconName;
+  color: ColorValue;
+  label: string;
+  onPress: () => void;
+}
+
+function Way({ icon, color, label, onPress }: WayProps) {
+  const backgroundColor = useColor('surface');
+  const borderColor = useColor('cardBorder');
+  return (
+    <Touchable
+      onPress={onPress}
+      style={{
+        minHeight: 180,
+        padding: spacing.lg,
+        borderWidth: 1,
+        borderRadius: radii.lg,
+        backgroundColor,
+        borderColor,
+      }}
+    >
+      <Column center gap="md">
+        <IconDisc icon={icon} color={color} size={80} />
+        <Text size="headline" weight="bold" align="center">
+          {label}
+        </Text>
+      </Column>
+    </Touchable>
+  );
+}

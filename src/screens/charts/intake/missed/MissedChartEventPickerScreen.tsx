@@ -1,0 +1,167 @@
+import { useState } from 'react';
+
+import { missedChartEvents, type MissedChartEvent } from '../../../../api/charts/missedCharts';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Divider } from '../../../../components/basics/Divider';
+import { Icon, type IconName } from '../../../../components/basics/Icon';
+import { IconDisc } from '../../../../components/basics/IconDisc';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor, type ColorValue } from '../../../../components/basics/useColor';
+import { SearchField } from '../../../../components/fields/SearchField';
+import { LoadedList } from '../../../../components/lists/LoadedList';
+import { Screen } from '../../../../components/screen/Screen';
+import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+import { Notice } from '../../../../components/states/Notice';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { useAuth } from '../../../../contexts/session/AuthProvider';
+import type { ScreenProps } from '../../../../lib/navigation/routes';
+import { radii, spacing } from '../../../../theme/tokens';
+import type { ChartRoutes } from '../../routes';
+
+import { formatDateRange, shownEvents } from './shownEvents';
+
+/** Chooses the event of a patient who is charted afterwards. */
+export function MissedChartEventPickerScreen({
+  navigation: { goBack, navigate },
+}: ScreenProps<ChartRoutes, 'MissedChartEventPicker'>) {
+  const { user } = useAuth();
+  const { data, ...loaded } = useLoaded(user?.userId ? missedChartEvents(user.userId) : null);
+  const [search, setSearch] = useState('');
+  const isSearching = search.trim() !== '';
+  const events = data && shownEvents(data, search);
+  const hasActive = events?.some(({ isActive }) => isActive);
+
+  return (
+    <Screen
+      scroll={false}
+      header={
+        <>
+          <ScreenHeader title="Add a Missed Chart" onBack={goBack} />
+          <Column background="surface">
+            <Column maxWidth={800} padX="md" padY="sm" gap="sm">
+              <SearchField placeholder="Search events..." value={search} onChangeText={setSearch} />
+              <Text size="label" color="textSecondary" aria-live="polite">
+                {isSearching
+                  ? `${events?.length ?? 0} result${events?.length === 1 ? '' : 's'}`
+                  : 'Showing active and your 10 most recent events. Search for older ones.'}
+              </Text>
+            </Column>
+          </Column>
+        </>
+      }
+    >
+      <LoadedList
+        {...loaded}
+        // The last line is a way on without any of them.
+        data={events && [...events, null]}
+        keyOf={(event) => (event ? `${event.eventId} ${event.isActive}` : 'none')}
+        headingOf={
+          isSearching || !hasActive
+            ? undefined
+            : (event) => (event?.isActive === false ? 'Recent Events' : event ? 'Active Events' : '')
+        }
+        renderItem={(event) =>
+          event ? (
+            <EventCard
+              event={event}
+              onPress={() =>
+                navigate('ChartIntakeMode', { eventId: event.eventId, eventName: event.eventName })
+              }
+            />
+          ) : (
+            <Column gap="md">
+              {events?.length === 0 && <NoEvents isSearching={isSearching} />}
+              <WithoutEvent onPress={() => navigate('ChartIntakeMode')} />
+            </Column>
+          )
+        }
+        failedMessage="Could not load your events. Tap to retry."
+        empty={<Column />}
+      />
+    </Screen>
+  );
+}
+
+function EventCard({ event, onPress }: { event: MissedChartEvent; onPress: () => void }) {
+  return (
+    <Card
+      icon={event.isActive ? 'radio-button-on' : 'calendar-outline'}
+      color={event.isActive ? 'success' : 'primary'}
+      title={event.eventName}
+      subtitle={event.isActive ? 'Active now' : formatDateRange(event)}
+      onPress={onPress}
+    />
+  );
+}
+
+function NoEvents({ isSearching }: { isSearching: boolean }) {
+  return (
+    <Notice
+      icon="calendar-outline"
+      title="No events found."
+      message={
+        isSearching
+          ? 'Try a different search term.'
+          : "Charts can only be linked to events you've been assigned to."
+      }
+    />
+  );
+}
+
+function WithoutEvent({ onPress }: { onPress: () => void }) {
+  return (
+    <Column gap="md" padY="sm">
+      <Divider />
+      <Text color="textSecondary" align="center">
+        Not seeing the right event?
+      </Text>
+      <Card
+        icon="link-outline"
+        color="iconSecondary"
+        title="Create without an event"
+        subtitle="Chart will be held for admin event assignment"
+        onPress={onPress}
+      />
+    </Column>
+  );
+}
+
+interface CardProps {
+  icon: IconName;
+  color: ColorValue;
+  title: string;
+  subtitle: string;
+  onPress: () => void;
+}
+
+function Card({ icon, color, title, subtitle, onPress }: CardProps) {
+  const backgroundColor = useColor('surface');
+  const borderColor = useColor('cardBorder');
+  return (
+    <Touchable
+      onPress={onPress}
+      style={{
+        minHeight: 72,
+        padding: spacing.md,
+        borderWidth: 1,
+        borderRadius: radii.md,
+        backgroundColor,
+        borderColor,
+      }}
+    >
+      <Row gap="md">
+        <IconDisc icon={icon} color={color} size={40} />
+        <Column fill gap={2}>
+          <Text size="action" weight="semiBold">
+            {title}
+          </Text>
+          <Text size="label" color="textSecondary">
+            {subtitle}
+          </Text>
+        </Column>
+        <Icon name="chevron-forward" color="iconSecondary" />
+      </Row>
+    </Touchable>
+  );
+}

@@ -1,0 +1,22 @@
+import type { MissedChartEvent } from '../../../../api/charts/missedCharts';
+
+const RECENT = 10;
+
+/** All that run now and the latest of the others; of a search, everything that it finds. */
+export function shownEvents(events: MissedChartEvent[], search: string): MissedChartEvent[] {
+  const wanted = search.trim().toLowerCase();
+  if (wanted) return events.filter(({ eventName }) => eventName.toLowerCase().includes(wanted));
+  const recent = events.filter(({ isActive }) => !isActive).slice(0, RECENT);
+  return [...events.filter(({ isActive }) => isActive), ...recent];
+}
+
+/** "Jun 3, 2025 – Jun 5, 2025", or the one day. */
+export function formatDateRange({
+  startDate,
+  endDate,
+}: Pick<MissedChartEvent, 'startDate' | 'endDate'>): string {
+  const [first, last] = [startDate, endDate].map((date) =>
+    new Date(date).toLocaleDateString(undefined, { month: 'short', day: 'numeric', year: 'numeric' }),
+  );
+  return first === last ? first! : `${first} – ${last}`;
+}

@@ -1,0 +1,113 @@
+import { useState } from 'react';
+import { SectionList } from 'react-native';
+
+import {
+  chiefComplaints,
+  frequentComplaints,
+  recentComplaints,
+  type PatientType,
+} from '../../../../api/charts/complaints';
+import { Column } from '../../../../components/basics/Box';
+import { Text } from '../../../../components/basics/Text';
+import { Screen } from '../../../../components/screen/Screen';
+import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+import { TypeToggle } from './TypeToggle';
+import { EmptyState } from '../../../../components/states/EmptyState';
+import { ErrorState } from '../../../../components/states/ErrorState';
+import { LoadingState } from '../../../../components/states/LoadingState';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { useAuth } from '../../../../contexts/session/AuthProvider';
+import { useScreenInsets } from '../../../../contexts/shell/useScreenInsets';
+import type { ScreenProps } from '../../../../lib/navigation/routes';
+import { spacing } from '../../../../theme/tokens';
+import type { ChartRoutes } from '../../routes';
+import { ChoiceCard } from '../../record/pickers/ChoiceCard';
+import { PickerSearch } from '../../record/pickers/PickerSearch';
+
+import { complaintSections } from './complaintSections';
+import { ComplaintSuggestion } from './ComplaintSuggestion';
+import { pickedComplaint } from './pickerResults';
+
+/** Chooses what a patient complains of, from the list or by describing it. */
+export function ChiefComplaintPickerScreen({
+  route,
+  navigation,
+}: ScreenProps<ChartRoutes, 'ChiefComplaintPicker'>) {
+  const [patientType, setPatientType] = useState(route.params.patientType);
+  const [search, setSearch] = useState('');
+  const isOpenersType = patientType === route.params.patientType;
+
+  function choose(complaint: string) {
+    pickedComplaint.set({ complaint, patientType });
+    navigation.goBack();
+  }
+
+  return (
+    <Screen scroll={false} header={<ScreenHeader title="Chief Complaint" onBack={navigation.goBack} />}>
+      <TypeToggle
+        value={patientType}
+        onChange={(type) => {
+          setPatientType(type);
+          setSearch('');
+        }}
+      />
+      <PickerSearch text={search} onChangeText={setSearch} placeholder="Search or describe complaint..." />
+      <ComplaintSuggestion
+        key={`${patientType} ${search.trim()}`}
+        text={search.trim()}
+        patientType={patientType}
+        onChoose={choose}
+      />
+      <Complaints
+        patientType={patientType}
+        search={search}
+        chosen={isOpenersType ? route.params.currentComplaint : ''}
+        onChoose={choose}
+      />
+    </Screen>
+  );
+}
+
+interface ComplaintsProps {
+  patientType: PatientType;
+  search: string;
+  chosen: string;
+  onChoose: (complaint: string) => void;
+}
+
+function Complaints({ patientType, search, chosen, onChoose }: ComplaintsProps) {
+  const { user } = useAuth();
+  const catalogue = useLoaded(chiefComplaints(patientType));
+  const frequent = useLoaded(frequentComplaints(patientType));
+  const recent = useLoaded(user ? recentComplaints(user.userId) : null);
+  const { bottom } = useScreenInsets();
+  if (catalogue.failed) return <ErrorState onRetry={catalogue.refresh} retrying={catalogue.isRefreshing} />;
+  if (!catalogue.data) return <LoadingState />;
+  return (
+    <SectionList
+      sections={complaintSections(catalogue.data, search, {
+        recent: recent.data ?? [],
+        frequent: frequent.data ?? [],
+      })}
+      keyExtractor={({ id }) => id}
+      stickySectionHeadersEnabled
+      keyboardShouldPersistTaps="handled"
+      renderSectionHeader={({ section }) => <SectionTitle text={section.title} />}
+      renderItem={({ item: { label } }) => (
+        <Column padX="md" style={{ paddingBottom: spacing.sm }}>
+          <ChoiceCard title={label} isChosen={label === chosen} onPress={() => onChoose(label)} />
+        </Column>
+      )}
+      ListEmptyComponent={<EmptyState icon="search" title="No complaints match your search" />}
+      contentContainerStyle={{ flexGrow: 1, paddingBottom: bottom + spacing.md }}
+    />
+  );
+}
+
+const SectionTitle = ({ text }: { text: string }) => (
+  <Column background="background" padX="md" style={{ paddingTop: 12, paddingBottom: 6 }}>
+    <Text size="caption" weight="semiBold" color="textSecondary" capitals heading={2}>
+      {text}
+    </Text>
+  </Column>
+);

@@ -1,0 +1,147 @@
+import { useRef, useState } from 'react';
+import { FlatList, type TextInput } from 'react-native';
+
+import { fastTrackInterventions } from '../../../../api/charts/interventions';
+import { Column, Row } from '../../../../components/basics/Box';
+import { IconButton } from '../../../../components/basics/IconButton';
+import { Text } from '../../../../components/basics/Text';
+import { SearchField } from '../../../../components/fields/SearchField';
+import { useLeaveGuard } from '../../../../components/forms/useLeaveGuard';
+import { Screen } from '../../../../components/screen/Screen';
+import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+import { EmptyState } from '../../../../components/states/EmptyState';
+import { LoadingState } from '../../../../components/states/LoadingState';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { useScreenInsets } from '../../../../contexts/shell/useScreenInsets';
+import type { ScreenProps } from '../../../../lib/navigation/routes';
+import { spacing } from '../../../../theme/tokens';
+import { ChoiceCard } from '../../record/pickers/ChoiceCard';
+import type { ChartRoutes } from '../../routes';
+import { pickedInterventions } from './interventionResult';
+
+/** Chooses any number of first-aid measures. What isn't listed is typed into the search. */
+export function InterventionPickerScreen({
+  route,
+  navigation,
+}: ScreenProps<ChartRoutes, 'InterventionPicker'>) {
+  const { currentSelections } = route.params;
+  const { data, failed } = useLoaded(fastTrackInterventions);
+  const [selected, setSelected] = useState(currentSelections);
+  const [added, setAdded] = useState<string[]>([]);
+  const [search, setSearch] = useState('');
+  const field = useRef<TextInput>(null);
+  const { bottom } = useScreenInsets();
+  const hasChanges = [...selected].sort().join('\n') !== [...currentSelections].sort().join('\n');
+  const leave = useLeaveGuard(hasChanges);
+
+  const listed = data?.map(({ label }) => label) ?? [];
+  const custom = [...added, ...currentSelections.filter((label) => !listed.includes(label))];
+  const wanted = search.trim() ? search.toLowerCase() : '';
+  const offered = [...custom, ...listed].filter((label) => label.toLowerCase().includes(wanted));
+
+  function toggle(label: string) {
+    setSelected((held) =>
+      held.includes(label) ? held.filter((other) => other !== label) : [...held, label],
+    );
+  }
+
+  function add() {
+    const typed = inTitleCase(search);
+    if (!typed) return;
+    const known = [...custom, ...listed].find((label) => label.toLowerCase() === typed.toLowerCase());
+    const label = known ?? typed;
+    if (!known) setAdded((labels) => [label, ...labels]);
+    setSelected((held) => (held.includes(label) ? held : [...held, label]));
+    setSearch('');
+    field.current?.blur();
+  }
+
+  function finish() {
+    pickedInterventions.set(selected);
+    leave(navigation.goBack);
+  }
+
+  return (
+    <Screen
+      scroll={false}
+      header={
+        <ScreenHeader
+          title="Interventions"
+          centered
+          onBack={navigation.goBack}
+          rightLabel="Done"
+          onRightPress={finish}
+        />
+      }
+    >
+      <Row gap="sm" padX="md" style={{ paddingTop: 12 }}>
+        <Column fill>
+          <SearchField
+            ref={field}
+            placeholder="Add custom intervention..."
+            autoCapitalize="words"
+            inputMode="text"
+            returnKeyType="done"
+            value={search}
+            onChangeText={(typed) => {
+              setSearch(typed);
+              if (!typed) field.current?.focus();
+            }}
+            onSubmitEditing={add}
+          />
+        </Column>
+        {search !== '' && (
+          <IconButton
+            icon="add"
+            label={`Add ${inTitleCase(search)}`}
+            color="primaryContrast"
+            background="primary"
+            onPress={add}
+          />
+        )}
+      </Row>
+      {selected.length > 0 && (
+        <Text size="label" weight="semiBold" color="textSecondary" aria-live="polite" style={COUNT}>
+          {`${selected.length} selected`}
+        </Text>
+      )}
+      {!data && !failed ? (
+        <LoadingState />
+      ) : (
+        <FlatList
+          data={offered}
+          extraData={selected}
+          keyExtractor={(label) => label}
+          keyboardShouldPersistTaps="handled"
+          renderItem={({ item }) => (
+            <ChoiceCard
+              title={item}
+              icon={listed.includes(item) ? undefined : 'add-circle-outline'}
+              isOneOfMany
+              isChosen={selected.includes(item)}
+              onPress={() => toggle(item)}
+            />
+          )}
+          ListEmptyComponent={<EmptyState icon="search" title="No interventions match your search" />}
+          contentContainerStyle={{
+            flexGrow: 1,
+            gap: spacing.sm,
+            padding: spacing.md,
+            paddingBottom: bottom + spacing.md,
+          }}
+        />
+      )}
+    </Screen>
+  );
+}
+
+const COUNT = { paddingHorizontal: spacing.md, paddingTop: spacing.sm };
+
+/** " ice PACK " is "Ice Pack". */
+function inTitleCase(text: string): string {
+  return text
+    .trim()
+    .split(/\s+/)
+    .map((word) => word.charAt(0).toUpperCase() + word.slice(1).toLowerCase())
+    .join(' ');
+}

@@ -1,0 +1,136 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { Row } from '../../../../components/basics/Box';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor } from '../../../../components/basics/useColor';
+import { readableInk, TEXT_CONTRAST } from '../../../../theme/ink';
+import { tint } from '../../../../theme/tint';
+import { colors, radii } from '../../../../theme/tokens';
+import { usePickerResult } from '../../record/pickers/usePickerResult';
+import { pickedComplaint } from '../pickers/pickerResults';
+
+import { ChoiceTiles } from './ChoiceTiles';
+import { PATIENT_TYPES } from './options';
+import { PickRow } from './PickRow';
+import { Question, StepPanel } from './StepPanel';
+import type { StepProps } from './steps';
+
+/** What is wrong, and whether the patient can answer for themselves. */
+export function AssessmentStep({ data, onUpdate }: StepProps) {
+  const { patientType, chiefComplaint } = data;
+  return (
+    <StepPanel>
+      <Question label="Patient Type">
+        <ChoiceTiles
+          label="Patient Type"
+          options={PATIENT_TYPES}
+          value={patientType}
+          // Each type has complaints of its own.
+          onChoose={(key) => onUpdate({ patientType: key, chiefComplaint: '' })}
+        />
+      </Question>
+      <YesNoQuestion
+        label="Alert & Oriented?"
+        value={data.isAlert}
+        onAnswer={(isAlert) => onUpdate({ isAlert })}
+      />
+      <YesNoQuestion
+        label="Decisional Capacity?"
+        value={data.decisionalCapacity}
+        onAnswer={(decisionalCapacity) => onUpdate({ decisionalCapacity })}
+      />
+      {patientType !== '' && <ComplaintQuestion {...{ patientType, chiefComplaint, onUpdate }} />}
+    </StepPanel>
+  );
+}
+
+interface ComplaintQuestionProps extends Pick<StepProps, 'onUpdate'> {
+  patientType: 'injured' | 'sick';
+  chiefComplaint: string;
+}
+
+function ComplaintQuestion({ patientType, chiefComplaint, onUpdate }: ComplaintQuestionProps) {
+  const { navigate } = useNavigation();
+  const expectComplaint = usePickerResult(pickedComplaint, (picked) =>
+    onUpdate({ chiefComplaint: picked.complaint, patientType: picked.patientType }),
+  );
+  return (
+    <Question label="Chief Complaint">
+      <PickRow
+        label="Chief Complaint"
+        value={chiefComplaint}
+        placeholder="Select or describe complaint..."
+        icon="search"
+        isRequired
+        onPress={() => {
+          expectComplaint();
+          navigate('ChiefComplaintPicker', { patientType, currentComplaint: chiefComplaint });
+        }}
+      />
+    </Question>
+  );
+}
+
+interface YesNoQuestionProps {
+  label: string;
+  value: boolean | null;
+  onAnswer: (answer: boolean) => void;
+}
+
+function YesNoQuestion({ label, value, onAnswer }: YesNoQuestionProps) {
+  return (
+    <Question label={label}>
+      <Row gap="sm" role="radiogroup" aria-label={label}>
+        <Answer label="Yes" isChosen={value === true} onPress={() => onAnswer(true)} />
+        <Answer label="No" isBad isChosen={value === false} onPress={() => onAnswer(false)} />
+      </Row>
+    </Question>
+  );
+}
+
+interface AnswerProps {
+  label: string;
+  /** Seen from afar when it is chosen. */
+  isBad?: boolean;
+  isChosen: boolean;
+  onPress: () => void;
+}
+
+function Answer({ label, isBad, isChosen, onPress }: AnswerProps) {
+  const plain = useColor('surface');
+  const line = useColor('cardBorder');
+  const success = useColor('success');
+  const destructive = useColor('destructive');
+  const alarm = readableInk(destructive, [colors.white], TEXT_CONTRAST);
+  const chosen = isBad
+    ? { backgroundColor: alarm, borderColor: alarm }
+    : { backgroundColor: tint(success, '20'), borderColor: success };
+  return (
+    <Touchable
+      accessibilityRole="radio"
+      aria-checked={isChosen}
+      onPress={onPress}
+      style={[
+        {
+          flex: 1,
+          minHeight: 56,
+          borderWidth: 2,
+          borderRadius: radii.md,
+          backgroundColor: plain,
+          borderColor: line,
+        },
+        isChosen && chosen,
+      ]}
+    >
+      <Text
+        size="action"
+        weight={isChosen ? 'bold' : 'medium'}
+        align="center"
+        color={!isChosen ? 'textPrimary' : isBad ? colors.white : 'success'}
+      >
+        {label}
+      </Text>
+    </Touchable>
+  );
+}

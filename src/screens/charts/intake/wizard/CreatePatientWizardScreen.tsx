@@ -1,0 +1,151 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useEffect, useEffectEvent, useRef, type ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { prefetchChiefComplaintData } from '../../../../api/charts/complaints';
+import { isClinicalLead } from '../../../../api/charts/rules/clinicalLead';
+import { isStepComplete } from '../../../../api/charts/rules/intakeForm';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Button } from '../../../../components/basics/Button';
+import { Screen } from '../../../../components/screen/Screen';
+import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+import { LoadingState } from '../../../../components/states/LoadingState';
+import { useAuth } from '../../../../contexts/session/AuthProvider';
+import { useBlockAutoReload } from '../../../../contexts/useBlockAutoReload';
+import type { ScreenProps } from '../../../../lib/navigation/routes';
+import { takeSystemBack } from '../../../../services/device/systemBack';
+import type { ChartRoutes } from '../../routes';
+
+import { AllergiesStep } from './AllergiesStep';
+import { AssessmentStep } from './AssessmentStep';
+import { ContactArrivalStep } from './ContactArrivalStep';
+import { DemographicsStep } from './DemographicsStep';
+import { ReviewCreateStep } from './ReviewCreateStep';
+import { StepDots } from './StepDots';
+import { StepPager } from './StepPager';
+import { LAST_STEP, STEP_TITLES } from './steps';
+import { useCreateChart } from './useCreateChart';
+import { useIntakeForm } from './useIntakeForm';
+
+/** Asks for a new patient step by step, and makes a chart of the answers. */
+export function CreatePatientWizardScreen({
+  route,
+  navigation,
+}: ScreenProps<ChartRoutes, 'CreatePatientWizard'>) {
+  const { eventId = '', eventName } = route.params ?? {};
+  const { user, userProfile } = useAuth();
+  const form = useIntakeForm(eventId);
+  const { isCreating, createChart, skipTriage } = useCreateChart(form, eventId, (chartId) =>
+    navigation.replace('ChartDetail', { chartId }),
+  );
+  const { data, step, update, goTo } = form;
+  const advance = useAutoAdvance(step, goTo);
+
+  useBlockAutoReload();
+  const userId = user?.userId;
+  useEffect(() => prefetchChiefComplaintData(userId), [userId]);
+
+  function goBack() {
+    if (isCreating) return;
+    if (step > 0) goTo(step - 1);
+    else navigation.goBack();
+  }
+  useSystemBack(step > 0 || isCreating, goBack);
+
+  const isLastStep = step === LAST_STEP;
+  const maySkip = step === 0 && eventId !== '' && isClinicalLead(userProfile);
+  return (
+    <Screen
+      scroll={false}
+      header={
+        <>
+          <ScreenHeader
+            title={STEP_TITLES[step]}
+            centered
+            onBack={goBack}
+            rightIcon="close"
+            rightLabel="Close"
+            rightDisabled={isCreating}
+            onRightPress={navigation.goBack}
+          />
+          <StepDots step={step} count={STEP_TITLES.length} />
+        </>
+      }
+      footer={
+        isLastStep ? (
+          <Button
+            label={isCreating ? 'Creating...' : 'Create Chart'}
+            disabled={isCreating}
+            onPress={() => void createChart()}
+          />
+        ) : (
+          <Row gap="sm" align="stretch">
+            {maySkip && (
+              <Wide>
+                <Button kind="secondary" label="Skip Triage" disabled={isCreating} onPress={skipTriage} />
+              </Wide>
+            )}
+            <Wide>
+              <Button
+                label="Next"
+                disabled={isCreating || !isStepComplete(data, step)}
+                onPress={() => goTo(step + 1)}
+              />
+            </Wide>
+          </Row>
+        )
+      }
+    >
+      <StepPager step={step}>
+        <ContactArrivalStep
+          data={data}
+          onUpdate={(changes) => {
+            // Who corrects an answer may be asked more.
+            if ('arrivalMethod' in changes) advance.cancel();
+            update(changes);
+          }}
+          eventId={eventId}
+          onAutoAdvance={advance.start}
+        />
+        <AssessmentStep data={data} onUpdate={update} />
+        <DemographicsStep data={data} onUpdate={update} onTakePhoto={() => void form.takePhoto()} />
+        <AllergiesStep data={data} onUpdate={update} />
+        <ReviewCreateStep data={data} eventName={eventName} />
+      </StepPager>
+      {isCreating && <CreatingOverlay />}
+    </Screen>
+  );
+}
+
+const Wide = (props: { children: ReactNode }) => <View style={{ flex: 1 }} {...props} />;
+
+const CreatingOverlay = () => (
+  <Column background="background" style={[StyleSheet.absoluteFill, { opacity: 0.85 }]}>
+    <LoadingState label="Creating patient chart..." />
+  </Column>
+);
+
+const ADVANCE_AFTER_MS = 400;
+
+/** Leaves a step by itself, with time to see what was chosen. */
+function useAutoAdvance(step: number, goTo: (step: number) => void) {
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const cancel = () => clearTimeout(timer.current);
+  useEffect(() => () => clearTimeout(timer.current), [step]);
+  return {
+    start() {
+      cancel();
+      timer.current = setTimeout(() => goTo(step + 1), ADVANCE_AFTER_MS);
+    },
+    cancel,
+  };
+}
+
+function useSystemBack(isTaken: boolean, goBack: () => void): void {
+  const isInFront = useIsFocused();
+  const handleBack = useEffectEvent(goBack);
+  useEffect(
+    () => (isInFront && isTaken ? takeSystemBack(() => handleBack()) : undefined),
+    [isInFront, isTaken],
+  );
+}

@@ -1,0 +1,172 @@
+import type { ReactNode } from 'react';
+import { useWindowDimensions } from 'react-native';
+
+import {
+  allergiesOf,
+  intakeAge,
+  missingItems,
+  type IntakeWizardData,
+} from '../../../../api/charts/rules/intakeForm';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Icon } from '../../../../components/basics/Icon';
+import { IconDisc } from '../../../../components/basics/IconDisc';
+import { Text } from '../../../../components/basics/Text';
+import { useColor, type ColorValue } from '../../../../components/basics/useColor';
+import { Columns } from '../../../../components/screen/Columns';
+import { tint } from '../../../../theme/tint';
+import { colors } from '../../../../theme/tokens';
+
+import { StepPanel } from './StepPanel';
+
+interface ReviewCreateStepProps {
+  data: IntakeWizardData;
+  eventName: string | undefined;
+}
+
+/** All that was entered, before the chart is made of it. */
+export function ReviewCreateStep({ data, eventName }: ReviewCreateStepProps) {
+  const missing = missingItems(data);
+  const name = shownName(data);
+  return (
+    <StepPanel>
+      <PatientHeader data={data} name={name} />
+      {missing.length > 0 && <MissingCard items={missing} />}
+      <Columns width="text" least={300} most={2}>
+        <SummaryCard title="Contact & Arrival">
+          <SummaryRow label="Contact Point" value={contactPointOf(data)} />
+          {data.arrivalMethod === 'Halvoric Unit' && data.linkedUnitName !== '' && (
+            <SummaryRow label="Transport Unit" value={data.linkedUnitName} />
+          )}
+          <SummaryRow label="Event" value={eventName || 'Not Yet Assigned'} />
+        </SummaryCard>
+        <SummaryCard title="Assessment">
+          <SummaryRow label="Chief Complaint" value={data.chiefComplaint || 'Not specified'} />
+          <SummaryRow label="Alert & Oriented" {...answerOf(data.isAlert)} />
+          <SummaryRow label="Decisional Capacity" {...answerOf(data.decisionalCapacity)} />
+        </SummaryCard>
+        <SummaryCard title="Demographics">
+          <SummaryRow label="Name" value={name} />
+          <SummaryRow label="Date of Birth" value={longDate(data.dateOfBirth) || 'Not provided'} />
+          <SummaryRow label="Gender" value={data.gender || 'Not specified'} />
+        </SummaryCard>
+        <SummaryCard title="Allergies & Links">
+          <SummaryRow
+            label="Allergies"
+            value={allergiesOf(data) ?? 'Not specified'}
+            valueColor={data.allergyStatus === 'yes' ? 'destructive' : undefined}
+          />
+          {data.linkedIncidentId !== '' && (
+            <SummaryRow label="Linked CAD" value={data.linkedIncidentLabel || data.linkedIncidentId} />
+          )}
+        </SummaryCard>
+      </Columns>
+    </StepPanel>
+  );
+}
+
+const TYPE_BADGES: Record<IntakeWizardData['patientType'], { text: string; color: ColorValue }> = {
+  injured: { text: 'Injured', color: 'destructive' },
+  sick: { text: 'Sick', color: 'alert' },
+  '': { text: '—', color: 'textMuted' },
+};
+
+function PatientHeader({ data, name }: { data: IntakeWizardData; name: string }) {
+  const { text, color } = TYPE_BADGES[data.patientType];
+  const badge = useColor(color);
+  // With large text the badge comes below the name.
+  const nameWidth = 130 * useWindowDimensions().fontScale;
+  return (
+    <Row wrap gap="md" pad="md" radius="md" background="surface">
+      <IconDisc icon="person" color={colors.hvRed} size={52} />
+      <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: nameWidth }}>
+        <Text size="title" weight="bold">
+          {name}
+        </Text>
+        <Text color="textSecondary">{`${ageLine(data)} · ${data.gender || 'Unknown'}`}</Text>
+      </Column>
+      <Column padX={12} padY={6} radius="sm" background={tint(badge, '20')}>
+        <Text weight="bold" color={color}>
+          {text}
+        </Text>
+      </Column>
+    </Row>
+  );
+}
+
+function MissingCard({ items }: { items: string[] }) {
+  const alert = useColor('alert');
+  return (
+    <Column gap="xs" pad="md" radius="md" background={tint(alert, '18')} border="alert">
+      <Row gap="sm">
+        <Icon name="alert-circle" color="alert" />
+        <Text weight="bold" heading={2}>
+          Incomplete
+        </Text>
+      </Row>
+      {items.map((item) => (
+        <Text key={item}>{`•  ${item}`}</Text>
+      ))}
+    </Column>
+  );
+}
+
+function SummaryCard({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <Column gap="sm" pad="md" radius="md" background="surface">
+      <Text size="note" weight="semiBold" color="textSecondary" capitals heading={2}>
+        {title}
+      </Text>
+      {children}
+    </Column>
+  );
+}
+
+interface SummaryRowProps {
+  label: string;
+  value: string;
+  valueColor?: ColorValue;
+}
+
+function SummaryRow({ label, value, valueColor = 'textPrimary' }: SummaryRowProps) {
+  return (
+    <Row wrap align="start" justify="between" style={{ columnGap: 16 }}>
+      <Text color="textQuiet">{label}</Text>
+      <Text weight="semiBold" align="right" color={valueColor} style={{ flexGrow: 1, flexShrink: 1 }}>
+        {value}
+      </Text>
+    </Row>
+  );
+}
+
+function answerOf(answer: boolean | null): Omit<SummaryRowProps, 'label'> {
+  if (answer === null) return { value: 'Not specified' };
+  return answer ? { value: 'Yes' } : { value: 'No', valueColor: 'destructive' };
+}
+
+function shownName({ noId, gender, firstName, lastName }: IntakeWizardData): string {
+  if (noId) return `Unknown ${gender || 'Unknown'}`;
+  return `${firstName} ${lastName}`.trim() || 'Not provided';
+}
+
+function ageLine(data: IntakeWizardData): string {
+  const age = intakeAge(data);
+  if (age === null) return 'Not provided';
+  return data.dateOfBirth ? `${age} years old` : `~${age} years old (est.)`;
+}
+
+const LONG_DATE = { month: 'long', day: 'numeric', year: 'numeric', timeZone: 'UTC' } as const;
+
+/** March 5, 2009 */
+function longDate(date: string): string {
+  return date && new Date(date).toLocaleDateString('en-US', LONG_DATE);
+}
+
+function contactPointOf(data: IntakeWizardData): string {
+  const { contactPoint, arrivalMethod, arrivalStaffDetail, linkedUnitName, linkedFacilityName } = data;
+  if (contactPoint === 'field_contact') {
+    if (linkedUnitName) return `Field Contact — Unit ${linkedUnitName}`;
+    return linkedFacilityName ? `Field Contact — ${linkedFacilityName}` : 'Field Contact';
+  }
+  const detail = arrivalMethod === 'Event Staff' && arrivalStaffDetail.trim();
+  return detail ? `Event Staff — ${detail}` : arrivalMethod || 'Not specified';
+}

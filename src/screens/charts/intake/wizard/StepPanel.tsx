@@ -1,0 +1,50 @@
+import { useContext, useEffect, useRef, type ReactNode } from 'react';
+import { ScrollView, View } from 'react-native';
+
+import { Column } from '../../../../components/basics/Box';
+import { Text } from '../../../../components/basics/Text';
+import { ScrollToContext, useScrollTo } from '../../../../components/screen/scrollTo';
+
+/** What one step of the wizard asks. */
+export function StepPanel({ children }: { children: ReactNode }) {
+  const { scroller, content, scrollTo } = useScrollTo();
+  return (
+    <ScrollView ref={scroller} keyboardShouldPersistTaps="handled" style={{ flex: 1 }}>
+      <Column ref={content} pad="md" gap="lg">
+        <ScrollToContext value={scrollTo}>{children}</ScrollToContext>
+      </Column>
+    </ScrollView>
+  );
+}
+
+/** What an answer brings up, perhaps below the edge of the screen: it comes into sight. */
+export function FollowUp({ children }: { children: ReactNode }) {
+  const part = useRef<View>(null);
+  const scrollTo = useContext(ScrollToContext);
+  useEffect(() => {
+    if (part.current) scrollTo(part.current);
+  }, [scrollTo]);
+  return <View ref={part}>{children}</View>;
+}
+
+interface QuestionProps {
+  label: string;
+  help?: string;
+  children: ReactNode;
+}
+
+export function Question({ label, help, children }: QuestionProps) {
+  return (
+    <Column gap="sm">
+      <Text size="note" weight="semiBold" color="textSecondary" capitals heading={2}>
+        {label}
+      </Text>
+      {help && (
+        <Text size="label" color="textSecondary">
+          {help}
+        </Text>
+      )}
+      {children}
+    </Column>
+  );
+}

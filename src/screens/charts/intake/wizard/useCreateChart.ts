@@ -1,0 +1,102 @@
+import { useRef, useState } from 'react';
+
+import { updateChart, type ChartIntake } from '../../../../api/charts/chart';
+import { createChartOnce } from '../../../../api/charts/createOnce';
+import { generateUnknownPseudonym } from '../../../../api/charts/eventCharts';
+import {
+  descriptorOf,
+  toBlankIntake,
+  toChartIntake,
+  type IntakeWizardData,
+} from '../../../../api/charts/rules/intakeForm';
+import { useAuth } from '../../../../contexts/session/AuthProvider';
+import type { AccountId } from '../../../../lib/ids';
+import { explainError, messageOf } from '../../../../lib/text/errorText';
+import { showAlert } from '../../../../services/alert';
+import { changed } from '../../../../services/data/reads';
+import { attachPicture } from '../../record/actions/attachPicture';
+
+import type { useIntakeForm } from './useIntakeForm';
+
+/** Makes a chart of what was entered, and opens it in place of the wizard. */
+export function useCreateChart(
+  form: ReturnType<typeof useIntakeForm>,
+  eventId: string,
+  open: (chartId: string) => void,
+) {
+  const { user } = useAuth();
+  const [isCreating, setCreating] = useState(false);
+  const isBusy = useRef(false);
+  const { chartId, data, sent } = form;
+
+  async function create(makeIntake: (userId: string) => Promise<ChartIntake>): Promise<boolean> {
+    if (!user || isBusy.current) return false;
+    isBusy.current = true;
+    setCreating(true);
+    try {
+      const intake = await makeIntake(user.userId);
+      form.markSent(intake);
+      await createChartOnce(intake, chartId, sent);
+      changed('charts');
+      form.finish(() => open(chartId));
+      return true;
+    } catch (error) {
+      console.error('[CreatePatientWizard] Error creating chart:', messageOf(error));
+      showAlert(
+        'Chart Creation Failed',
+        explainError(error, 'An unexpected error occurred. Please try again.'),
+      );
+      return false;
+    } finally {
+      isBusy.current = false;
+      setCreating(false);
+    }
+  }
+
+  async function createChart() {
+    const isCreated = await create(async (userId) =>
+      toChartIntake(data, { eventId, userId, pseudonym: await pseudonymFor(data, eventId, sent) }),
+    );
+    if (!isCreated || !data.noId || !data.unknownPhotoUri) return;
+    await sendUnknownPhoto(chartId, data.unknownPhotoUri, user?.chatUserId || null);
+    form.forgetPhoto();
+  }
+
+  function skipTriage() {
+    if (!eventId) return;
+    showAlert(
+      'Skip triage?',
+      'Create a blank chart now and open it immediately? You can finish intake from the chart.',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        {
+          text: 'Continue',
+          style: 'destructive',
+          onPress: () => void create(async (userId) => toBlankIntake(data, { eventId, userId })),
+        },
+      ],
+    );
+  }
+
+  return { isCreating, createChart, skipTriage };
+}
+
+/** The one of the last try stays as long as it fits: the patient may be known by it already. */
+async function pseudonymFor(
+  data: IntakeWizardData,
+  eventId: string,
+  sent: ChartIntake | undefined,
+): Promise<string | undefined> {
+  if (!data.noId || !eventId) return undefined;
+  const descriptor = descriptorOf(data);
+  const given = sent?.unknown_pseudonym;
+  if (given?.startsWith(`${descriptor.split(' ')[0]} `)) return given;
+  return generateUnknownPseudonym(eventId, descriptor);
+}
+
+/** While the crew is at work in the chart already. */
+async function sendUnknownPhoto(chartId: string, uri: string, uploadedBy: AccountId | null): Promise<void> {
+  const picture = { uri, mimeType: 'image/jpeg', name: 'unknown.jpg' };
+  const path = await attachPicture({ chartId, category: 'patient_id', picture, uploadedBy });
+  if (path) await updateChart(chartId, { unknown_photo_url: path }).catch(() => {});
+}

@@ -1,0 +1,27 @@
+import { fieldUnits, isTentUnit } from '../../../../api/dispatch/units';
+import { useActiveAssignment } from '../../../../contexts/crew/ActiveAssignmentProvider';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { useAuth } from '../../../../contexts/session/AuthProvider';
+
+interface OwnUnit {
+  id: string;
+  /** The call sign. */
+  name: string;
+  type: string;
+}
+
+/** The unit on whose crew the user is at this event. Undefined until it is known; null when there is none. */
+export function useOwnUnit(eventId: string): OwnUnit | null | undefined {
+  const { user } = useAuth();
+  const assignment = useActiveAssignment();
+  const units = useLoaded(eventId ? fieldUnits(eventId) : null);
+
+  const { unitBubbleId, unitIdSearchable, unitType } = assignment;
+  // Who is at work needn't wait for a list.
+  if (unitBubbleId && assignment.eventId === eventId && !isTentUnit(unitBubbleId)) {
+    return { id: unitBubbleId, name: unitIdSearchable ?? '', type: unitType ?? '' };
+  }
+  const own = units.data?.find(({ crew }) => user && crew.includes(user.userId));
+  if (own) return { id: own.id, name: own.unitIdSearchable, type: own.unitType };
+  return units.data || units.failed || !eventId ? null : undefined;
+}

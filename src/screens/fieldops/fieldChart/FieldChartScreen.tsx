@@ -1,0 +1,199 @@
+import { useState } from 'react';
+
+import {
+  createFieldChart,
+  fieldChart,
+  NAMELESS,
+  newFieldChartIds,
+  updateFieldChart,
+  type FieldChartPatch,
+  type FieldChartRecord,
+} from '../../../api/crew/fieldChart';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { TextEditorRow } from '../../../components/editors/TextEditorRow';
+import { ChipSelect } from '../../../components/fields/ChipSelect';
+import { useForm, type Form } from '../../../components/forms/useForm';
+import { Columns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { changed } from '../../../services/data/reads';
+import { spacing } from '../../../theme/tokens';
+import type { FieldOpsRoutes } from '../routes';
+
+type Values = Required<FieldChartPatch>;
+
+const SEXES = ['Male', 'Female', 'Non-binary', 'Unknown'];
+
+/** The short chart that a unit keeps of its patient until a tent takes over. */
+export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRoutes, 'FieldChart'>) {
+  const { chartId, userId, chiefComplaint = '', ...call } = route.params;
+  const isNew = !chartId;
+  const loaded = useLoaded(isNew ? null : fieldChart(call));
+  const chart = useFirstKnown(loaded.data);
+  const [ids] = useState(newFieldChartIds);
+  useBlockAutoReload();
+
+  const form = useForm<Values>(
+    isNew ? { ...valuesOf(null), chiefComplaint } : chart === undefined ? undefined : valuesOf(chart),
+    async (changes, before) => {
+      // Whoever charts in the tent keeps what wasn't changed here.
+      if (chart) return updateFieldChart(chart.id, changes);
+      const values = { ...before, ...changes };
+      const patientSex = values.patientSex === 'Unknown' ? '' : values.patientSex;
+      return createFieldChart({ ...call, userId, ...values, patientSex }, ids);
+    },
+    {
+      draftKey: `field-chart:${call.incidentId}:${chartId ?? 'new'}`,
+      failureTitle: 'Error',
+      failureMessage: `Failed to ${isNew ? 'create' : 'update'} chart. Please try again.`,
+    },
+  );
+
+  async function save() {
+    if (chart && !form.hasChanges) return navigation.goBack();
+    if (!(await form.save())) return;
+    changed('charts');
+    form.leave(navigation.goBack);
+  }
+
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.wide}
+      oldSince={loaded.oldSince}
+      header={<ScreenHeader title={isNew ? 'Start Field Chart' : 'Edit Chart'} onBack={navigation.goBack} />}
+      footer={
+        form.values && (
+          <Button label={isNew ? 'Create' : 'Update'} busy={form.isSaving} onPress={() => void save()} />
+        )
+      }
+    >
+      {form.values ? (
+        <Fields form={form} values={form.values} isNew={isNew} />
+      ) : loaded.failed ? (
+        <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
+      ) : (
+        <LoadingState />
+      )}
+    </Screen>
+  );
+}
+
+/** A patient whom the tent discharges meanwhile stays the one whom this form is about. */
+function useFirstKnown(chart: FieldChartRecord | null | undefined) {
+  const [known, setKnown] = useState(chart);
+  if (chart && chart !== known) setKnown(chart);
+  return chart ?? known ?? chart;
+}
+
+function valuesOf(chart: FieldChartRecord | null): Values {
+  const name = chart?.patientRecord ?? '';
+  return {
+    patientName: name === NAMELESS ? '' : name,
+    patientAge: chart?.patientAge ?? '',
+    patientSex: chart?.patientSex || 'Unknown',
+    chiefComplaint: chart?.chiefComplaint ?? '',
+    generalImpression: chart?.generalImpression ?? '',
+    treatmentNotes: chart?.treatmentNotes ?? '',
+  };
+}
+
+interface FieldsProps {
+  form: Form<Values>;
+  values: Values;
+  isNew: boolean;
+}
+
+function Fields({ form, values, isNew }: FieldsProps) {
+  const field = (name: keyof Values) => ({
+    fieldKey: name,
+    value: values[name],
+    onEdited: (text: string) => form.set(name, text),
+  });
+  return (
+    <Columns most={2}>
+      <Column>
+        <Title text="Patient Demographics" />
+        <TextEditorRow
+          label="Patient Name"
+          placeholder="First Last (optional)"
+          icon="person-outline"
+          multiline={false}
+          {...field('patientName')}
+        />
+        <TextEditorRow
+          label="Age"
+          placeholder="--"
+          icon="calendar-outline"
+          multiline={false}
+          keyboardType="numeric"
+          maxLength={3}
+          {...field('patientAge')}
+        />
+        <Column style={{ paddingBottom: spacing.lg }}>
+          <ChipSelect
+            label="Sex"
+            options={SEXES}
+            isKept
+            value={values.patientSex}
+            onChange={(sex) => form.set('patientSex', sex)}
+          />
+        </Column>
+      </Column>
+      <Column>
+        <Title text="Clinical" />
+        <TextEditorRow
+          label="Chief Complaint"
+          placeholder="e.g., ALTMEN, INJURY, SEIZURE"
+          icon="medkit-outline"
+          {...field('chiefComplaint')}
+        />
+        <TextEditorRow
+          label="General Impression"
+          placeholder="Initial assessment / field impression..."
+          icon="document-text-outline"
+          multiline
+          maxPreviewLines={3}
+          {...field('generalImpression')}
+        />
+        <TextEditorRow
+          label="Treatment Notes"
+          placeholder="Field treatments, RMAs, interventions..."
+          icon="clipboard-outline"
+          multiline
+          maxPreviewLines={3}
+          {...field('treatmentNotes')}
+        />
+        <Column gap="sm" style={{ flexDirection: 'row' }}>
+          <Icon name="information-circle-outline" size={20} color="iconSecondary" />
+          <Text fill size="label" color="textSecondary">
+            {isNew
+              ? 'A wristband QR code will be generated for this chart. Use the Transfer button to show it when handing off the patient.'
+              : 'Updates are saved to the chart. The triage nurse will see your notes when they scan the wristband QR.'}
+          </Text>
+        </Column>
+      </Column>
+    </Columns>
+  );
+}
+
+const Title = ({ text }: { text: string }) => (
+  <Text
+    size="note"
+    weight="semiBold"
+    color="textSecondary"
+    capitals
+    heading={2}
+    style={{ paddingBottom: spacing.sm }}
+  >
+    {text}
+  </Text>
+);
