@@ -33,11 +33,14 @@ function hurry() {
 }
 
 test.each([
-  ['/rest/v1/never', 30_000],
-  ['/storage/v1/never', 120_000],
-])('gives up on %s after %d ms, as an aborted request', async (path, limit) => {
+  ['/rest/v1/never', 30_000, ''],
+  ['/storage/v1/never', 120_000, ''],
+  ['/functions/v1/never', 120_000, 'a minute of speech'.repeat(50_000)],
+])('gives up on %s after %d ms, as an aborted request', async (path, limit, body) => {
   const limits = hurry();
-  await expect(timeoutFetch(origin + path)).rejects.toMatchObject({ name: 'AbortError' });
+  await expect(timeoutFetch(origin + path, { method: 'POST', body })).rejects.toMatchObject({
+    name: 'AbortError',
+  });
   expect(limits).toHaveBeenCalledWith(limit);
   expect(snapshotMeter().rest.count).toBe(0);
 });

@@ -3,6 +3,8 @@ import { compareClocks } from './serverClock';
 
 const LIMIT_MS = 30_000;
 const TRANSFER_LIMIT_MS = 120_000;
+/** Whatever is larger carries a file. */
+const LARGEST_FORM = 200_000;
 
 /**
  * The fetch of every request to the hosted back end: it has a time limit and is metered. The limit holds for the body
@@ -10,7 +12,8 @@ const TRANSFER_LIMIT_MS = 120_000;
  */
 export async function timeoutFetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
   const url = typeof input === 'string' ? input : input instanceof URL ? input.href : input.url;
-  const limit = AbortSignal.timeout(url.includes('/storage/v1/') ? TRANSFER_LIMIT_MS : LIMIT_MS);
+  const isTransfer = url.includes('/storage/v1/') || sizeOf(init?.body) > LARGEST_FORM;
+  const limit = AbortSignal.timeout(isTransfer ? TRANSFER_LIMIT_MS : LIMIT_MS);
   const signal = abortedByAny([limit, init?.signal]);
 
   const response = await fetch(input, { ...init, signal }).catch((error: unknown) => {

@@ -1,3 +1,4 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
 import type { InitialState } from '@react-navigation/native';
 import { render, screen, waitFor } from '@testing-library/react-native';
 import { Alert } from 'react-native';
@@ -9,7 +10,7 @@ import { chatTabRoutes, moreRoutes, signedInRoutes, type RootStackParamList } fr
 import { Screens } from '../app/Screens';
 import { tabs } from '../app/tabs/tabs';
 import { useAuth } from '../contexts/session/AuthProvider';
-import { queueAlert } from '../services/alertQueue';
+import { dropAlerts, queueAlert } from '../services/alertQueue';
 import { navigationRef } from '../services/navigation';
 
 import { PHONE } from './render';
@@ -34,6 +35,9 @@ export async function openScreen<Route extends keyof RootStackParamList>(
   jest.spyOn(Alert, 'alert').mockImplementation((title, message, buttons) => {
     queueAlert(title, message, buttons as Parameters<typeof queueAlert>[2]);
   });
+  // The test before left somebody signed in: their app would start locked, with their unanswered alerts.
+  await AsyncStorage.removeItem('sentrova_last_activity');
+  dropAlerts();
   await signInWithPassword(email, 'night-shift');
   render(
     <SafeAreaProvider initialMetrics={PHONE}>

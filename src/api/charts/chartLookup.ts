@@ -59,14 +59,18 @@ export function lookupQuery(form: LookupForm): ChartLookupQuery | null {
 }
 
 /** The archive knows no record numbers: without a name or a date of birth it would answer with strangers. */
+function storesFor(query: ChartLookupQuery): Store[] {
+  return query.patientName || query.dob ? ['supabase', 'sv3'] : ['supabase'];
+}
+
 export function beginLookup(query: ChartLookupQuery): Lookup {
-  const isInArchive = Boolean(query.patientName || query.dob);
-  return {
-    query,
-    hits: [],
-    supabase: { next: 0, hasFailed: false },
-    sv3: { next: isInArchive ? 0 : null, hasFailed: false },
-  };
+  const begin = (store: Store) => ({ next: storesFor(query).includes(store) ? 0 : null, hasFailed: false });
+  return { query, hits: [], supabase: begin('supabase'), sv3: begin('sv3') };
+}
+
+/** Nothing at all is known yet of what there is. */
+export function isUnanswered(lookup: Lookup): boolean {
+  return silentStores(lookup).length === storesFor(lookup.query).length;
 }
 
 /** Stores that didn't even answer with a first page. */

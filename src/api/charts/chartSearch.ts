@@ -37,22 +37,27 @@ export interface ChartSearchPage {
 
 const LEGACY_ID = /^\d{13}x\d+$/;
 const MOST_EVENTS = 100;
+/** Only a day that stands for "not known" has more patients. */
+const MOST_BORN_ON_A_DAY = 300;
 
 /** The newest intake first. Fails when the charts can't be searched. */
 export async function searchSupabaseCharts(criteria: ChartSearchCriteria): Promise<ChartSearchPage> {
   const { patientName, slug, dob, fromDate, toDate, eventName, limit = 25, offset = 0 } = criteria;
-  const eventIds = eventName ? await findEvents(eventName) : null;
-  if (eventIds?.length === 0) return { results: [], hasMore: false };
+  const [eventIds, bornThen] = await Promise.all([
+    eventName ? findEvents(eventName) : null,
+    dob ? findBirthday(dob, patientName) : null,
+  ]);
+  if (eventIds?.length === 0 || bornThen?.length === 0) return { results: [], hasMore: false };
 
   let charts = getDataClient()
     .from('chart_cards')
     .select(
       `id, bubble_id, slug, patient_name, patient_age, patient_sex, chief_complaint, event_id, intake_time,
-       chart:charts!inner (patient_dob)`,
+       chart:charts!inner (id)`,
     );
   if (patientName) charts = charts.or(containsText(['search_name'], patientName));
   if (slug) charts = charts.or(containsText(['slug'], slug));
-  if (dob) charts = charts.eq('chart.patient_dob', dob);
+  if (bornThen) charts = charts.in('id', bornThen);
   if (fromDate) charts = charts.gte('intake_time', fromDate);
   if (toDate) charts = charts.lte('intake_time', toDate);
   if (eventIds) charts = charts.in('event_id', eventIds);
@@ -77,6 +82,21 @@ export async function searchSupabaseCharts(criteria: ChartSearchCriteria): Promi
     slug: row.slug,
   }));
   return { results, hasMore: data.length > limit };
+}
+
+/** Cards don't tell dates of birth, and a filter on the chart beside each card would read all of them. */
+async function findBirthday(dob: string, patientName?: string): Promise<string[]> {
+  let charts = getDataClient()
+    .from('charts')
+    .select('id')
+    .eq('patient_dob', dob)
+    .not('is_deleted', 'is', true);
+  if (patientName) charts = charts.or(containsText(['search_name'], patientName));
+  const { data } = await charts
+    .order('intake_time', { ascending: false, nullsFirst: false })
+    .limit(MOST_BORN_ON_A_DAY)
+    .throwOnError();
+  return data.map(({ id }) => id);
 }
 
 async function findEvents(name: string): Promise<string[]> {

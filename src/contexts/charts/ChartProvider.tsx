@@ -4,8 +4,9 @@ import { createContext, useContext, useState, type ReactNode } from 'react';
 import { updateChart, type ChartPatch, type NativeChart } from '../../api/charts/chart';
 import { chartRecord, type ChartRecord } from '../../api/charts/reads';
 import { patchedChart, withDeceased } from '../../api/charts/rules/chartPatch';
-import { changed, loadAndKeep, queries, type Read } from '../../services/data/reads';
+import { loadAndKeep, queries } from '../../services/data/reads';
 import { useFollowed, useOldSince, useReloadInFront } from '../data/useLoaded';
+import { mirrorInRecord } from './shownRecord';
 
 export interface ChartContextValue extends Omit<ChartRecord, 'chart'> {
   /** Null before the first load, and for a chart that isn't there or isn't the user's to see. */
@@ -49,7 +50,16 @@ const READ_JUST_BEFORE_MS = 60_000;
 /** One chart with all that belongs to it, live, for the screens and tabs that show it. */
 export function ChartProvider({ chartId, children }: { chartId: string; children: ReactNode }) {
   const read = chartRecord(chartId);
-  const query = useQuery({ queryKey: read.name, queryFn: () => loadAndKeep(read) }, queries);
+  const query = useQuery(
+    {
+      queryKey: read.name,
+      queryFn: () => loadAndKeep(read),
+      // A form over the record needn't read again what the record follows.
+      refetchOnMount: ({ state, observers }) =>
+        observers.length < 2 || Date.now() - state.dataUpdatedAt > READ_JUST_BEFORE_MS,
+    },
+    queries,
+  );
   useFollowed(read);
   useReloadInFront(query.refetch, query.dataUpdatedAt);
   const oldSince = useOldSince(query);
@@ -77,19 +87,12 @@ export function ChartProvider({ chartId, children }: { chartId: string; children
     oldSince,
     isFresh: Boolean(data) && !oldSince && query.dataUpdatedAt > openedAt - READ_JUST_BEFORE_MS,
     refresh,
-    patchChart: (patch) => patchRecord(read, chartId, withDeceased(patch)),
+    patchChart: (patch) => patchRecord(chartId, withDeceased(patch)),
   };
   return <ChartContext value={value}>{children}</ChartContext>;
 }
 
-async function patchRecord({ name }: Read<unknown>, chartId: string, patch: ChartPatch): Promise<void> {
+async function patchRecord(chartId: string, patch: ChartPatch): Promise<void> {
   await updateChart(chartId, patch);
-  // What was asked for before the write may not know of it.
-  await queries.cancelQueries({ queryKey: name, exact: true });
-  queries.setQueryData<ChartRecord | null>(
-    name,
-    (record) => record && { ...record, chart: patchedChart(record.chart, patch) },
-    { updatedAt: queries.getQueryState(name)?.dataUpdatedAt },
-  );
-  changed('charts');
+  await mirrorInRecord(chartId, (record) => ({ ...record, chart: patchedChart(record.chart, patch) }));
 }

@@ -1,3 +1,4 @@
+import type { NativeChart } from '../../api/charts/chart';
 import { chartRecord, type ChartRecord } from '../../api/charts/reads';
 import { changed, queries } from '../../services/data/reads';
 
@@ -6,11 +7,26 @@ export async function showInRecord(
   chartId: string,
   change: (record: ChartRecord) => ChartRecord,
 ): Promise<void> {
+  await mirrorInRecord(chartId, change);
+  changed('charts');
+}
+
+/** Shows what was just written in a chart, without asking for the whole of it again. */
+export async function mirrorInRecord(
+  chartId: string,
+  change: (record: ChartRecord) => ChartRecord,
+): Promise<void> {
   const { name } = chartRecord(chartId);
+  const isLoading = queries.isFetching({ queryKey: name, exact: true }) > 0;
   // What was asked for before the write may not know of it.
   await queries.cancelQueries({ queryKey: name, exact: true });
   queries.setQueryData<ChartRecord | null>(name, (record) => record && change(record), {
     updatedAt: queries.getQueryState(name)?.dataUpdatedAt,
   });
-  changed('charts');
+  if (isLoading) changed(...name);
+}
+
+/** Undefined when no screen has read it. */
+export function shownChart(chartId: string): NativeChart | undefined {
+  return queries.getQueryData<ChartRecord | null>(chartRecord(chartId).name)?.chart;
 }

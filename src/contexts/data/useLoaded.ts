@@ -54,7 +54,9 @@ export function useOldSince({ data, dataUpdatedAt, isError }: Answer): Date | nu
   return isOld ? new Date(dataUpdatedAt) : null;
 }
 
-export function useFollowed(read: Pick<Read<unknown>, 'name' | 'follows' | 'isKept'> | null | undefined) {
+export function useFollowed(
+  read: Pick<Read<unknown>, 'name' | 'follows' | 'take' | 'isKept'> | null | undefined,
+) {
   const start = useEffectEvent(() => {
     if (read!.isKept) void showKept(read!);
     return followRead(read!);

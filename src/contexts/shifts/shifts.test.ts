@@ -71,6 +71,18 @@ test("yesterday's shifts show at once, and the server corrects them", async () =
   expect(Date.parse(active()!.startDate)).toBeLessThan(Date.now() + 19.5 * HOUR);
 });
 
+test('what the phone has kept is called old while the server takes its time', async () => {
+  await addShift('next', 2);
+  start();
+  await until(() => shifts.current().readAt !== null);
+  await backend.fault({ kind: 'slow', path: '/v1/', times: null, delayMs: 3_000 });
+  start();
+  await until(() => shifts.current().isOld);
+  expect(active()?.shiftId).toBe('next');
+  await backend.liftFaults();
+  await until(() => !shifts.current().isOld);
+});
+
 test('without a network the phone goes by what it knows', async () => {
   await addShift('next', 2);
   start();

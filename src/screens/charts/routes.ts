@@ -1,6 +1,42 @@
-import { coming } from '../../components/screen/coming';
+import type { ChartLookupQuery } from '../../api/charts/chartLookup';
 import { fullScreenModal, plainCard, risingCard } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
+import { GuardianAuthScreen } from './consent/GuardianAuthScreen';
+import { GuardianInfoScreen } from './consent/GuardianInfoScreen';
+import { GuardianManualCompleteScreen } from './consent/GuardianManualCompleteScreen';
+import { GuardianOverrideScreen } from './consent/GuardianOverrideScreen';
+import { SignatureCaptureScreen } from './consent/SignatureCaptureScreen';
+import { DispositionDetailScreen } from './closeOut/DispositionDetailScreen';
+import { DispositionPickerScreen } from './closeOut/DispositionPickerScreen';
+import { HospitalTransportListScreen } from './closeOut/HospitalTransportListScreen';
+import { LinkCadScreen } from './closeOut/LinkCadScreen';
+import { PendingTransportDetailScreen } from './closeOut/PendingTransportDetailScreen';
+import { TransferRequestScreen } from './closeOut/TransferRequestScreen';
+import { FastTrackQuickEntryScreen } from './intake/fastTrack/FastTrackQuickEntryScreen';
+import { ReceiveFromUnitScreen } from './intake/handOff/ReceiveFromUnitScreen';
+import { MissedChartEventPickerScreen } from './intake/missed/MissedChartEventPickerScreen';
+import { InterventionPickerScreen } from './intake/pickers/InterventionPickerScreen';
+import { ChartIntakeModeScreen } from './intake/ChartIntakeModeScreen';
+import { ChiefComplaintPickerScreen } from './intake/pickers/ChiefComplaintPickerScreen';
+import { DOBPickerScreen } from './intake/pickers/DOBPickerScreen';
+import { IncidentPickerScreen } from './intake/pickers/IncidentPickerScreen';
+import { UnitPickerScreen } from './intake/pickers/UnitPickerScreen';
+import { CreatePatientWizardScreen } from './intake/wizard/CreatePatientWizardScreen';
+import { PatientListScreen } from './list/PatientListScreen';
+import { ChartDetailScreen } from './record/ChartDetailScreen';
+import { DrugPickerScreen } from './record/pickers/DrugPickerScreen';
+import { ProviderPickerScreen } from './record/pickers/ProviderPickerScreen';
+import { ChartLookupResultsScreen } from './lookup/ChartLookupResultsScreen';
+import { ChartLookupScreen } from './lookup/ChartLookupScreen';
+import { Sv3ChartDetailScreen } from './lookup/Sv3ChartDetailScreen';
+import { NarrativeEditorScreen } from './notes/NarrativeEditorScreen';
+import { CardiacArrestWizard } from './protocols/CardiacArrestWizard';
+import { CodeFreezeWizard } from './protocols/CodeFreezeWizard';
+import { CodePurpleWizard } from './protocols/CodePurpleWizard';
+import { AddTreatmentScreen } from './treatments/AddTreatmentScreen';
+import { DosagePickerScreen } from './treatments/DosagePickerScreen';
+import { EditDemographicsScreen } from './demographics/EditDemographicsScreen';
+import { vitalRoutes, type VitalRoutes } from './vitals/routes';
 
 /** Also for screens that don't need it themselves: telemetry tells by it which chart was open. */
 type OfChart = { chartId: string };
@@ -29,16 +65,7 @@ type IntakeRoutes = {
   IncidentPicker: { eventId: string; currentIncidentId: string };
 };
 
-/** The values that the keypads take are texts, empty or absent where there is none. */
 type ClinicalRoutes = {
-  /** Edits a set of vitals that is given as JSON, or adds one. */
-  AddVital: OfChart & { existingVital?: string };
-  BPInput: OfChart & { systolic?: string; diastolic?: string };
-  HRInput: OfChart & { value?: string; rhythm?: string; quality?: string };
-  RespInput: OfChart & { value?: string; quality?: string; effort?: string };
-  SpO2Input: OfChart & { value?: string };
-  TempInput: OfChart & { value?: string };
-  BGLInput: OfChart & { value?: string };
   /** Edits a treatment that is given as JSON, or adds one. */
   AddTreatment: OfChart & { existingTreatment?: string; preselectedType?: string };
   DosagePicker: {
@@ -83,74 +110,74 @@ type CloseOutRoutes = {
   PendingTransportDetail: OfChart;
 };
 
-/** Each field narrows the search. */
-export interface ChartLookupQuery {
-  patientName?: string;
-  /** The medical record number. */
-  slug?: string;
-  dob?: string;
-  fromDate?: string;
-  toDate?: string;
-  eventName?: string;
-}
-
 type LookupRoutes = {
   ChartLookup: undefined;
   ChartLookupResults: { query: ChartLookupQuery };
   Sv3ChartDetail: { bubbleId: string };
 };
 
-export type ChartRoutes = RecordRoutes & IntakeRoutes & ClinicalRoutes & CloseOutRoutes & LookupRoutes;
+export type ChartRoutes = RecordRoutes &
+  IntakeRoutes &
+  VitalRoutes &
+  ClinicalRoutes &
+  CloseOutRoutes &
+  LookupRoutes;
 
 export const chartRoutes: Routes<ChartRoutes> = {
-  PatientList: { getComponent: coming },
+  PatientList: { getComponent: () => PatientListScreen },
   ChartDetail: {
-    getComponent: coming,
+    getComponent: () => ChartDetailScreen,
     isUninterrupted: true,
     getId: ({ params }) => params.chartId,
   },
-  ProviderPicker: { getComponent: coming },
-  DrugPicker: { getComponent: coming, options: plainCard },
+  ProviderPicker: { getComponent: () => ProviderPickerScreen },
+  DrugPicker: { getComponent: () => DrugPickerScreen, options: plainCard },
 
-  ChartIntakeMode: { getComponent: coming, options: risingCard },
-  CreatePatientWizard: { getComponent: coming, isUninterrupted: true, options: risingCard },
-  FastTrackQuickEntry: { getComponent: coming },
-  ReceiveFromUnit: { getComponent: coming, options: plainCard },
-  MissedChartEventPicker: { getComponent: coming },
-  DOBPicker: { getComponent: coming },
-  ChiefComplaintPicker: { getComponent: coming, options: plainCard },
-  InterventionPicker: { getComponent: coming, options: plainCard },
-  UnitPicker: { getComponent: coming },
-  IncidentPicker: { getComponent: coming },
+  ChartIntakeMode: { getComponent: () => ChartIntakeModeScreen, options: risingCard },
+  CreatePatientWizard: {
+    getComponent: () => CreatePatientWizardScreen,
+    isUninterrupted: true,
+    options: risingCard,
+  },
+  FastTrackQuickEntry: { getComponent: () => FastTrackQuickEntryScreen, isUninterrupted: true },
+  ReceiveFromUnit: { getComponent: () => ReceiveFromUnitScreen, options: plainCard },
+  MissedChartEventPicker: { getComponent: () => MissedChartEventPickerScreen },
+  DOBPicker: { getComponent: () => DOBPickerScreen },
+  ChiefComplaintPicker: { getComponent: () => ChiefComplaintPickerScreen, options: plainCard },
+  InterventionPicker: { getComponent: () => InterventionPickerScreen, options: plainCard },
+  UnitPicker: { getComponent: () => UnitPickerScreen },
+  IncidentPicker: { getComponent: () => IncidentPickerScreen },
 
-  AddVital: { getComponent: coming, isUninterrupted: true },
-  BPInput: { getComponent: coming, isUninterrupted: true },
-  HRInput: { getComponent: coming, isUninterrupted: true },
-  RespInput: { getComponent: coming, isUninterrupted: true },
-  SpO2Input: { getComponent: coming, isUninterrupted: true },
-  TempInput: { getComponent: coming, isUninterrupted: true },
-  BGLInput: { getComponent: coming, isUninterrupted: true },
-  AddTreatment: { getComponent: coming, isUninterrupted: true },
-  DosagePicker: { getComponent: coming },
-  EditDemographics: { getComponent: coming, isUninterrupted: true },
-  CardiacArrestWizard: { getComponent: coming, isUninterrupted: true, options: fullScreenModal },
-  CodeFreezeWizard: { getComponent: coming, isUninterrupted: true, options: fullScreenModal },
-  CodePurpleWizard: { getComponent: coming, isUninterrupted: true, options: fullScreenModal },
-  NarrativeEditor: { getComponent: coming, isUninterrupted: true, options: plainCard },
+  ...vitalRoutes,
+  AddTreatment: { getComponent: () => AddTreatmentScreen, isUninterrupted: true },
+  DosagePicker: { getComponent: () => DosagePickerScreen },
+  EditDemographics: { getComponent: () => EditDemographicsScreen, isUninterrupted: true },
+  CardiacArrestWizard: {
+    getComponent: () => CardiacArrestWizard,
+    isUninterrupted: true,
+    options: fullScreenModal,
+  },
+  CodeFreezeWizard: { getComponent: () => CodeFreezeWizard, isUninterrupted: true, options: fullScreenModal },
+  CodePurpleWizard: { getComponent: () => CodePurpleWizard, isUninterrupted: true, options: fullScreenModal },
+  NarrativeEditor: { getComponent: () => NarrativeEditorScreen, isUninterrupted: true, options: plainCard },
 
-  HospitalTransportList: { getComponent: coming },
-  DispositionPicker: { getComponent: coming },
-  DispositionDetail: { getComponent: coming },
-  LinkCad: { getComponent: coming },
-  GuardianAuth: { getComponent: coming, isUninterrupted: true },
-  GuardianInfo: { getComponent: coming, isUninterrupted: true, options: plainCard },
-  GuardianManualComplete: { getComponent: coming, isUninterrupted: true, options: plainCard },
-  GuardianOverride: { getComponent: coming, options: plainCard },
-  SignatureCapture: { getComponent: coming, isUninterrupted: true },
-  TransferRequest: { getComponent: coming, isUninterrupted: true },
-  PendingTransportDetail: { getComponent: coming },
+  HospitalTransportList: { getComponent: () => HospitalTransportListScreen },
+  DispositionPicker: { getComponent: () => DispositionPickerScreen },
+  DispositionDetail: { getComponent: () => DispositionDetailScreen },
+  LinkCad: { getComponent: () => LinkCadScreen },
+  GuardianAuth: { getComponent: () => GuardianAuthScreen, isUninterrupted: true },
+  GuardianInfo: { getComponent: () => GuardianInfoScreen, isUninterrupted: true, options: plainCard },
+  GuardianManualComplete: {
+    getComponent: () => GuardianManualCompleteScreen,
+    isUninterrupted: true,
+    options: plainCard,
+  },
+  GuardianOverride: { getComponent: () => GuardianOverrideScreen, options: plainCard },
+  SignatureCapture: { getComponent: () => SignatureCaptureScreen, isUninterrupted: true },
+  TransferRequest: { getComponent: () => TransferRequestScreen, isUninterrupted: true },
+  PendingTransportDetail: { getComponent: () => PendingTransportDetailScreen },
 
-  ChartLookup: { getComponent: coming },
-  ChartLookupResults: { getComponent: coming },
-  Sv3ChartDetail: { getComponent: coming },
+  ChartLookup: { getComponent: () => ChartLookupScreen },
+  ChartLookupResults: { getComponent: () => ChartLookupResultsScreen },
+  Sv3ChartDetail: { getComponent: () => Sv3ChartDetailScreen },
 };

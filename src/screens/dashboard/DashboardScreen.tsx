@@ -1,6 +1,9 @@
 import { Column, Row } from '../../components/basics/Box';
+import { MyChartsSection } from '../../components/charts/MyChartsSection';
+import { UnfinishedChartsSection } from '../../components/charts/UnfinishedChartsSection';
 import { ActiveIncidentBanner } from '../../components/crew/ActiveIncidentBanner';
 import { AssignmentBannerRow } from '../../components/crew/assignment/AssignmentBannerRow';
+import { ReaffirmInterestSection } from '../../components/marketplace/ReaffirmInterestSection';
 import { Screen } from '../../components/screen/Screen';
 import { Text } from '../../components/basics/Text';
 import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
@@ -11,6 +14,7 @@ import { useAuth } from '../../contexts/session/AuthProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
 import { useRefresh } from '../../contexts/data/useRefresh';
 import { NextShift } from './NextShift';
+import { ReceivePatient } from './ReceivePatient';
 import { Shortcuts } from './Shortcuts';
 
 /** Home: what the signed-in person needs next. */
@@ -30,12 +34,28 @@ export function DashboardScreen() {
       </Column>
       <WrongClockLine />
       <CrewBanner />
+      <ReceivePatient />
       <RunningAdminTimesheet marginTop={0} />
+      <ReaffirmInterestSection />
       <Row wrap gap="lg" align="start">
         <NextShift />
         <Shortcuts />
       </Row>
+      {userProfile?.charting && <Charts />}
     </Screen>
+  );
+}
+
+/** The patients of the shift that is worked, and those of earlier ones whose charts were left open. */
+function Charts() {
+  const { activeShift } = useShift();
+  const isAtWork = activeShift?.status === 'checked_in' || activeShift?.status === 'in_route';
+  const eventId = (isAtWork && activeShift.eventId) || undefined;
+  return (
+    <>
+      {eventId && <MyChartsSection eventId={eventId} horizontalPadding={0} />}
+      <UnfinishedChartsSection excludeEventId={eventId} horizontalPadding={0} />
+    </>
   );
 }
 

@@ -27,7 +27,7 @@ import { spacing } from '../../theme/tokens';
 import type { EditorRoutes } from './routes';
 
 export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes, 'SignatureScreen'>) {
-  const { title, fieldKey, legalText, outputFormat = 'svg' } = route.params;
+  const { title, fieldKey, legalText, isOthers = false, outputFormat = 'svg' } = route.params;
   const [strokes, setStrokes] = useState<Stroke[]>([]);
   const pad = useRef<SignaturePadHandle>(null);
   const { content, frameProps, locate } = useSideways();
@@ -97,14 +97,16 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
           </ScrollView>
         ) : null}
         <SignaturePad ref={pad} strokes={strokes} onChange={setStrokes} locate={locate} />
-        <Row gap="sm" style={COLUMN}>
-          <View style={{ flex: 1 }}>
-            <Button kind="secondary" label="Use saved" onPress={() => void reuseSaved()} />
-          </View>
-          <View style={{ flex: 1 }}>
-            <Button kind="secondary" label="Save for later" onPress={() => void saveForLater()} />
-          </View>
-        </Row>
+        {!isOthers && (
+          <Row gap="sm" style={COLUMN}>
+            <View style={{ flex: 1 }}>
+              <Button kind="secondary" label="Use saved" onPress={() => void reuseSaved()} />
+            </View>
+            <View style={{ flex: 1 }}>
+              <Button kind="secondary" label="Save for later" onPress={() => void saveForLater()} />
+            </View>
+          </Row>
+        )}
         <View style={COLUMN}>
           <Button label="Accept Signature" onPress={() => void acceptDrawn()} />
         </View>

@@ -55,6 +55,8 @@ export type EditorRoutes = {
     fieldKey: string;
     /** What one signs. */
     legalText?: string;
+    /** Somebody else signs than who is signed in, whose saved signature then isn't offered. */
+    isOthers?: boolean;
     /** Strokes as path text, unless told otherwise. */
     outputFormat?: 'svg' | 'png';
   };

@@ -9,6 +9,7 @@ import { BasicsPage } from './BasicsPage';
 import { FieldsPage } from './FieldsPage';
 import { ListsPage } from './ListsPage';
 import { MessagesPage } from './MessagesPage';
+import { ShiftsPage } from './ShiftsPage';
 import { StatesPage } from './StatesPage';
 import { SurfacesPage } from './SurfacesPage';
 
@@ -19,6 +20,7 @@ const PAGES = {
   States: StatesPage,
   Surfaces: SurfacesPage,
   Chat: MessagesPage,
+  Shifts: ShiftsPage,
 };
 type PageName = keyof typeof PAGES;
 

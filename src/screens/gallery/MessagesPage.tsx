@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { blankMessage } from '../../api/chat/blankMessage';
 import type { ChatMessage } from '../../api/chat/types';
 import { Column, Row } from '../../components/basics/Box';
 import { Button } from '../../components/basics/Button';
@@ -23,28 +24,15 @@ const MEMBERS: ThreadParticipant[] = [
 ];
 
 function message(id: string, parts: Partial<ChatMessage>): ChatMessage {
-  return {
+  return blankMessage({
     id: `7e000000-0000-4000-8000-00000000000${id}`,
     threadId: THREAD_ID,
     senderId: 'marcus',
     senderName: 'Marcus de la Cruz',
     senderRole: 'EMT',
-    senderAvatarUrl: null,
-    senderLastSeenAt: null,
-    text: '',
     createdDate: '2026-07-04T22:05:00Z',
-    reactions: [],
-    isEdited: false,
-    isSystem: false,
-    isDeleted: false,
-    savedByUserIds: [],
-    readByUserIds: [],
-    editHistory: [],
-    attachments: [],
-    replyTo: null,
-    replyCount: 0,
     ...parts,
-  };
+  });
 }
 
 const OWN = { senderId: ME, senderName: 'Dana Whitfield', senderRole: 'Paramedic' };

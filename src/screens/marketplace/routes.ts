@@ -1,5 +1,7 @@
-import { coming } from '../../components/screen/coming';
 import type { Routes } from '../../lib/navigation/routes';
+import { AvailabilityScreen } from './AvailabilityScreen';
+import { OfferTradeScreen } from './OfferTradeScreen';
+import { RequestShiftScreen } from './RequestShiftScreen';
 
 /** What the forms tell about the shift in question. */
 type ShiftParams = {
@@ -23,7 +25,7 @@ export type MarketplaceRoutes = {
 };
 
 export const marketplaceRoutes: Routes<MarketplaceRoutes> = {
-  RequestShift: { getComponent: coming },
-  OfferTrade: { getComponent: coming },
-  MyAvailability: { getComponent: coming },
+  RequestShift: { getComponent: () => RequestShiftScreen },
+  OfferTrade: { getComponent: () => OfferTradeScreen },
+  MyAvailability: { getComponent: () => AvailabilityScreen },
 };

@@ -146,5 +146,5 @@ test('a device that fails or never answers keeps nobody out', async () => {
       <Gate />
     </OnboardingProvider>,
   );
-  await screen.findByText('In, without biometrics', {}, { timeout: 5000 });
+  await screen.findByText('In, without biometrics');
 });

@@ -14,6 +14,8 @@ jest.mock('../../services/device/appUpdates', () => ({
   downloadUpdate: jest.fn(),
   reloadApp: jest.fn(),
 }));
+// The app looks for updates by itself too, soon after its start.
+jest.mock('../../app/SafeUpdateBanner', () => ({ SafeUpdateBanner: () => null }));
 jest.mock('expo-local-authentication', () => ({
   ...jest.requireActual<typeof LocalAuthentication>('expo-local-authentication'),
   hasHardwareAsync: async () => true,

@@ -5,29 +5,35 @@ import { shiftsAhead } from '../../api/shifts/activeShift';
 import { partitionShiftLists } from '../../api/shifts/lists';
 import type { Shift } from '../../api/shifts/shift';
 import { useRefresh } from '../../contexts/data/useRefresh';
+import { useShiftTrading } from '../../contexts/marketplace/useShiftTrading';
 import { useHeader } from '../../contexts/shell/HeaderProvider';
 import { useSchedulingTab } from '../../contexts/shell/SchedulingTabProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
 import { useNow } from '../../lib/time/useNow';
+import { changed } from '../../services/data/reads';
 import { takeSystemBack } from '../../services/device/systemBack';
 import { builtRoutes } from '../../services/navigation';
-import { CATEGORIES, type CategoryProps } from './tab/categories';
+import { CATEGORIES, type CategoryProps, type Counted } from './tab/categories';
 import { ShiftsHub } from './tab/ShiftsHub';
 
 /** The provider's own shifts: a page that leads to its parts, each of which then has the whole screen. */
 export function ShiftsScreen() {
   const { navigate } = useNavigation();
   const { activeShift, upcomingShifts, refreshCurrentShift } = useShift();
-  const refreshing = useRefresh(refreshCurrentShift);
+  const trading = useShiftTrading();
+  const refreshing = useRefresh(() => {
+    changed('marketplace');
+    return refreshCurrentShift();
+  });
   const now = useNow();
   useFocusEffect(useCallback(() => void refreshCurrentShift(), [refreshCurrentShift]));
 
   const ahead = shiftsAhead(upcomingShifts, now);
   const { past, ...lists } = partitionShiftLists(activeShift, ahead, upcomingShifts, now);
   const openShift = (shift: Shift) => navigate('EventPage', { shiftId: shift.shiftId, shift });
-  const shifts: CategoryProps = { ...lists, openShift, ...refreshing };
 
-  const [category, open] = useOpenCategory(shifts);
+  const [category, open] = useOpenCategory({ upcoming: lists.upcoming, trading });
+  const shifts: CategoryProps = { ...lists, trading, openShift, openCategory: open, ...refreshing };
   if (category) return <category.Content {...shifts} />;
   return (
     <ShiftsHub
@@ -39,7 +45,7 @@ export function ShiftsScreen() {
 }
 
 /** The header names the open part and leads back from it; without one it is the tab's first page. */
-function useOpenCategory(shifts: CategoryProps) {
+function useOpenCategory(shifts: Counted) {
   const { shiftsSelectedCategory: selected, setShiftsSelectedCategory: select } = useSchedulingTab();
   const { setTabBarHidden } = useHeader();
   const category = CATEGORIES.find(({ key }) => key === selected?.key);

@@ -4,13 +4,14 @@ import { changed, type Read } from './reads';
 const followed = new Map<string, { follower: Follower; users: number }>();
 
 /** One channel for all who show the same. */
-export function followRead({ name, follows }: Pick<Read<unknown>, 'name' | 'follows'>): () => void {
+export function followRead({
+  name,
+  follows,
+  take,
+}: Pick<Read<unknown>, 'name' | 'follows' | 'take'>): () => void {
   if (!follows?.length) return () => {};
   const key = name.join('-');
-  const shared = followed.get(key) ?? {
-    follower: followLive({ name: key, feeds: follows, reload: () => changed(...name) }),
-    users: 0,
-  };
+  const shared = followed.get(key) ?? { follower: begin(), users: 0 };
   followed.set(key, shared);
   shared.users++;
   return () => {
@@ -18,4 +19,14 @@ export function followRead({ name, follows }: Pick<Read<unknown>, 'name' | 'foll
     followed.delete(key);
     shared.follower.stop();
   };
+
+  function begin(): Follower {
+    const follower = followLive({
+      name: key,
+      feeds: follows!,
+      reload: () => changed(...name),
+      onEvent: take && ((change) => take(change) || follower.reload()),
+    });
+    return follower;
+  }
 }

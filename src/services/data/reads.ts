@@ -4,7 +4,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import { isConnected, watchConnection } from '../connection';
 import { readStoredJson, storeJson } from '../storedJson';
 
-import type { Feed } from './live';
+import type { Feed, LiveChange } from './live';
 
 /** The topic comes first (`shifts`), then whose and which, so that `changed` can say what to load again. */
 export type ReadName = readonly [topic: string, ...rest: (string | number | boolean | null)[]];
@@ -16,6 +16,8 @@ export interface Read<Data> {
   load(): Promise<Data>;
   /** Loads again when these change. */
   follows?: readonly Feed[];
+  /** Puts a live change into what shows, without a load. False when it can't. */
+  take?: (change: LiveChange) => boolean;
   /** Stays on the phone, so that it shows without a network after a restart. Only for what JSON can hold. */
   isKept?: boolean;
 }

@@ -11,3 +11,9 @@ export async function openLocalFile(uri: string): Promise<LocalFile> {
   const file = new File(uri);
   return { size: file.size || null, readBase64: () => file.base64() };
 }
+
+/** Of a file that the app made for a moment. It may be gone already. */
+export function dropLocalFile(uri: string): void {
+  const file = new File(uri);
+  if (file.exists) file.delete();
+}

@@ -14,3 +14,7 @@ function toBase64(blob: Blob): Promise<string> {
     reader.readAsDataURL(blob);
   });
 }
+
+export function dropLocalFile(uri: string): void {
+  URL.revokeObjectURL(uri);
+}

@@ -47,11 +47,12 @@ export async function pickMedia({
 }
 
 /** The same with the camera. */
-export async function takeMedia({ kinds = ['images'] }: Pick<PickOptions, 'kinds'> = {}): Promise<
-  LocalMedia[]
-> {
+export async function takeMedia({
+  kinds = ['images'],
+  reason = 'Allow camera access to capture photos and videos.',
+}: Pick<PickOptions, 'kinds' | 'reason'> = {}): Promise<LocalMedia[]> {
   const answer = await requestCameraPermissionsAsync();
-  if (!answer.granted) return refused('Allow camera access to capture photos and videos.', answer);
+  if (!answer.granted) return refused(reason, answer);
   const { assets } = await launchCameraAsync(optionsFor(kinds));
   return (assets ?? [])
     .slice(0, 1)

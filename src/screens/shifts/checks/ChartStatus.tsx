@@ -1,9 +1,8 @@
-import { useNavigation } from '@react-navigation/native';
-
-import type { OpenChart } from '../../../api/charts/openCharts';
+import type { OpenCharts } from '../../../api/charts/openCharts';
 import { Column, Row } from '../../../components/basics/Box';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
+import { useOpenChart } from '../../../components/charts/useOpenChart';
 import { ListRow } from '../../../components/lists/ListRow';
 import { RowGroup } from '../../../components/lists/RowGroup';
 import { ErrorState } from '../../../components/states/ErrorState';
@@ -12,15 +11,17 @@ import type { Loaded } from '../../../contexts/data/useLoaded';
 import { formatTime24 } from '../../../lib/time/time24';
 
 interface ChartStatusProps {
-  charts: Loaded<OpenChart[]> | null;
+  charts: Loaded<OpenCharts> | null;
   /** The event's. */
   timeZone: string | null;
 }
 
+const NONE: OpenCharts = { count: 0, charts: [] };
+
 /** The patients of the event who are still being cared for. Null for a shift without an event. */
 export function ChartStatus({ charts, timeZone }: ChartStatusProps) {
-  const { navigate } = useNavigation();
-  const open = charts ? charts.data : [];
+  const openChart = useOpenChart();
+  const open = charts ? charts.data : NONE;
   if (charts && (charts.failed || charts.oldSince)) {
     return (
       <Column background="surface" radius="md">
@@ -33,23 +34,23 @@ export function ChartStatus({ charts, timeZone }: ChartStatusProps) {
     );
   }
   if (!open) return <LoadingState label="Checking charts" />;
-  if (open.length === 0) return <AllDischarged />;
-  const [ending, them] = open.length === 1 ? ['', 'it'] : ['s', 'them'];
+  if (open.count === 0) return <AllDischarged />;
+  const [ending, them] = open.count === 1 ? ['', 'it'] : ['s', 'them'];
   return (
     <Column gap="md">
       <Row gap="sm" align="start">
         <Icon name="alert-circle" color="alert" />
         <Text shrink weight="semiBold" color="alert">
-          {`${open.length} chart${ending} still in progress. Discharge ${them} before submitting.`}
+          {`${open.count} chart${ending} still in progress. Discharge ${them} before submitting.`}
         </Text>
       </Row>
       <RowGroup>
-        {open.map(({ id, title, intakeTime }) => (
+        {open.charts.map(({ id, title, intakeTime }) => (
           <ListRow
             key={id}
             title={title}
             subtitle={`${intakeTime ? `Intake ${formatTime24(intakeTime, timeZone)}` : 'No intake time'} · Care in Progress`}
-            onPress={() => navigate('ChartDetail', { chartId: id })}
+            onPress={() => void openChart({ chartId: id })}
           />
         ))}
       </RowGroup>

@@ -60,7 +60,7 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
 
   // Nobody can say that all is closed while the server can't be asked.
   const isChecked = !eventId || (charts.data !== undefined && charts.oldSince === null);
-  const isBlocked = !isChecked || (charts.data ?? []).length > 0;
+  const isBlocked = !isChecked || (charts.data?.count ?? 0) > 0;
 
   return (
     <Screen

@@ -59,7 +59,7 @@ test('nobody is told that all charts are closed while that can’t be known', as
   const shiftId = await addShift({ requires_wrap_up: true, shift_end_date: inHours(1) });
   const { event } = await readShift();
   await service.from('charts').delete().eq('reference_event', event).throwOnError();
-  await backend.fault({ kind: 'fail', path: '/rest/v1/charts', times: null });
+  await backend.fault({ kind: 'fail', path: '/rest/v1/chart_cards', times: null });
   await openScreen('owen@sentrova.test', 'ShiftWrapUp', { shiftId });
   await screen.findByText("The charts couldn't be checked");
   expect(screen.queryByText('All charts discharged')).toBeNull();

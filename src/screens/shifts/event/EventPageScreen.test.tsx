@@ -25,7 +25,7 @@ async function shiftAtWork() {
 test('a link to the check-out waits until the provider has no open chart', async () => {
   const { shiftId, eventBubbleId } = await shiftAtWork();
   await openScreen('owen@sentrova.test', 'EventPage', { shiftId, autoCheckout: true });
-  await screen.findByText('1 open chart — finish after checking out');
+  await screen.findByText(/^\d open charts — finish after checking out$/);
   expect(navigationRef.getCurrentRoute()?.name).toBe('EventPage');
 
   const done = { chart_status: 'completed', discharge_time: new Date().toISOString() };

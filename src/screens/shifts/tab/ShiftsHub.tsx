@@ -21,7 +21,15 @@ interface ShiftsHubProps extends CategoryProps {
 }
 
 /** The first page of the Shifts tab: what is being worked, what was left open, and the way to everything else. */
-export function ShiftsHub({ pinned, upcoming, past, openShift, onOpen, ...refreshing }: ShiftsHubProps) {
+export function ShiftsHub({
+  pinned,
+  upcoming,
+  past,
+  trading,
+  openShift,
+  onOpen,
+  ...refreshing
+}: ShiftsHubProps) {
   const { oldSince, couldNotLoadShifts } = useShift();
   return (
     <Screen
@@ -44,7 +52,7 @@ export function ShiftsHub({ pinned, upcoming, past, openShift, onOpen, ...refres
           <CategoryCard
             key={category.key}
             category={category}
-            count={category.countOf?.({ upcoming }) ?? 0}
+            count={category.countOf?.({ upcoming, trading }) ?? 0}
             onPress={() => onOpen(category)}
           />
         ))}

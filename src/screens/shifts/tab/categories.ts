@@ -1,8 +1,13 @@
 import type { ReactElement } from 'react';
 
+import { SHIFT_TRADES_ENABLED } from '../../../api/marketplace/trades';
 import type { Shift } from '../../../api/shifts/shift';
 import type { IconName } from '../../../components/basics/Icon';
+import type { ShiftTrading } from '../../../contexts/marketplace/useShiftTrading';
+import { OpenShiftsCategory } from './market/OpenShiftsCategory';
+import { TradeBoardCategory } from './market/TradeBoardCategory';
 import { PastCategory } from './PastCategory';
+import { ResponsesCategory } from './responses/ResponsesCategory';
 import { UpcomingCategory } from './UpcomingCategory';
 
 /** What every part of the tab is given. */
@@ -11,10 +16,15 @@ export interface CategoryProps {
   pinned: Shift | null;
   /** The others that come, the earliest first. */
   upcoming: Shift[];
+  /** What others offer, and the answers to it. */
+  trading: ShiftTrading;
   openShift: (shift: Shift) => void;
+  openCategory: (key: string) => void;
   isRefreshing: boolean;
   refresh: () => void;
 }
+
+export type Counted = Pick<CategoryProps, 'upcoming' | 'trading'>;
 
 export interface ShiftsCategory {
   key: string;
@@ -22,13 +32,22 @@ export interface ShiftsCategory {
   description: string;
   icon: IconName;
   /** Shown beside the title. */
-  countOf?: (shifts: Pick<CategoryProps, 'upcoming'>) => number;
-  Content: (props: CategoryProps) => ReactElement;
+  countOf?: (shifts: Counted) => number;
+  Content: (props: CategoryProps) => ReactElement | null;
   /** The first page leads to this screen in place of the content, if it is there. */
   screen?: 'MyTimesheets';
 }
 
-/** The parts of the Shifts tab, in their order on its first page. Open shifts, trades and responses go between these. */
+const TRADE_BOARD: ShiftsCategory = {
+  key: 'trade_board',
+  title: 'Trade Board',
+  description: 'Shifts needing coverage',
+  icon: 'people',
+  countOf: ({ trading }) => trading.tradeBoard.data?.length ?? 0,
+  Content: TradeBoardCategory,
+};
+
+/** The parts of the Shifts tab, in their order on its first page. */
 export const CATEGORIES: readonly ShiftsCategory[] = [
   {
     key: 'my_upcoming',
@@ -37,6 +56,22 @@ export const CATEGORIES: readonly ShiftsCategory[] = [
     icon: 'calendar',
     countOf: ({ upcoming }) => upcoming.length,
     Content: UpcomingCategory,
+  },
+  {
+    key: 'open_shifts',
+    title: 'Open Shifts',
+    description: 'Available shifts to request',
+    icon: 'briefcase',
+    countOf: ({ trading }) => trading.openShifts.data?.length ?? 0,
+    Content: OpenShiftsCategory,
+  },
+  ...(SHIFT_TRADES_ENABLED ? [TRADE_BOARD] : []),
+  {
+    key: 'my_responses',
+    title: 'My Responses',
+    description: "Shifts you've responded to",
+    icon: 'checkmark-done',
+    Content: ResponsesCategory,
   },
   {
     key: 'previous_shifts',

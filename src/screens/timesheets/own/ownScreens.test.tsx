@@ -54,7 +54,7 @@ test('nor does a form that was given up take anybody along once it is saved', as
   await openScreen(MAYA, 'TimesheetDetail', { entryId: id });
   await press('Resubmit');
   fireEvent.changeText(await screen.findByLabelText('Note'), 'The gala');
-  await backend.fault({ kind: 'slow', path: 'timesheet_resubmit', delayMs: 700 });
+  await backend.fault({ kind: 'slow', path: 'timesheet_resubmit', delayMs: 2000 });
   await press('Submit');
   act(() => navigationRef.goBack());
   await press('Discard');

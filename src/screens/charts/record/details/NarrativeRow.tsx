@@ -1,6 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 
 import type { IconName } from '../../../../components/basics/Icon';
+import { mergeTexts } from '../../../../api/charts/rules/mergeTexts';
+import { useNote } from '../../../../contexts/charts/notes';
 import { useChart } from '../../../../contexts/charts/ChartProvider';
 import { RecordRow } from './RecordRow';
 
@@ -19,7 +21,16 @@ interface NarrativeRowProps {
 export function NarrativeRow({ label, title = label, field, text, ...row }: NarrativeRowProps) {
   const { navigate } = useNavigation();
   const { chart } = useChart();
+  const note = useNote(chart!.id, field);
+  const isUnsent = note !== undefined && note.text !== note.stored;
   const open = () =>
     navigate('NarrativeEditor', { chartId: chart!.id, field, initialValue: text ?? '', title });
-  return <RecordRow {...row} label={label} value={text} onPress={open} />;
+  return (
+    <RecordRow
+      {...row}
+      label={isUnsent ? `${label} · not sent yet` : label}
+      value={isUnsent ? mergeTexts(note.stored, note.text, text ?? '').text : text}
+      onPress={open}
+    />
+  );
 }

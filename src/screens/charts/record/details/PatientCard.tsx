@@ -30,8 +30,13 @@ export function PatientCard({ chart }: { chart: NativeChart }) {
           isLarge
         />
         <Fact label="Chief Complaint" value={chart.chiefComplaint || '—'} isLarge />
-        <Fact label="Arrival Method" value={chart.arrivalMethod || '—'} />
+        <Fact label="Arrival Method" value={arrivalWords(chart.arrivalMethod)} />
       </Facts>
     </RecordCard>
   );
+}
+
+/** Only one of the stored values isn't a text for people. */
+function arrivalWords(arrivalMethod: string): string {
+  return arrivalMethod === 'field_contact' ? 'Field Contact' : arrivalMethod || '—';
 }

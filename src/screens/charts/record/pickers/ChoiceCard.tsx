@@ -11,6 +11,8 @@ import { colors, radii, spacing } from '../../../../theme/tokens';
 interface ChoiceCardProps {
   title: string;
   icon?: IconName;
+  /** In the icon's place. */
+  left?: ReactNode;
   /** Under the title, such as another name of the same thing. */
   hint?: ReactNode;
   /** Beside the title. */
@@ -22,7 +24,16 @@ interface ChoiceCardProps {
 }
 
 /** One of the things that a picker offers, large enough for gloves. */
-export function ChoiceCard({ title, icon, hint, badge, isChosen, isOneOfMany, onPress }: ChoiceCardProps) {
+export function ChoiceCard({
+  title,
+  icon,
+  left,
+  hint,
+  badge,
+  isChosen,
+  isOneOfMany,
+  onPress,
+}: ChoiceCardProps) {
   const ground = useColor('surface');
   const line = useColor('cardBorder');
   const ink = isChosen ? colors.hvRed : 'textPrimary';
@@ -42,7 +53,7 @@ export function ChoiceCard({ title, icon, hint, badge, isChosen, isOneOfMany, on
       }}
     >
       <Row gap="md">
-        {icon && <Icon name={icon} size={24} color={isChosen ? colors.hvRed : 'iconSecondary'} />}
+        {left ?? (icon && <Icon name={icon} size={24} color={isChosen ? colors.hvRed : 'iconSecondary'} />)}
         <Column fill gap={2}>
           <Row wrap gap="sm">
             <Text shrink size="action" weight="medium" color={ink}>

@@ -1,0 +1,27 @@
+import { useEffect } from 'react';
+
+import { watchAppReturn } from '../../services/appReturn';
+import { whenConnected } from '../../services/connection';
+import { useAuth } from '../session/AuthProvider';
+import { useImpersonation } from '../session/ImpersonationProvider';
+import { followNotes, sendNotes } from './notes';
+import { followProtocols, sendProtocols } from './protocols';
+
+/** Sends what was documented without a network as soon as there is one, whatever its writer looks at by then. */
+export function UnsentCharting() {
+  const { isImpersonating } = useImpersonation();
+  const { user } = useAuth();
+  const writer = isImpersonating ? null : user?.chatUserId;
+
+  useEffect(() => {
+    if (!writer) return;
+    const send = () => {
+      sendNotes();
+      sendProtocols();
+    };
+    const endings = [followNotes(writer), followProtocols(writer), whenConnected(send), watchAppReturn(send)];
+    return () => endings.forEach((end) => end());
+  }, [writer]);
+
+  return null;
+}

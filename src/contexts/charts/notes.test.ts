@@ -1,0 +1,112 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import { waitFor } from '@testing-library/react-native';
+
+import { saveChartText } from '../../api/charts/chart';
+import { showAlert } from '../../services/alert';
+import { backend, signIn } from '../../testing/backend';
+import { addToNote, closeNote, followNotes, noteKey, openNote, sendNote, writeNote } from './notes';
+
+jest.mock('../../services/alert', () => ({ showAlert: jest.fn() }));
+
+const MAYA = '1700000000000x000000000000000001';
+const service = backend.serviceClient();
+let maya: string;
+let chartId: string;
+let key: string;
+let leave: () => void;
+
+beforeAll(async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  maya = await signIn('maya@sentrova.test');
+});
+beforeEach(async () => {
+  const { data } = await service
+    .from('charts')
+    .select('id, patient_record')
+    .contains('patient_care_team', [MAYA])
+    .eq('chart_status', 'in_progress')
+    .limit(1)
+    .single()
+    .throwOnError();
+  chartId = data!.id;
+  key = noteKey(chartId, 'intake_notes');
+  await rewrite('Fell. Calm.');
+  leave = followNotes(maya);
+});
+afterEach(async () => {
+  leave();
+  await AsyncStorage.clear();
+  await backend.liftFaults();
+});
+
+/** As a colleague does. */
+async function rewrite(intake_notes: string) {
+  await service.from('charts').update({ intake_notes }).eq('id', chartId).throwOnError();
+}
+async function stored() {
+  const { data } = await service
+    .from('charts')
+    .select('intake_notes')
+    .eq('id', chartId)
+    .single()
+    .throwOnError();
+  return data!.intake_notes;
+}
+
+test('colleagues who write in the same text lose nothing, and are told of two versions', async () => {
+  openNote(chartId, 'intake_notes', 'Fell.');
+  await sendNote(key);
+  writeNote(key, 'Fell. Calm. Walks.');
+  await rewrite('Fell hard. Calm.');
+  expect(await sendNote(key)).toBe(true);
+  expect(await stored()).toBe('Fell hard. Calm. Walks.');
+  expect(showAlert).not.toHaveBeenCalled();
+
+  writeNote(key, 'Fell softly. Calm. Walks.');
+  await rewrite('Fell twice. Calm. Walks.');
+  await sendNote(key);
+  expect(await stored()).toMatch(/Fell softly\.\s+Fell twice\.\s+Calm\. Walks\./);
+  expect(showAlert).toHaveBeenCalledWith(
+    'Please read this note again',
+    expect.stringContaining('intake notes'),
+  );
+  closeNote(key);
+});
+
+test('a text whose answer was lost is stored once, with what was typed after it', async () => {
+  openNote(chartId, 'intake_notes', 'Fell. Calm.');
+  await sendNote(key);
+  writeNote(key, 'Fell. Calm. Wal');
+  const answered = global.fetch;
+  const lost = jest.spyOn(global, 'fetch').mockImplementation(async (...request) => {
+    await answered(...request);
+    throw new TypeError('Network request failed');
+  });
+  expect(await sendNote(key)).toBe(false);
+  lost.mockRestore();
+  expect(await stored()).toBe('Fell. Calm. Wal');
+  writeNote(key, 'Fell. Calm. Walks.');
+  expect(await sendNote(key)).toBe(true);
+  expect(await stored()).toBe('Fell. Calm. Walks.');
+});
+
+test('what was not stored at the sign-out waits for its writer only', async () => {
+  openNote(chartId, 'intake_notes', 'Fell. Calm.');
+  await sendNote(key);
+  await backend.fault({ kind: 'fail', path: '/rest/v1/', times: null, status: 503 });
+  writeNote(key, 'Fell. Calm. Pale.');
+  leave();
+  await backend.liftFaults();
+
+  followNotes('somebody else')();
+  expect(await stored()).toBe('Fell. Calm.');
+  leave = followNotes(maya);
+  await waitFor(async () => expect(await stored()).toBe('Fell. Calm. Pale.'));
+});
+
+test('what was dictated lands at the end, also when the editor has closed', async () => {
+  await saveChartText(chartId, 'intake_notes', 'Fell.', 'Fell. Calm.');
+  await addToNote(chartId, 'intake_notes', 'Has eaten.');
+  await waitFor(async () => expect(await stored()).toBe('Fell. Has eaten.'));
+});

@@ -1,0 +1,37 @@
+import type { ReactElement } from 'react';
+
+import type { NativeChart } from '../../api/charts/chart';
+import { Screen } from '../../components/screen/Screen';
+import { ScreenHeader } from '../../components/screen/ScreenHeader';
+import { ErrorState } from '../../components/states/ErrorState';
+import { LoadingState } from '../../components/states/LoadingState';
+import { Notice } from '../../components/states/Notice';
+import { useChart } from '../../contexts/charts/ChartProvider';
+
+interface LoadedChartProps {
+  /** Of the form, while its chart isn't there. */
+  title: string;
+  onBack: () => void;
+  children: (chart: NativeChart) => ReactElement;
+}
+
+/** For forms over a chart: they begin once it is known. */
+export function LoadedChart({ title, onBack, children }: LoadedChartProps) {
+  const { chart, isLoading, failed, isRefreshing, refresh } = useChart();
+  if (chart) return children(chart);
+  return (
+    <Screen header={<ScreenHeader title={title} onBack={onBack} />}>
+      {isLoading ? (
+        <LoadingState label="Loading chart" />
+      ) : failed ? (
+        <ErrorState retrying={isRefreshing} onRetry={() => void refresh().catch(() => {})} />
+      ) : (
+        <Notice
+          icon="lock-closed-outline"
+          title="This chart isn't open to you"
+          message="It is read by the patient's care team. It may also have been deleted."
+        />
+      )}
+    </Screen>
+  );
+}

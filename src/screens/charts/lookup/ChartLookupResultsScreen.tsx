@@ -1,0 +1,106 @@
+import { useEffectEvent, useLayoutEffect } from 'react';
+import { ActivityIndicator } from 'react-native';
+
+import { keyOfHit, type LookupHit } from '../../../api/charts/chartLookup';
+import { Column } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { useColor } from '../../../components/basics/useColor';
+import { FieldError } from '../../../components/fields/FieldFrame';
+import { LoadedList } from '../../../components/lists/LoadedList';
+import { useColumns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import type { ChartRoutes } from '../routes';
+import { AuditorsOnly } from './AuditorsOnly';
+import { ChartResultCard } from './ChartResultCard';
+import { MissingStores } from './MissingStores';
+import { useChartLookup } from './useChartLookup';
+
+type ResultsProps = ScreenProps<ChartRoutes, 'ChartLookupResults'>;
+
+export function ChartLookupResultsScreen(props: ResultsProps) {
+  return (
+    <AuditorsOnly>
+      <Results {...props} />
+    </AuditorsOnly>
+  );
+}
+
+function Results({ route, navigation }: ResultsProps) {
+  const { query } = route.params;
+  const lookup = useChartLookup();
+  const { results } = lookup;
+  const isBusy = lookup.loadingSupabase || lookup.loadingSv3;
+  const isEmpty = results.length === 0;
+
+  const search = useEffectEvent(lookup.search);
+  // Before anything shows: it would say that nothing was found.
+  useLayoutEffect(() => void search(query), [query]);
+
+  function open(hit: LookupHit) {
+    if (hit.source === 'sv3') navigation.navigate('Sv3ChartDetail', { bubbleId: hit.bubbleId });
+    else navigation.navigate('ChartDetail', { chartId: hit.id });
+  }
+
+  return (
+    <Screen
+      scroll={false}
+      maxWidth={FRAME_WIDTHS.wide}
+      header={
+        <ScreenHeader
+          title="Results"
+          subtitle={
+            isBusy ? 'Searching…' : `${results.length} ${results.length === 1 ? 'chart' : 'charts'} found`
+          }
+          onBack={navigation.goBack}
+        />
+      }
+    >
+      <LoadedList
+        data={isEmpty && (isBusy || lookup.hasFailed) ? undefined : results}
+        failed={lookup.hasFailed}
+        failedMessage="The charts couldn't be searched. Check your connection and try again."
+        isRefreshing={isBusy && lookup.hasFailed}
+        refresh={() => void lookup.search(query)}
+        columns={useColumns()}
+        maxWidth={FRAME_WIDTHS.wide}
+        placeholder={<LoadingState label="Searching…" />}
+        keyOf={keyOfHit}
+        renderItem={(hit) => <ChartResultCard item={hit} onPress={() => open(hit)} />}
+        empty={<NothingFound {...lookup} />}
+        footer={isEmpty ? undefined : <More {...lookup} isBusy={isBusy} />}
+      >
+        {lookup.hasFailed ? undefined : <MissingStores {...lookup} isBusy={isBusy} />}
+      </LoadedList>
+    </Screen>
+  );
+}
+
+type Lookup = ReturnType<typeof useChartLookup>;
+
+function NothingFound({ supabaseError, sv3Error }: Lookup) {
+  const searched = supabaseError ? 'legacy ' : sv3Error ? 'current ' : '';
+  return (
+    <EmptyState
+      icon="search"
+      title={`No ${searched}charts found`}
+      message="Try broadening your search — check spelling or remove optional filters."
+    />
+  );
+}
+
+function More({ hasMore, moreFailed, loadMore, isBusy }: Lookup & { isBusy: boolean }) {
+  const spinner = useColor('textSecondary');
+  if (isBusy) return <ActivityIndicator color={spinner} style={{ height: 56 }} />;
+  if (!hasMore) return null;
+  return (
+    <Column gap="sm">
+      {moreFailed && <FieldError message="Some charts didn't load. Check your connection and try again." />}
+      <Button kind="secondary" label="Load more" onPress={() => void loadMore()} />
+    </Column>
+  );
+}

@@ -1,0 +1,52 @@
+import type { LookupHit } from '../../../api/charts/chartLookup';
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { dateText } from './dateTexts';
+import { GENERATIONS, GenerationBadge } from './GenerationBadge';
+
+interface ChartResultCardProps {
+  item: LookupHit;
+  onPress: () => void;
+}
+
+export function ChartResultCard({ item, onPress }: ChartResultCardProps) {
+  const { source, patientName, patientSex, patientAge, chiefComplaint, eventName, intakeTime, slug } = item;
+  const sexAndAge = joined([patientSex?.charAt(0).toUpperCase(), patientAge], ' / ');
+  const patient = joined([sexAndAge, chiefComplaint], ' · ');
+  const encounter = joined([eventName, intakeTime && dateText(intakeTime), slug && `#${slug}`], ' · ');
+  return (
+    <Touchable onPress={onPress}>
+      <Row
+        gap="sm"
+        pad="md"
+        background="surface"
+        border
+        radius="md"
+        style={{ borderLeftWidth: 4, borderLeftColor: GENERATIONS[source].color }}
+      >
+        <Column fill gap="xs">
+          <Row gap="sm">
+            <Text fill size="heading" weight="bold" numberOfLines={1}>
+              {patientName}
+            </Text>
+            <GenerationBadge source={source} />
+          </Row>
+          {patient !== '' && <Text>{patient}</Text>}
+          {encounter !== '' && (
+            <Text size="note" color="textSecondary">
+              {encounter}
+            </Text>
+          )}
+        </Column>
+        <Icon name="chevron-forward" color="iconSecondary" />
+      </Row>
+    </Touchable>
+  );
+}
+
+/** An age of 0 is one. */
+function joined(parts: (string | number | null | undefined)[], separator: string): string {
+  return parts.filter((part) => part || part === 0).join(separator);
+}

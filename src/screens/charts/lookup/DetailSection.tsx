@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react';
+
+import { Column, Row } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import type { ColorValue } from '../../../components/basics/useColor';
+
+export function DetailSection({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <Column gap="md" pad="md" background="surface" border radius="md">
+      <Text size="caption" weight="bold" color="textSecondary" capitals heading={2}>
+        {title}
+      </Text>
+      {children}
+    </Column>
+  );
+}
+
+interface DetailRowProps {
+  label: string;
+  value: string | null | undefined;
+  labelColor?: ColorValue;
+  valueColor?: ColorValue;
+}
+
+export function DetailRow({
+  label,
+  value,
+  labelColor = 'textSecondary',
+  valueColor = 'textPrimary',
+}: DetailRowProps) {
+  return (
+    <Row wrap align="start" justify="between" style={{ columnGap: 16 }}>
+      <Text color={labelColor}>{label}</Text>
+      <Text shrink weight="medium" color={valueColor} align="right" style={{ marginLeft: 'auto' }}>
+        {value || '—'}
+      </Text>
+    </Row>
+  );
+}

@@ -1,0 +1,62 @@
+import { ActivityIndicator, Pressable } from 'react-native';
+
+import type { ChartTextColumn } from '../../../api/charts/chart';
+import { Disc, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { useColor, useInk } from '../../../components/basics/useColor';
+import { inkOn } from '../../../components/dispatch/useStatusInk';
+import { colors } from '../../../theme/tokens';
+import { useDictation } from './useDictation';
+
+interface VoiceRecordButtonProps {
+  /** The column that is written: what is said is cleaned up for it. */
+  fieldContext?: ChartTextColumn;
+  /** It may also come after the button has gone. */
+  onTranscription: (transcript: string) => void;
+}
+
+const LABELS = {
+  ready: 'Hold to Dictate',
+  recording: 'Recording... release to stop',
+  transcribing: 'Transcribing...',
+} as const;
+
+/** Records for as long as it is held. */
+export function VoiceRecordButton({
+  fieldContext = 'treatment_notes',
+  onTranscription,
+}: VoiceRecordButtonProps) {
+  const { phase, start, stop } = useDictation(fieldContext, onTranscription);
+  const color = useColor(phase === 'recording' ? 'error' : 'aiVariant');
+  const quietInk = useInk('aiVariant', 'text');
+  const isQuiet = phase === 'ready';
+  const ink = isQuiet ? (quietInk as `#${string}`) : inkOn(color, colors.white);
+  return (
+    <Pressable
+      accessibilityRole="button"
+      aria-busy={phase === 'transcribing'}
+      disabled={phase === 'transcribing'}
+      onPressIn={start}
+      onPressOut={stop}
+      style={{
+        minHeight: 56,
+        justifyContent: 'center',
+        paddingHorizontal: 20,
+        borderRadius: 28,
+        borderWidth: 1.5,
+        borderColor: color,
+        backgroundColor: isQuiet ? undefined : color,
+      }}
+    >
+      <Row gap="sm">
+        {phase === 'ready' && <Icon name="mic-outline" color="aiVariant" />}
+        {phase === 'recording' && <Disc size={12} background={ink} />}
+        {phase === 'transcribing' && <ActivityIndicator size="small" color={ink} />}
+        <Text shrink weight="semiBold" color={ink}>
+          {LABELS[phase]}
+        </Text>
+      </Row>
+    </Pressable>
+  );
+}

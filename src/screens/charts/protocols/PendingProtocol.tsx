@@ -1,0 +1,88 @@
+import { useNavigation } from '@react-navigation/native';
+import type { ReactNode } from 'react';
+
+import { Column, Disc, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { useStatusInk } from '../../../components/dispatch/useStatusInk';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { tint } from '../../../theme/tint';
+
+interface PendingProtocolProps {
+  title: string;
+  color: `#${string}`;
+  /** Above the card. */
+  banner?: ReactNode;
+  heading: string;
+  state: string;
+  announcement: string;
+  plans: string[];
+  /** What to do meanwhile. */
+  children: ReactNode;
+}
+
+/** Stands in for a protocol whose steps are still being decided. */
+export function PendingProtocol({
+  title,
+  color,
+  banner,
+  heading,
+  state,
+  announcement,
+  ...rest
+}: PendingProtocolProps) {
+  const { goBack } = useNavigation();
+  const ink = useStatusInk(color);
+  return (
+    <Screen header={<ScreenHeader title={title} titleColor={ink} centered onBack={goBack} />}>
+      {banner}
+      <Column background="surface" border={tint(color, '50')} radius="lg" pad="lg" gap="md">
+        <Column align="center" gap="md">
+          <Disc size={76} background={tint(color, '15')}>
+            <Icon name="construct-outline" size={36} color={ink} />
+          </Disc>
+          <Text size="heading" weight="bold" align="center" heading={2}>
+            {heading}
+          </Text>
+          <Text color="textSecondary" align="center">
+            {state}
+          </Text>
+        </Column>
+        <Text weight="semiBold">{announcement}</Text>
+        <Column gap="sm" role="list">
+          {rest.plans.map((plan) => (
+            <Row key={plan} role="listitem" align="start" gap={12}>
+              <Disc size={6} background={color} style={{ marginTop: 7 }} />
+              <Text fill color="textSecondary">
+                {plan}
+              </Text>
+            </Row>
+          ))}
+        </Column>
+      </Column>
+      {rest.children}
+    </Screen>
+  );
+}
+
+interface MeanwhileProps {
+  title: string;
+  text: string;
+  /** Marks it as information. */
+  hasIcon?: boolean;
+}
+
+export function Meanwhile({ title, text, hasIcon }: MeanwhileProps) {
+  return (
+    <Column background="surface" radius="lg" pad="lg" gap="sm">
+      <Row gap="sm">
+        {hasIcon && <Icon name="information-circle-outline" color="textSecondary" />}
+        <Text shrink size="note" weight="bold" color="textSecondary" capitals heading={2}>
+          {title}
+        </Text>
+      </Row>
+      <Text>{text}</Text>
+    </Column>
+  );
+}

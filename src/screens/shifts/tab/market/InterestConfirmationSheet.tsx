@@ -1,0 +1,116 @@
+import { ActivityIndicator, ScrollView } from 'react-native';
+
+import { setShiftInterest, type SimilarOpenShift } from '../../../../api/marketplace/interest';
+import type { OpenShift } from '../../../../api/marketplace/openShifts';
+import { similarShifts } from '../../../../api/marketplace/reads';
+import type { ResponseState } from '../../../../api/marketplace/responses';
+import { Button } from '../../../../components/basics/Button';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Divider } from '../../../../components/basics/Divider';
+import { IconDisc } from '../../../../components/basics/IconDisc';
+import { Text } from '../../../../components/basics/Text';
+import { DraggableSheet } from '../../../../components/overlays/DraggableSheet';
+import { showAtOnce } from '../../../../contexts/data/showAtOnce';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { explainError } from '../../../../lib/text/errorText';
+import { showAlert } from '../../../../services/alert';
+import { colors, spacing } from '../../../../theme/tokens';
+import { RecommendedShiftCard } from './RecommendedShiftCard';
+import { SheetTitle } from './SheetTitle';
+import { useSheetStop } from './useSheetStop';
+
+type AnsweredShift = Pick<OpenShift, 'shiftUuid' | 'eventName'>;
+
+interface InterestConfirmationSheetProps {
+  /** The open shift that the provider has just asked for. */
+  source: AnsweredShift | null;
+  onClose: () => void;
+}
+
+/** Says that the provider is among the bidders, and offers what else is open. */
+export function InterestConfirmationSheet({ source, onClose }: InterestConfirmationSheetProps) {
+  return (
+    <DraggableSheet
+      source={source}
+      keyOf={({ shiftUuid }) => shiftUuid}
+      stops={useSheetStop(65, 590)}
+      onClose={onClose}
+    >
+      {(shift) => (
+        <>
+          <SheetTitle
+            title="Marked Interested"
+            left={<IconDisc icon="checkmark" color="success" size={44} />}
+            onClose={onClose}
+          />
+          <Text>
+            {"You're in the pool for "}
+            <Text weight="bold">{shift.eventName}</Text>
+            {". Scheduling will assign from interested staff. We'll notify you either way."}
+          </Text>
+          <Divider inset={0} />
+          <Recommended key={shift.shiftUuid} source={shift} />
+          <Button kind="secondary" label="Done" onPress={onClose} />
+        </>
+      )}
+    </DraggableSheet>
+  );
+}
+
+function Recommended({ source }: { source: AnsweredShift }) {
+  const read = similarShifts(source);
+  const { data: shifts, failed, refresh, isRefreshing } = useLoaded(read);
+
+  async function pick({ shiftId, shiftBubbleId }: SimilarOpenShift, state: ResponseState) {
+    try {
+      await showAtOnce(
+        read,
+        (shown) => shown.filter((shift) => shift.shiftId !== shiftId),
+        () => setShiftInterest({ shiftId, shiftBubbleId, state }),
+      );
+    } catch (error) {
+      showAlert("Couldn't save", explainError(error, 'Please try again.'));
+    }
+  }
+
+  return (
+    <Column gap="sm">
+      <Text size="heading" weight="bold" heading={2}>
+        Recommended for you
+      </Text>
+      <Text color="textSecondary">
+        {failed
+          ? "Similar shifts didn't load. You are in the pool all the same."
+          : shifts?.length === 0
+            ? 'No similar shifts open right now. Check Open Shifts later for more.'
+            : 'Other shifts worth being in the pool for.'}
+      </Text>
+      {failed ? (
+        <Button kind="plain" icon="refresh" label="Try again" busy={isRefreshing} onPress={refresh} />
+      ) : (
+        !shifts && <ActivityIndicator color={colors.hvRed} style={{ padding: spacing.lg }} />
+      )}
+      {shifts && shifts.length > 0 && (
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          // Up to the edge of the sheet, so that one sees that there is more.
+          style={{ marginHorizontal: -spacing.md }}
+          contentContainerStyle={{ paddingHorizontal: spacing.md, paddingVertical: spacing.xs }}
+        >
+          <Row align="stretch" gap={12}>
+            {shifts.map((shift) => (
+              <RecommendedShiftCard
+                key={shift.shiftId}
+                shift={shift}
+                eventName={shift.eventName ?? 'Open Shift'}
+                venueName={shift.venueName ?? undefined}
+                onPick={(state) => void pick(shift, state)}
+              />
+            ))}
+          </Row>
+        </ScrollView>
+      )}
+    </Column>
+  );
+}

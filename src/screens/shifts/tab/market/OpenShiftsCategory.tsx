@@ -1,0 +1,135 @@
+import { useRef, useState } from 'react';
+
+import type { OpenShift } from '../../../../api/marketplace/openShifts';
+import type { ResponseState } from '../../../../api/marketplace/responses';
+import { LoadedList } from '../../../../components/lists/LoadedList';
+import { useAppToast } from '../../../../components/overlays/AppToastProvider';
+import { useColumns } from '../../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
+import { ShiftCard } from '../../../../components/shifts/cards/ShiftCard';
+import { EmptyState } from '../../../../components/states/EmptyState';
+import { dayHeading } from '../../../../lib/time/dayHeading';
+import { showAlert } from '../../../../services/alert';
+import type { CategoryProps } from '../categories';
+import { InterestConfirmationSheet } from './InterestConfirmationSheet';
+import { InterestDeclineSheet } from './InterestDeclineSheet';
+import { SlideAway, useLeaving } from './leaving';
+
+/** What the provider may take, with the answers to it. */
+export function OpenShiftsCategory({ trading }: CategoryProps) {
+  const { openShifts, conflictOf } = trading;
+  const [confirmed, setConfirmed] = useState<OpenShift | null>(null);
+  const [declined, setDeclined] = useState<OpenShift | null>(null);
+  const columns = useColumns({ most: 2 });
+  const { shown, isLeaving, leave, finish } = useLeaving(openShifts.data, keyOf);
+  const answer = useAnswers(trading, { confirm: setConfirmed, leave });
+
+  return (
+    <>
+      <LoadedList
+        {...openShifts}
+        data={shown}
+        columns={columns}
+        maxWidth={FRAME_WIDTHS.wide}
+        keyOf={keyOf}
+        headingOf={columns > 1 ? undefined : ({ startDate, timeZone }) => dayHeading(startDate, timeZone)}
+        renderItem={(shift) => (
+          <SlideAway isLeaving={isLeaving(shift)} onGone={() => finish(shift)}>
+            <OpenShiftCard
+              shift={shift}
+              hasConflict={conflictOf(shift) !== null}
+              onInterested={() => void answer(shift, 'interested')}
+              onDecline={() => setDeclined(shift)}
+            />
+          </SlideAway>
+        )}
+        empty={<EmptyState icon="briefcase-outline" title="No open shifts available at this time." />}
+      />
+      <InterestConfirmationSheet source={confirmed} onClose={() => setConfirmed(null)} />
+      <InterestDeclineSheet
+        source={declined}
+        onClose={() => setDeclined(null)}
+        onPick={(choice) => {
+          setDeclined(null);
+          // It can still be tapped while it slides away.
+          if (declined)
+            void answer(declined, choice === 'skip_this_one' ? 'not_interested' : 'not_available');
+        }}
+      />
+    </>
+  );
+}
+
+const keyOf = ({ groupKey }: OpenShift) => groupKey;
+
+interface OpenShiftCardProps {
+  shift: OpenShift;
+  hasConflict: boolean;
+  onInterested: () => void;
+  onDecline: () => void;
+}
+
+function OpenShiftCard({ shift, hasConflict, onInterested, onDecline }: OpenShiftCardProps) {
+  const { facilityName, notes, ...facts } = shift;
+  return (
+    <ShiftCard
+      variant="provider"
+      {...facts}
+      facilityName={facilityName}
+      assignedFacility={facilityName || undefined}
+      notesPresent={Boolean(notes)}
+      hasConflict={hasConflict}
+      onPickInterest={onInterested}
+      onRequestDecline={onDecline}
+    />
+  );
+}
+
+const TOASTS: Partial<Record<ResponseState, [title: string, body: string]>> = {
+  not_interested: ['Marked Not Interested', 'You can undo this anytime in My Responses.'],
+  not_available: [
+    'Time blocked',
+    'This window is now blocked on your schedule. Manage it in My Responses → My Availability.',
+  ],
+};
+
+interface Effects {
+  confirm: (update: (shown: OpenShift | null) => OpenShift | null) => void;
+  leave: (shift: OpenShift) => void;
+}
+
+/** Each pool is answered once. What becomes of it is told here. */
+function useAnswers({ conflictOf, respond }: CategoryProps['trading'], { confirm, leave }: Effects) {
+  const { showToast } = useAppToast();
+  const underWay = useRef(new Set<string>());
+
+  return async (shift: OpenShift, state: ResponseState): Promise<void> => {
+    if (underWay.current.has(shift.groupKey)) return;
+    const conflict = state === 'interested' && conflictOf(shift);
+    if (conflict) {
+      showAlert(
+        'Schedule Conflict',
+        `This shift overlaps with your shift at ${conflict.eventName}. You can't be in the pool for overlapping shifts.`,
+      );
+      return;
+    }
+    const unconfirm = () => confirm((shown) => (shown === shift ? null : shown));
+    underWay.current.add(shift.groupKey);
+    leave(shift);
+    if (state === 'interested') confirm(() => shift);
+    try {
+      if ((await respond(shift, state)) === 0) {
+        unconfirm();
+        showAlert('No longer open', 'This shift was filled or taken back in the meantime.');
+        return;
+      }
+      const toast = TOASTS[state];
+      if (toast) showToast(...toast);
+    } catch {
+      unconfirm();
+      showAlert("Couldn't save", 'Please try again.');
+    } finally {
+      underWay.current.delete(shift.groupKey);
+    }
+  };
+}

@@ -1,0 +1,64 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { SHIFT_TRADES_ENABLED, withdrawTradeOffer } from '../../../../api/marketplace/trades';
+import type { Shift } from '../../../../api/shifts/shift';
+import { Column } from '../../../../components/basics/Box';
+import { Button } from '../../../../components/basics/Button';
+import { CurrentShiftCard } from '../../../../components/shifts/CurrentShiftCard';
+import { useShift } from '../../../../contexts/shifts/ShiftProvider';
+import { explainError } from '../../../../lib/text/errorText';
+import { showAlert } from '../../../../services/alert';
+
+/** One of the provider's next shifts, which they may offer to colleagues. */
+export function OwnShiftCard({ shift, onPress }: { shift: Shift; onPress: () => void }) {
+  const { navigate } = useNavigation();
+  const { updateShift } = useShift();
+  const { shiftId, tradeRequested: isPosted } = shift;
+
+  async function withdraw() {
+    updateShift(shiftId, { tradeRequested: false });
+    try {
+      await withdrawTradeOffer(shiftId);
+    } catch (error) {
+      updateShift(shiftId, { tradeRequested: true });
+      showAlert('Error', explainError(error, 'Failed to withdraw trade offer. Please try again.'));
+    }
+  }
+
+  function askToWithdraw() {
+    showAlert(
+      'Withdraw Trade Offer',
+      'Are you sure you want to remove this shift from the trade board? Any pending coverage requests will be cancelled.',
+      [
+        { text: 'Keep Posted', style: 'cancel' },
+        { text: 'Withdraw', style: 'destructive', onPress: () => void withdraw() },
+      ],
+    );
+  }
+
+  function offer() {
+    const { eventName, facilityName, venueName, locationHint, startDate, endDate } = shift;
+    navigate('OfferTrade', {
+      shiftId,
+      eventName,
+      facilityName,
+      venueName,
+      locationHint: locationHint ?? undefined,
+      startDate,
+      endDate,
+    });
+  }
+
+  return (
+    <Column gap="sm">
+      <CurrentShiftCard
+        shift={shift}
+        loading={false}
+        onPress={onPress}
+        tradePosted={isPosted}
+        onOfferTrade={SHIFT_TRADES_ENABLED && !isPosted ? offer : undefined}
+      />
+      {isPosted && <Button kind="destructive" label="Withdraw from Trade" onPress={askToWithdraw} />}
+    </Column>
+  );
+}

@@ -1,0 +1,72 @@
+import type { SimilarOpenShift } from '../../../../api/marketplace/interest';
+import type { ResponseState } from '../../../../api/marketplace/responses';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Icon } from '../../../../components/basics/Icon';
+import { Text } from '../../../../components/basics/Text';
+import { countOf } from '../../../../components/shifts/cards/shiftFacts';
+import { ShiftInterestButtons } from '../../../../components/shifts/cards/ShiftInterestButtons';
+import { formatDateShort, formatTime24 } from '../../../../lib/time/time24';
+
+export const RECOMMENDED_CARD_WIDTH = 260;
+
+interface RecommendedShiftCardProps {
+  shift: SimilarOpenShift;
+  eventName: string;
+  venueName?: string;
+  onPick: (state: ResponseState) => void;
+  disabled?: boolean;
+}
+
+/** An open shift beside others like it. */
+export function RecommendedShiftCard({
+  shift,
+  eventName,
+  venueName,
+  onPick,
+  disabled,
+}: RecommendedShiftCardProps) {
+  const { startDate, endDate, eventTimeZone: zone, interestedCount } = shift;
+  return (
+    <Column
+      background="card"
+      border
+      radius="lg"
+      pad="md"
+      gap="sm"
+      justify="between"
+      style={{ width: RECOMMENDED_CARD_WIDTH }}
+    >
+      <Column gap="xs">
+        <Text size="action" weight="bold" numberOfLines={1}>
+          {eventName}
+        </Text>
+        {venueName && (
+          <Text color="textQuiet" numberOfLines={1}>
+            {venueName}
+          </Text>
+        )}
+        <Row gap="sm" align="start">
+          <Icon name="calendar-outline" color="textQuiet" />
+          <Text fill weight="semiBold">
+            {`${formatDateShort(startDate, zone)}, ${formatTime24(startDate, zone)}–${formatTime24(endDate, zone)}`}
+          </Text>
+        </Row>
+        {interestedCount > 0 && (
+          <Row gap="sm">
+            <Icon name="people-outline" color="textQuiet" />
+            <Text fill size="label" color="textSecondary">
+              {`${countOf(interestedCount, 'person', 'people')} interested`}
+            </Text>
+          </Row>
+        )}
+      </Column>
+      <ShiftInterestButtons
+        compact
+        disabled={disabled}
+        shiftName={eventName}
+        onPick={onPick}
+        onRequestDecline={() => onPick('not_interested')}
+      />
+    </Column>
+  );
+}

@@ -1,0 +1,67 @@
+import { responseOutcome, type ShiftResponse } from '../../../../api/marketplace/responses';
+import { Row } from '../../../../components/basics/Box';
+import { Icon } from '../../../../components/basics/Icon';
+import { Text } from '../../../../components/basics/Text';
+import { Touchable } from '../../../../components/basics/Touchable';
+import { useColor } from '../../../../components/basics/useColor';
+import { Pill } from '../../../../components/shifts/Pill';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '../../../../lib/time/time24';
+import { useNow } from '../../../../lib/time/useNow';
+import { radii, spacing } from '../../../../theme/tokens';
+import { OUTCOMES, STATES } from './looks';
+import { formatRelative } from './story';
+
+export function MyResponseCard({ row, onPress }: { row: ShiftResponse; onPress: () => void }) {
+  const { state, updatedAt, eventName, venueName, poolSize } = row;
+  const now = useNow();
+  const outcome = responseOutcome(row);
+  const { label, ...looks } = STATES[state];
+  const backgroundColor = useColor('surface');
+  const borderColor = useColor('cardBorder');
+  return (
+    <Touchable
+      onPress={onPress}
+      style={{
+        borderWidth: 1,
+        borderRadius: radii.lg,
+        padding: spacing.md,
+        gap: spacing.sm,
+        backgroundColor,
+        borderColor,
+      }}
+    >
+      <Text size="heading" weight="bold" numberOfLines={1}>
+        {eventName ?? 'Shift'}
+      </Text>
+      {venueName && (
+        <Text color="textQuiet" numberOfLines={1}>
+          {venueName}
+        </Text>
+      )}
+      <Row gap="sm" align="start">
+        <Icon name="calendar-outline" color="textQuiet" />
+        <Text fill size="action" weight="semiBold">
+          {whenOf(row)}
+        </Text>
+      </Row>
+      <Row wrap gap="sm">
+        <Pill {...looks} label={`${label} · ${formatRelative(updatedAt, now)}`} />
+        <Pill {...OUTCOMES[outcome]} />
+        {poolSize > 1 && <Pill icon="copy-outline" label={`${poolSize} openings`} color="textSecondary" />}
+      </Row>
+      {outcome !== 'waiting' && (
+        <Text size="label" color="textQuiet" style={{ fontStyle: 'italic' }}>
+          Your response is kept for the record.
+        </Text>
+      )}
+    </Touchable>
+  );
+}
+
+/** Sat, Jun 14 · 09:00–17:00 EDT */
+function whenOf({ startDate, endDate, eventTimeZone: zone }: ShiftResponse): string {
+  if (!startDate) return 'Date unknown';
+  const day = formatDateShort(startDate, zone);
+  if (!endDate) return day;
+  return `${day} · ${formatTime24(startDate, zone)}–${formatTime24WithTz(endDate, zone)}`;
+}

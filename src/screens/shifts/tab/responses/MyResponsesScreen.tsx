@@ -1,0 +1,166 @@
+import { useNavigation } from '@react-navigation/native';
+import { useRef, useState } from 'react';
+
+import { myResponses } from '../../../../api/marketplace/reads';
+import { responseOutcome, type ShiftResponse } from '../../../../api/marketplace/responses';
+import { Column } from '../../../../components/basics/Box';
+import { Button } from '../../../../components/basics/Button';
+import { Text } from '../../../../components/basics/Text';
+import { ListRow } from '../../../../components/lists/ListRow';
+import { Columns } from '../../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
+import { Screen } from '../../../../components/screen/Screen';
+import { EmptyState } from '../../../../components/states/EmptyState';
+import { ErrorState } from '../../../../components/states/ErrorState';
+import { LoadingState } from '../../../../components/states/LoadingState';
+import { showAtOnce } from '../../../../contexts/data/showAtOnce';
+import { useLoaded } from '../../../../contexts/data/useLoaded';
+import type { LegacyUserId } from '../../../../lib/ids';
+import { showAlert } from '../../../../services/alert';
+import { colors } from '../../../../theme/tokens';
+import { send, withAction, type ResponseAction } from './actions';
+import { MyResponseCard } from './MyResponseCard';
+import { ResponseDetailSheet } from './ResponseDetailSheet';
+
+interface MyResponsesScreenProps {
+  bubbleUserId: LegacyUserId;
+  onSwitchToOpenShifts: () => void;
+}
+
+/** What the provider has answered to open shifts, and what came of it. */
+export function MyResponsesScreen({ bubbleUserId, onSwitchToOpenShifts }: MyResponsesScreenProps) {
+  const { navigate } = useNavigation();
+  const read = myResponses(bubbleUserId);
+  const { data, failed, refresh, isRefreshing, oldSince } = useLoaded(read);
+  const [openId, setOpenId] = useState<string | null>(null);
+  const isChanging = useRef(false);
+
+  async function change(response: ShiftResponse, action: ResponseAction) {
+    setOpenId(null);
+    if (isChanging.current) return;
+    isChanging.current = true;
+    try {
+      const changed = await showAtOnce(
+        read,
+        (responses) => withAction(responses, response, action),
+        () => send(response, action),
+      );
+      if (changed === 0) {
+        showAlert("Can't undo this one", 'A scheduler has already recorded an outcome on this response.');
+      }
+    } catch {
+      showAlert("Couldn't save", 'Please try again.');
+    } finally {
+      isChanging.current = false;
+    }
+  }
+
+  return (
+    <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
+      <Column background="surface" border radius="lg" style={{ overflow: 'hidden' }}>
+        <ListRow
+          icon="calendar"
+          iconColor={colors.hvRed}
+          title="My Availability"
+          subtitle="See and edit the times you've blocked off"
+          onPress={() => navigate('MyAvailability')}
+        />
+      </Column>
+      {data ? (
+        <Responses data={data} onOpen={({ id }) => setOpenId(id)} onBrowse={onSwitchToOpenShifts} />
+      ) : failed ? (
+        <ErrorState onRetry={refresh} retrying={isRefreshing} />
+      ) : (
+        <LoadingState />
+      )}
+      <ResponseDetailSheet
+        row={data?.find(({ id }) => id === openId) ?? null}
+        onClose={() => setOpenId(null)}
+        onAction={(response, action) => void change(response, action)}
+      />
+    </Screen>
+  );
+}
+
+interface ResponsesProps {
+  data: ShiftResponse[];
+  onOpen: (response: ShiftResponse) => void;
+  onBrowse: () => void;
+}
+
+function Responses({ data, onOpen, onBrowse }: ResponsesProps) {
+  const [showsHistory, setShowsHistory] = useState(false);
+  if (data.length === 0) {
+    return (
+      <EmptyState
+        icon="checkmark-done"
+        title="You haven't responded to any open shifts yet."
+        action={{ label: 'Browse Open Shifts', onPress: onBrowse }}
+      />
+    );
+  }
+  const waiting = data.filter((response) => responseOutcome(response) === 'waiting');
+  const history = data.filter((response) => responseOutcome(response) !== 'waiting');
+  return (
+    <>
+      <Section
+        title="Waiting on scheduling"
+        subtitle="Bids you’re in the running for. Tap one to withdraw or update it."
+        responses={waiting.filter(({ state }) => state === 'interested')}
+        onOpen={onOpen}
+      />
+      <Section
+        title="Unavailable & passed"
+        subtitle="Shifts you turned down that are still open. Tap one to undo."
+        responses={waiting.filter(({ state }) => state !== 'interested')}
+        onOpen={onOpen}
+      />
+      {history.length > 0 && (
+        <Button
+          kind="plain"
+          icon={showsHistory ? 'chevron-up' : 'chevron-down'}
+          label={`History (${history.length})`}
+          onPress={() => setShowsHistory(!showsHistory)}
+        />
+      )}
+      {showsHistory && <Cards responses={history} onOpen={onOpen} />}
+    </>
+  );
+}
+
+interface SectionProps extends CardsProps {
+  title: string;
+  subtitle: string;
+}
+
+function Section({ title, subtitle, ...cards }: SectionProps) {
+  if (cards.responses.length === 0) return null;
+  return (
+    <Column gap="sm">
+      <Column gap={2}>
+        <Text capitals weight="bold" color="primary" heading={2}>
+          {title}
+        </Text>
+        <Text size="label" color="textQuiet">
+          {subtitle}
+        </Text>
+      </Column>
+      <Cards {...cards} />
+    </Column>
+  );
+}
+
+interface CardsProps {
+  responses: ShiftResponse[];
+  onOpen: (response: ShiftResponse) => void;
+}
+
+function Cards({ responses, onOpen }: CardsProps) {
+  return (
+    <Columns>
+      {responses.map((response) => (
+        <MyResponseCard key={response.id} row={response} onPress={() => onOpen(response)} />
+      ))}
+    </Columns>
+  );
+}

@@ -1,0 +1,121 @@
+import { responseOutcome, type ShiftResponse } from '../../../../api/marketplace/responses';
+import { Column, Row } from '../../../../components/basics/Box';
+import { Icon, type IconName } from '../../../../components/basics/Icon';
+import { Text } from '../../../../components/basics/Text';
+import type { ColorValue } from '../../../../components/basics/useColor';
+import { DraggableSheet } from '../../../../components/overlays/DraggableSheet';
+import { SectionLabel } from '../../../../components/shifts/SectionLabel';
+import { formatDateTime24, formatTimeRange24 } from '../../../../lib/time/time24';
+import { formatInTz, shortZoneNameAt } from '../../../../lib/time/zoneTime';
+import { ChoiceRow } from '../market/ChoiceRow';
+import { SheetTitle } from '../market/SheetTitle';
+import { useSheetStop } from '../market/useSheetStop';
+import { ACTIONS, type ResponseAction } from './actions';
+import { STATES } from './looks';
+import { storyOf } from './story';
+
+interface ResponseDetailSheetProps {
+  row: ShiftResponse | null;
+  onClose: () => void;
+  onAction: (row: ShiftResponse, action: ResponseAction) => void;
+}
+
+/** What happened with an answer, and how it can still be changed. */
+export function ResponseDetailSheet({ row, onClose, onAction }: ResponseDetailSheetProps) {
+  return (
+    <DraggableSheet source={row} keyOf={({ id }) => id} stops={useSheetStop(72, 680)} onClose={onClose}>
+      {(response) => (
+        <>
+          <SheetTitle title={response.eventName ?? 'Shift'} subtitle={response.venueName} onClose={onClose} />
+          <Facts response={response} />
+          <Story response={response} />
+          {responseOutcome(response) === 'waiting' ? (
+            <Column gap="sm">
+              <SectionLabel title="Change your response" />
+              {ACTIONS[response.state].map(({ key, ...choice }) => (
+                <ChoiceRow key={key} {...choice} onPress={() => onAction(response, key)} />
+              ))}
+            </Column>
+          ) : (
+            <Text color="textQuiet" style={{ fontStyle: 'italic' }}>
+              {"This one's settled — your response is kept for the record."}
+            </Text>
+          )}
+        </>
+      )}
+    </DraggableSheet>
+  );
+}
+
+function Facts({ response }: { response: ShiftResponse }) {
+  const { startDate, endDate, eventTimeZone, state, poolSize } = response;
+  const { label, icon, color } = STATES[state];
+  return (
+    <Column background="card" border radius="md" pad="md" gap="sm">
+      <Fact
+        icon="calendar-outline"
+        text={startDate ? formatShiftDay(startDate, eventTimeZone) : 'Date unknown'}
+        isBold
+      />
+      {startDate && endDate && (
+        <Fact icon="time-outline" text={hoursOf(startDate, endDate, eventTimeZone)} isBold />
+      )}
+      <Fact icon={icon} text={label} color={color} />
+      {poolSize > 1 && (
+        <Fact
+          icon="copy-outline"
+          text={`${poolSize} identical openings — changes apply to all of them`}
+          color="textSecondary"
+        />
+      )}
+    </Column>
+  );
+}
+
+interface FactProps {
+  icon: IconName;
+  text: string;
+  color?: ColorValue;
+  isBold?: boolean;
+}
+
+function Fact({ icon, text, color = 'textPrimary', isBold }: FactProps) {
+  return (
+    <Row gap="sm" align="start">
+      <Icon name={icon} color={color} />
+      <Text fill size={isBold ? 'action' : 'body'} weight={isBold ? 'bold' : 'medium'} color={color}>
+        {text}
+      </Text>
+    </Row>
+  );
+}
+
+function Story({ response }: { response: ShiftResponse }) {
+  return (
+    <Column gap="sm">
+      <SectionLabel title="What happened" />
+      {storyOf(response).map(({ icon, text, at }) => (
+        <Row key={text} gap="sm" align="start">
+          <Icon name={icon} color="textQuiet" />
+          <Text fill>{text}</Text>
+          {at && (
+            <Text size="label" color="textQuiet">
+              {formatDateTime24(at)}
+            </Text>
+          )}
+        </Row>
+      ))}
+    </Column>
+  );
+}
+
+/** Saturday, June 14 */
+function formatShiftDay(start: string, zone: string | null): string {
+  return formatInTz(new Date(start), zone, { weekday: 'long', month: 'long', day: 'numeric' });
+}
+
+/** 09:00 – 17:00 EDT */
+function hoursOf(start: string, end: string, zone: string | null): string {
+  const hours = formatTimeRange24(start, end, zone);
+  return zone ? `${hours} ${shortZoneNameAt(start, zone)}`.trimEnd() : `${hours} (your local time)`;
+}

@@ -1,0 +1,57 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import type { AccountId } from '../lib/ids';
+import { messageOf } from '../lib/text/errorText';
+
+const PREFIX = 'sentrova_unsent_';
+
+/**
+ * What somebody has written and the server doesn't have yet. It outlives the end of the app and a sign-out, and nobody
+ * else on this phone is shown it.
+ */
+export function unsentWork<Item>(writer: AccountId, kind: string) {
+  const prefix = `${PREFIX}${writer}_${kind}_`;
+  const waiting = new Map<string, Item | null>();
+  let isWriting = false;
+
+  /** One at a time, so that an older state never lands on a newer one. */
+  async function write(): Promise<void> {
+    if (isWriting) return;
+    isWriting = true;
+    for (const [key, item] of waiting) {
+      waiting.delete(key);
+      const written =
+        item === null
+          ? AsyncStorage.removeItem(prefix + key)
+          : AsyncStorage.setItem(prefix + key, JSON.stringify(item));
+      await written.catch((error) => console.warn('[Unsent] The phone keeps nothing:', messageOf(error)));
+    }
+    isWriting = false;
+  }
+
+  return {
+    keep(key: string, item: Item): void {
+      waiting.set(key, item);
+      void write();
+    },
+    drop(key: string): void {
+      waiting.set(key, null);
+      void write();
+    },
+    async readAll(): Promise<[key: string, item: Item][]> {
+      const keys = (await AsyncStorage.getAllKeys()).filter((key) => key.startsWith(prefix));
+      const stored = await AsyncStorage.multiGet(keys);
+      return stored.flatMap(([key, text]) =>
+        text ? [[key.slice(prefix.length), JSON.parse(text) as Item]] : [],
+      );
+    },
+  };
+}
+
+/** A rule of the database, a missing right or a missing record. */
+const REFUSALS = /^(P0001|PGRST116|2[23]\w{3}|42\w{3})$/;
+
+/** The server has looked at it and doesn't take it. Anything else may pass, and is worth another try. */
+export function isRefused(error: unknown): boolean {
+  return REFUSALS.test(String((error as { code?: unknown } | null)?.code));
+}
