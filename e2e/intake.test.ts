@@ -119,6 +119,30 @@ test('a patient half entered outlives the app, and a lost answer makes one chart
   ]);
 });
 
+test('the next patient comes before the last one could be sent, and neither gets lost', async ({
+  backend,
+  openAppAs,
+}) => {
+  await putMayaToWork(backend);
+  const page = await openAppAs('maya@sentrova.test');
+  await openWizard(page);
+  await choose(page, /^Field Contact/);
+  await assess(page);
+  await button(page, 'Close').click();
+  await answer(page, 'Keep for later');
+  await button(page, 'Add Patient').click();
+  await button(page, /^Full Chart/).click();
+  await answer(page, 'New Patient');
+  await choose(page, /^Field Contact/);
+  await choose(page, 'Injured');
+  await button(page, 'Close').click();
+  await answer(page, 'Discard');
+  await button(page, 'Add Patient').click();
+  await button(page, /^Full Chart/).click();
+  await answer(page, 'Continue');
+  await expect(button(page, 'Chief Complaint: Headache')).toBeVisible();
+});
+
 /** She is on CART 1, which is free. */
 async function putMayaToWork(backend: TestBackend): Promise<void> {
   const service = backend.serviceClient();

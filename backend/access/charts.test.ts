@@ -257,3 +257,149 @@ test('a crew writes in the chart that its other member began in the field, until
     .eq('id', chartId);
   expect((await write()).data).toEqual([]);
 });
+
+test('no chart goes by another one’s id, where conversations and hand-offs would find it', async () => {
+  const victim = await takeIn();
+  const grace = await as('Grace');
+  const decoy = { patient_record: 'Nobody', reference_event: 'fair', bubble_id: victim };
+  const own = { created_by: ids.Grace, patient_care_team: [ids.Grace] };
+  const answers = [
+    await grace.from('charts').insert({ ...decoy, ...own }),
+    await grace.rpc('create_fast_track_chart', { p_id: crypto.randomUUID(), p_chart: decoy }),
+    // Charts of patients with this name would be taken for imported ones, and refused.
+    await grace.from('patients').insert({ bubble_id: 'Kim Ode', created_by: ids.Grace }),
+  ];
+  for (const { error } of answers) expect(error?.code).toBe('23514');
+});
+
+test('everybody signs for themselves, and a client is on no care team', async () => {
+  const chartId = await takeIn({ patient_care_team: [ids.Maya, ids.Vera] });
+  const maya = await as('Maya');
+  const { Elena, Maya, Vera } = accounts;
+  const add = async (table: string, row: object, column: string) => {
+    const { data, error } = await maya
+      .from(table)
+      .insert({ chart_id: chartId, ...row })
+      .select(column)
+      .single<Record<string, unknown>>();
+    return error ? error.code : data[column];
+  };
+  const dose = { treatment_type: 'medication', performed_at: '2026-06-06T12:00:00Z' };
+  expect([
+    await add('chart_vitals', { ...vital(chartId), recorded_by: Elena }, 'recorded_by'),
+    await add('chart_signatures', { sig_type: 'witness', entered_by: Elena }, 'entered_by'),
+    await add('protocol_sessions', { protocol_type: 'cardiac_arrest', scribe_id: Elena }, 'scribe_id'),
+    await add('chart_treatments', { ...dose, performed_by: Elena, entered_by: Elena }, 'entered_by'),
+    await add('chart_treatments', { ...dose, performed_by: Vera }, 'performed_by'),
+  ]).toEqual([Maya, Maya, Maya, Maya, '42501']);
+  const { data } = await maya.from('charts').select('patient_care_team').eq('id', chartId).single();
+  expect(data?.patient_care_team).toEqual([ids.Maya]);
+
+  // Whoever decides anew answers for it, also when their phone keeps the earlier name.
+  const decide = async (name: string, disposition: string) =>
+    (await as(name))
+      .from('charts')
+      .update({ disposition })
+      .eq('id', chartId)
+      .select('disposition_set_by')
+      .single();
+  await decide('Maya', 'Treated & Released');
+  expect((await decide('Elena', 'Refused Care')).data).toEqual({ disposition_set_by: Elena });
+});
+
+test('a minor’s guardian can’t be left out by what a phone says', async () => {
+  const maya = await as('Maya');
+  const complete = (id: string) =>
+    maya.from('charts').update({ chart_status: 'completed' }).eq('id', id).select('id');
+  const child = { patient_age: '15', disposition: 'Treated & Released' };
+  const refused = { message: expect.stringMatching('Guardian authorization required') as string };
+
+  const sick = await takeIn({ ...child, chief_complaint: 'Vomiting' });
+  await maya.from('charts').update({ minor: false }).eq('id', sick).throwOnError();
+  expect((await complete(sick)).error).toMatchObject(refused);
+  const { data: request } = await maya
+    .from('guardian_authorizations')
+    .insert({ chart_id: sick })
+    .select('id')
+    .single()
+    .throwOnError();
+  const empty = { status: 'completed', completion_method: 'verbal' };
+  const consent = await maya.from('guardian_authorizations').update(empty).eq('id', request.id);
+  expect(consent.error?.message).toMatch("isn't complete");
+
+  // First aid closes without one, until somebody does more.
+  const blister = await takeIn({ ...child, chief_complaint: 'Blister', is_fast_track: true });
+  const treat = (treatment_type: string) =>
+    maya
+      .from('chart_treatments')
+      .insert({ chart_id: blister, performed_at: '2026-06-06T12:00:00Z', treatment_type })
+      .throwOnError();
+  await treat('other');
+  expect((await complete(blister)).error).toBeNull();
+  await maya.from('charts').update({ chart_status: 'in_progress' }).eq('id', blister).throwOnError();
+  await treat('medication');
+  expect((await complete(blister)).error).toMatchObject(refused);
+});
+
+test('a refusal takes a witness who signed, and only who writes or checks charts opens them again', async () => {
+  const chartId = await takeIn({ disposition: 'Refused Care' });
+  const maya = await as('Maya');
+  const sign = (sig_type: string, signature_data: string | null) =>
+    maya.from('chart_signatures').insert({ chart_id: chartId, sig_type, signature_data }).throwOnError();
+  const turn = async (name: string, chart_status: string) =>
+    (await (await as(name)).from('charts').update({ chart_status }).eq('id', chartId)).error;
+  await sign('patient', 'data:,x');
+  await sign('witness', null);
+  expect((await turn('Maya', 'completed'))?.message).toMatch('Witness signature required');
+  await sign('witness', 'data:,x');
+  expect(await turn('Maya', 'completed')).toBeNull();
+  await service
+    .from('charts')
+    .update({ patient_care_team: [ids.Maya, ids.Uma] })
+    .eq('id', chartId)
+    .throwOnError();
+  expect(await turn('Uma', 'in_progress')).toMatchObject({ code: '42501' });
+});
+
+test('a dispatcher who gets on a unit reads no patient of its crew', async () => {
+  const unit = { bubble_id: 'cart-8', event_id: 'fair', unit_id_searchable: 'CART 8', crew_1: ids.Maya };
+  await service.from('cad_units').insert(unit).throwOnError();
+  const chartId = await takeIn({ arrival_method: 'field_contact', transport_unit_id: 'CART 8' });
+  const dario = await as('Dario');
+  await dario.from('cad_units').update({ crew_2: ids.Dario }).eq('bubble_id', 'cart-8').throwOnError();
+  expect((await dario.from('charts').select('id').eq('id', chartId)).data).toEqual([]);
+});
+
+test('what no phone could show is refused, and a clock that is ahead is set right', async () => {
+  const chartId = await takeIn();
+  const maya = await as('Maya');
+  const change = async (changes: object) =>
+    (await maya.from('charts').update(changes).eq('id', chartId)).error?.code;
+  const measure = (changes: object) =>
+    maya
+      .from('chart_vitals')
+      .insert({ ...vital(chartId), ...changes })
+      .select('recorded_at')
+      .single();
+  expect([
+    await change({ intake_time: 'infinity' }),
+    await change({ patient_dob: '2062-01-01' }),
+    await change({ chief_complaint: 'x'.repeat(100_000) }),
+    (await measure({ heart_rate: -5 })).error?.code,
+    (await measure({ temperature: 'NaN' })).error?.code,
+    (await measure({ recorded_at: '-infinity' })).error?.code,
+  ]).toEqual(['23514', 'P0001', '23514', '23514', '23514', '23514']);
+  const { data } = await measure({ recorded_at: '2999-01-01' }).throwOnError();
+  expect(Date.parse(data.recorded_at)).toBeLessThanOrEqual(Date.now() + 1000);
+});
+
+test('a note that is saved again, since no answer came, stands there once', async () => {
+  const maya = await as('Maya');
+  for (const text of ['Ice, then rest', 'First ice']) {
+    const chartId = await takeIn({ treatment_notes: 'Ice' });
+    const note = { p_chart_id: chartId, p_column: 'treatment_notes', p_before: 'Ice', p_text: text };
+    await maya.rpc('save_chart_text', note).throwOnError();
+    await maya.rpc('append_treatment_note', { p_chart_id: chartId, p_text: 'IV 18g' }).throwOnError();
+    expect((await maya.rpc('save_chart_text', note)).data).toBe(`${text}\nIV 18g`);
+  }
+});

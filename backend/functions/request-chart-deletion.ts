@@ -1,5 +1,5 @@
 import { textIn, type FunctionCall } from '../server/functions/call';
-import { notify } from '../server/notify';
+import { sendPush } from '../server/push';
 import { activeColleague } from './people/caller';
 
 interface Request {
@@ -8,7 +8,7 @@ interface Request {
   patient: string | null;
 }
 
-/** Flags a chart for deletion and tells those who decide on it. Asked again, nobody is told again. */
+/** Flags a chart for deletion, which lists it for those who decide on it, and pushes it to them once. */
 export default async function requestChartDeletion(call: FunctionCall) {
   await activeColleague(call);
   const chartId = textIn(call.body, 'chart_id');
@@ -21,7 +21,7 @@ export default async function requestChartDeletion(call: FunctionCall) {
     return rows[0]!;
   });
   if (supervisors.length > 0) {
-    await notify(call.backend, {
+    await sendPush(call.backend, {
       to: supervisors,
       category: 'chart_review',
       title: 'Chart deletion requested',

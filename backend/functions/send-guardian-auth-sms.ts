@@ -23,6 +23,18 @@ export default async function sendGuardianText(call: FunctionCall) {
   if (!request) throw new FunctionFailure(404, 'There is no open request with this id');
   if (!PHONE.test(request.guardian_phone ?? '')) throw new FunctionFailure(400, 'This is no phone number');
 
+  // The guardian may answer before the text's receipt comes, and a phone asks again when it got no answer.
+  const { rows: sending } = await call.asService((sql) =>
+    sql.query(
+      `update guardian_authorizations set sms_sent_at = now(), status = 'pending'
+       where id = $1 and status in ('pending', 'sms_failed')
+         and (sms_sent_at is null or sms_sent_at < now() - interval '1 minute')
+       returning id`,
+      [id],
+    ),
+  );
+  if (sending.length === 0) return { ok: true };
+
   const link = new URL('/guardian-auth', call.backend.origin);
   link.searchParams.set('token', request.sms_link_token);
   call.backend.mailbox.send({
@@ -30,10 +42,5 @@ export default async function sendGuardianText(call: FunctionCall) {
     subject: 'A minor in your care needs medical treatment. Please read and answer:',
     link: link.href,
   });
-  await call.asService((sql) =>
-    sql.query(`update guardian_authorizations set sms_sent_at = now(), status = 'pending' where id = $1`, [
-      id,
-    ]),
-  );
   return { ok: true };
 }

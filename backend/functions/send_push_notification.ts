@@ -13,7 +13,7 @@ interface Message {
 }
 
 const MESSAGE = `
-  select thread.id as thread_id, thread.name, thread.type, thread.icon, thread.chart_id,
+  select thread.id as thread_id, thread.name, thread.type, thread.icon, chat.chart_of(thread.chart_id) as chart_id,
     coalesce(sender.display_name, 'Someone') as sender, coalesce(nullif(message.text, ''), 'Sent a file') as text
   from messages message
   join threads thread on thread.id = message.thread_id

@@ -113,3 +113,18 @@ test('a late answer counts, also when somebody has gone on without it', async ()
     .single();
   expect(newest).toEqual(await stored());
 });
+
+test('of two answers at once one counts, with the photo that came with it', async () => {
+  const { send, stored } = await ask();
+  const photos = ['QUFB', 'QkJC'];
+  await Promise.all(
+    photos.map((photo, index) =>
+      send({ ...ANSWER, name: `Guardian ${index}`, photo: `data:image/png;base64,${photo}` }),
+    ),
+  );
+  const answered = await stored();
+  const files = backend.serviceClient().storage.from('guardian-id-uploads');
+  const kept = await files.download(answered.id_attachment_url);
+  expect(`${answered.guardian_name} ${await kept.data?.text()}`).toMatch(/^Guardian (0 AAA|1 BBB)$/);
+  expect((await files.list(answered.id)).data).toHaveLength(1);
+});

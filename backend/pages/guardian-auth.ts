@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
 
@@ -49,6 +50,7 @@ async function answer(call: PageCall, token: string, requestId: string): Promise
   const { body } = call;
   const signature = pictureIn(body, 'signature');
   const mayTransport = yesOrNo(body, 'transport');
+  const photo = body.photo ? await keepPhoto(call, requestId, pictureIn(body, 'photo')) : null;
   const answers = [
     token,
     textIn(body, 'name'),
@@ -57,11 +59,20 @@ async function answer(call: PageCall, token: string, requestId: string): Promise
     mayTransport,
     mayTransport ? null : textIn(body, 'custody'),
     signature,
-    body.photo ? await keepPhoto(call, requestId, pictureIn(body, 'photo')) : null,
+    photo,
   ];
-  await call.asService((sql) =>
-    sql.query('select answer_guardian_request($1, $2, $3, $4, $5, $6, $7, $8)', answers),
-  );
+  let isTaken = false;
+  try {
+    const { rows } = await call.asService((sql) =>
+      sql.query<{ taken: boolean }>(
+        'select answer_guardian_request($1, $2, $3, $4, $5, $6, $7, $8) as taken',
+        answers,
+      ),
+    );
+    isTaken = rows[0]!.taken;
+  } finally {
+    if (photo && !isTaken) await dropPhoto(call, photo);
+  }
 }
 
 function yesOrNo(body: PageCall['body'], field: string): boolean {
@@ -76,18 +87,23 @@ function pictureIn(body: PageCall['body'], field: string): string {
   return picture;
 }
 
-/** Sent again, it takes the place of the first. */
-async function keepPhoto({ backend }: PageCall, requestId: string, photo: string): Promise<string> {
-  const place = `${requestId}/identity.jpg`;
-  const stored = await fetch(`${backend.origin}/storage/v1/object/guardian-id-uploads/${place}`, {
-    method: 'POST',
-    headers: {
-      authorization: `Bearer ${backend.tokens.serviceKey}`,
-      'content-type': 'image/jpeg',
-      'x-upsert': 'true',
-    },
-    body: Buffer.from(photo.slice(photo.indexOf(',') + 1), 'base64'),
-  });
+/** Each try has a place of its own: a photo that comes late must not replace the one of the answer that counts. */
+async function keepPhoto(call: PageCall, requestId: string, photo: string): Promise<string> {
+  const place = `${requestId}/${randomUUID()}.jpg`;
+  const bytes = Buffer.from(photo.slice(photo.indexOf(',') + 1), 'base64');
+  const stored = await storage(call, 'POST', `/${place}`, 'image/jpeg', bytes);
   if (!stored.ok) throw new FunctionFailure(stored.status, "The photo couldn't be stored");
   return place;
+}
+
+async function dropPhoto(call: PageCall, place: string): Promise<void> {
+  await storage(call, 'DELETE', '', 'application/json', JSON.stringify({ prefixes: [place] }));
+}
+
+function storage({ backend }: PageCall, method: string, path: string, type: string, body: BodyInit) {
+  return fetch(`${backend.origin}/storage/v1/object/guardian-id-uploads${path}`, {
+    method,
+    headers: { authorization: `Bearer ${backend.tokens.serviceKey}`, 'content-type': type },
+    body,
+  });
 }

@@ -1,10 +1,17 @@
 -- What the lists of conversations need besides the rows themselves.
 
--- How much of each thread the caller hasn't read. Their own messages never count. A care team's names its chart.
+-- The chart's own id, also where an older thread names it by its legacy one.
+create function chat.chart_of(named text) returns text language plpgsql stable set search_path = '' as $$
+begin
+  return coalesce((select id::text from public.charts where bubble_id = named), named);
+end $$;
+
+-- How much of each thread the caller hasn't read. Their own messages never count. The talks about a patient name the
+-- chart.
 create function public.get_unread_counts()
 returns table (thread_id uuid, chart_id text, unread integer, deleted integer)
 language sql stable security definer set search_path = '' as $$
-  select t.id, case when t.type = 'chart' then t.chart_id end, count(*)::integer, count(*) filter (where m.is_deleted)::integer
+  select t.id, chat.chart_of(t.chart_id), count(*)::integer, count(*) filter (where m.is_deleted)::integer
   from public.thread_members me
   join public.threads t on t.id = me.thread_id
   join public.messages m on m.thread_id = me.thread_id and m.created_at > coalesce(me.last_read_at, '-infinity')

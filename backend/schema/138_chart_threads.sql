@@ -36,7 +36,8 @@ begin
   select t.id, p.auth_user_id
   from public.threads t
   join public.charts c on t.chart_id in (c.id::text, c.bubble_id)
-  join staff.people p on p.auth_user_id = p_user_id and not p.disabled and p.bubble_user_id = any (c.patient_care_team)
+  join staff.people p on p.auth_user_id = p_user_id and p.user_level > 1 and not p.disabled
+    and p.bubble_user_id = any (c.patient_care_team)
   where t.id = entered
   on conflict do nothing;
 end $$;

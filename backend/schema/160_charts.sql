@@ -14,7 +14,10 @@ create table public.patients (
   dob date,
   gender text,
   created_by text,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  -- A chart may name its patient by this id: it must not be somebody's name.
+  constraint "a patient's id is made by a machine" check (bubble_id ~ '^(native_)?\d{13}'),
+  constraint "a patient is short" check (length(concat(bubble_id, first_last, first_name, last_name, gender)) <= 2000)
 );
 
 create sequence public.medical_record_numbers start 100001;
@@ -117,7 +120,18 @@ create table public.charts (
   deletion_approved_at timestamptz,
   raw_bubble_data jsonb,
   created_by text,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+
+  -- Conversations and hand-offs find a chart by either id: nobody may call theirs as another is called.
+  constraint "a legacy id is no chart's own id" check (caller.uuid_in(bubble_id) is null),
+  constraint "lists show short texts" check (length(concat(patient_record, search_name, patient_age, patient_sex,
+    chief_complaint, triage_level, treatment_facility, linked_unit, linked_incident, incident_record, wristband_id,
+    disposition, intake_provider)) <= 5000),
+  constraint "phones can read its times" check (
+    least(intake_time, discharge_time, disposition_at, pending_transport_at, transfer_requested_at) >= '1900-01-01Z'
+    and greatest(intake_time, discharge_time, disposition_at, pending_transport_at, transfer_requested_at)
+      < '2200-01-01Z' and patient_dob between '1850-01-01' and '2200-01-01'
+  )
 );
 create index on public.charts (reference_event, intake_time desc);
 create index on public.charts (intake_time desc nulls last) where is_deleted is not true;
@@ -136,12 +150,13 @@ create function caller.reads_all_charts() returns boolean language sql stable se
   select user_level >= 5 or user_level > 1 and p_chart_auditing from caller.person()
 $$;
 
--- The patients whom the caller's unit has met and not handed over yet: one of its crew began the chart.
+-- The patients whom the caller's unit has met and not handed over yet: one of its crew began the chart. Dispatchers can
+-- put themselves on any unit, so it takes the right to document patients too.
 create function caller.unit_charts() returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select c.id
   from caller.person() me
-  join public.cad_units u on me.user_level > 1 and (me.bubble_user_id in (u.crew_1, u.crew_2) or u.bubble_id in (
+  join public.cad_units u on me.user_level > 1 and me.p_charting and (me.bubble_user_id in (u.crew_1, u.crew_2) or u.bubble_id in (
     select assigned_unit from public.shifts
     where provider = me.bubble_user_id and clock_in is not null and clock_out is null
   ))
@@ -205,6 +220,11 @@ begin
   new.deletion_approved_by := null;
   new.deletion_approved_at := null;
   new.minor := new.minor is true or charting.is_minor(new) is true;
+  -- Whoever is on the team is told of the patient.
+  new.patient_care_team := array(
+    select p.bubble_user_id from staff.people p
+    where p.bubble_user_id = any (new.patient_care_team) and p.user_level > 1 and not p.disabled
+  );
   return new;
 end $$;
 create trigger begin_chart before insert on public.charts
@@ -216,22 +236,25 @@ declare
   status constant text[] := '{chart_status,chart_completed_at,chart_completed_by}';
   deletion constant text[] :=
     '{is_deleted,deletion_status,deletion_requested_by,deletion_requested_at,deletion_approved_by,deletion_approved_at}';
-  changed text[] := array(
-    select key from jsonb_each(to_jsonb(new)) where value is distinct from to_jsonb(old) -> key
-  );
+  changed text[];
 begin
+  new.chart_status := coalesce(new.chart_status, old.chart_status);
+  changed := array(select key from jsonb_each(to_jsonb(new)) where value is distinct from to_jsonb(old) -> key);
   if changed && '{id,bubble_id,slug,created_by,created_at,raw_bubble_data,is_fast_track,patient_care_team,
     chart_review_revision_requested}' then
     raise exception 'This part of a chart is not yours to change' using errcode = '42501';
   end if;
   if not changed <@ (status || deletion) then
     perform caller.must(caller.treats(old));
-    if old.chart_status = 'completed' or old.is_deleted then
+    if old.is_deleted then
+      raise exception 'This chart was deleted';
+    elsif old.chart_status = 'completed' then
       raise exception 'This chart is completed. Open it again to change it.';
     end if;
   end if;
-  if changed && '{patient_dob,patient_age}' and not changed && '{minor}' then
-    new.minor := coalesce(charting.is_minor(new), new.minor);
+  if changed && '{patient_dob,patient_age,minor}' then
+    new.minor := case when changed && '{minor}' then charting.is_minor(new) is true or new.minor
+      else coalesce(charting.is_minor(new), new.minor) end;
   end if;
 
   if new.chart_status is not distinct from old.chart_status then
@@ -240,6 +263,8 @@ begin
   elsif new.chart_status = 'completed' then
     perform caller.must(caller.treats(old));
     new.chart_completed_at := now();
+  else
+    perform caller.must(caller.treats(old) or caller.reads_all_charts());
   end if;
   if changed && deletion then
     perform caller.must((caller.person()).user_level >= 5);
@@ -277,14 +302,16 @@ begin
     raise exception 'A chart holds its patient''s name' using errcode = '42501';
   elsif length((to_jsonb(new) - 'raw_bubble_data')::text) > 500000 then
     raise exception 'This chart is too long' using errcode = '22001';
+  elsif new.patient_dob > current_date + 1 and new.patient_dob is distinct from before.patient_dob then
+    raise exception 'This date of birth is still to come';
   end if;
   -- Some lists know a call by its legacy id.
   if new.linked_incident is distinct from before.linked_incident then
     new.linked_incident := coalesce(
       (select id::text from public.cad_incidents where bubble_id = new.linked_incident), new.linked_incident);
   end if;
-  if new.disposition_set_by <> coalesce(before.disposition_set_by, '') then
-    new.disposition_set_by := auth.uid();
+  if (new.disposition, new.disposition_set_by) is distinct from (before.disposition, before.disposition_set_by) then
+    new.disposition_set_by := case when new.disposition <> '' then auth.uid() end;
   end if;
   return new;
 end $$;

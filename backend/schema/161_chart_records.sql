@@ -20,7 +20,13 @@ create table public.chart_vitals (
   notes text,
   created_at timestamptz not null default now(),
   constraint "a set has a value" check (num_nonnulls(systolic_bp, diastolic_bp, heart_rate, hr_rhythm, hr_quality,
-    resp_rate, resp_quality, resp_effort, spo2, blood_glucose, temperature, etco2, notes) > 0)
+    resp_rate, resp_quality, resp_effort, spo2, blood_glucose, temperature, etco2, nullif(notes, '')) > 0),
+  -- What the pads take.
+  constraint "a value can be read" check (
+    least(systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, blood_glucose, temperature, etco2) >= 0
+    and greatest(systolic_bp, diastolic_bp, heart_rate, resp_rate, spo2, blood_glucose, temperature, etco2) < 100000
+  ),
+  constraint "phones can read its time" check (recorded_at between '1900-01-01Z' and '2200-01-01Z')
 );
 
 create table public.chart_treatments (
@@ -29,6 +35,8 @@ create table public.chart_treatments (
   performed_at timestamptz not null,
   -- The account of who gave it.
   performed_by uuid references public.chat_users on delete set null,
+  -- The account that says so.
+  entered_by uuid default auth.uid() references auth.users on delete set null,
   -- A key of the catalogue.
   treatment_type text not null,
   iv_gauge text,
@@ -48,7 +56,10 @@ create table public.chart_treatments (
   notes text,
   -- Its sentence stands in the chart's treatment notes.
   is_noted boolean not null default false,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  constraint "an amount can be read" check (least(oxygen_lpm, suture_count) >= 0
+    and greatest(oxygen_lpm, suture_count) < 100000),
+  constraint "phones can read its time" check (performed_at between '1900-01-01Z' and '2200-01-01Z')
 );
 create index on public.chart_treatments (performed_by, performed_at desc);
 
@@ -77,7 +88,9 @@ create table public.chart_signatures (
   refused_to_sign_reason text,
   -- What was signed, word by word.
   statement text,
-  signed_at timestamptz not null default now()
+  signed_at timestamptz not null default now(),
+  -- The account on whose phone it was signed.
+  entered_by uuid default auth.uid() references auth.users on delete set null
 );
 
 create table public.chart_native_attachments (
@@ -99,7 +112,8 @@ create table public.protocol_sessions (
   events jsonb not null default '[]' check (jsonb_typeof(events) = 'array'),
   started_at timestamptz not null default now(),
   ended_at timestamptz,
-  auto_narrative text
+  -- It becomes a part of the chart's notes.
+  auto_narrative text check (length(auto_narrative) <= 50000)
 );
 
 -- Whether the chart takes what the caller documents.
@@ -114,7 +128,9 @@ declare chart public.charts;
 begin
   select * into chart from public.charts where id = case when tg_op = 'DELETE' then old.chart_id
     else new.chart_id end for share;
-  if chart.chart_status = 'completed' or chart.is_deleted then
+  if chart.is_deleted then
+    raise exception 'This chart was deleted';
+  elsif chart.chart_status = 'completed' then
     raise exception 'This chart is completed. Open it again to change it.';
   elsif tg_op = 'UPDATE' and new.chart_id <> old.chart_id then
     raise exception 'This belongs to another patient' using errcode = '42501';
@@ -155,20 +171,47 @@ do $$ declare records text; begin
   end loop;
 end $$;
 
+-- Everybody signs for themselves. Whoever writes down what a colleague gave is kept beside that colleague. A phone whose
+-- clock is ahead has measured nothing in the future: the next set would never be asked for.
 create function charting.sign_record() returns trigger language plpgsql security definer set search_path = '' as $$
+declare is_new constant boolean := tg_op = 'INSERT';
 begin
-  if tg_table_name = 'chart_signatures' then
-    new.signed_at := now();
-  else
-    new.uploaded_by := auth.uid();
-    new.uploaded_at := now();
-  end if;
+  case tg_table_name
+    when 'chart_vitals' then
+      new.recorded_at := least(new.recorded_at, now());
+      new.recorded_by := case when not is_new then old.recorded_by
+        when new.recorded_by <> '' then auth.uid()::text end;
+    when 'chart_treatments' then
+      new.performed_at := least(new.performed_at, now());
+      if not is_new and new.performed_by is not distinct from old.performed_by then
+        new.entered_by := old.entered_by;
+      else
+        new.entered_by := auth.uid();
+        perform caller.must(new.performed_by is null or exists (
+          select from staff.people where auth_user_id = new.performed_by and user_level > 1
+        ));
+      end if;
+    when 'protocol_sessions' then
+      new.scribe_id := case when not is_new then old.scribe_id when new.scribe_id is not null then auth.uid() end;
+    when 'chart_signatures' then
+      new.signed_at := now();
+      new.entered_by := auth.uid();
+    else
+      new.uploaded_by := auth.uid();
+      new.uploaded_at := now();
+  end case;
   return new;
 end $$;
-create trigger sign_record before insert on public.chart_signatures
-  for each row when (current_user = 'authenticated') execute function charting.sign_record();
-create trigger sign_record before insert on public.chart_native_attachments
-  for each row when (current_user = 'authenticated') execute function charting.sign_record();
+do $$ declare records text; begin
+  foreach records in array
+    '{chart_vitals,chart_treatments,chart_signatures,chart_native_attachments,protocol_sessions}'::text[]
+  loop
+    execute format($sql$
+      create trigger sign_record before insert or update on public.%I
+        for each row when (current_user = 'authenticated') execute function charting.sign_record();
+    $sql$, records);
+  end loop;
+end $$;
 
 -- Files lie in a folder of their chart: charts/ID/photo_1700000000000.jpg
 insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types)
@@ -213,7 +256,9 @@ begin
   execute format('select coalesce(%I, %L) from public.charts where id = $1 for update', p_column, '')
     into stored using p_chart_id;
   perform caller.must(stored is not null);
-  if stored = p_text then
+  -- The answer to an earlier try got lost, and something was added since.
+  if stored = p_text or starts_with(stored, nullif(p_text, '') || e'\n')
+    and not (starts_with(stored, p_before) and length(p_before) >= length(p_text)) then
     return stored;
   elsif not starts_with(stored, coalesce(p_before, '')) then
     raise exception 'Somebody else has changed this text meanwhile' using errcode = 'PT409';
@@ -228,6 +273,9 @@ end $$;
 create function public.append_protocol_event(p_session_id uuid, p_event jsonb) returns void
 language plpgsql set search_path = '' as $$
 begin
+  if jsonb_typeof(p_event) is distinct from 'object' then
+    raise exception 'A step is a JSON record' using errcode = '22023';
+  end if;
   update public.protocol_sessions
   set events = case when exists (select from jsonb_array_elements(events) step where step = p_event) then events
     else events || jsonb_build_array(p_event) end

@@ -37,17 +37,20 @@ language sql security definer set search_path = '' as $$
   values (chart, action, auth.uid(), subject)
 $$;
 
--- Whether a minor's guardian has to consent: as the app tells it on the chart. A fast track is minor first aid.
+-- Whether a minor's guardian has to consent: as the app tells it on the chart. A fast track is minor
+-- first aid, unless more was done later.
 create function charting.needs_guardian(chart public.charts) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select coalesce(chart.minor and not coalesce(chart.is_fast_track, false) and (
-    chart.is_alert is false
-    or chart.chief_complaint ~* ('altered|confus|disorient|nausea|vomit|emesis|n/v|throwing up|asthma|wheez|bronchospasm'
-      || '|short of breath|respiratory distress|unconscious|unrespons|syncope|fainted|passed out|intox|etoh|alcohol'
-      || '|drunk|overdose|under the influence|allerg|anaphyl|hives|urticaria|angioedema|\m(ams|gcs|sob|od)\M')
+  select coalesce(chart.minor and (
+    chart.is_fast_track is not true and (chart.is_alert is false or chart.chief_complaint ~* (
+      'altered|confus|disorient|nausea|vomit|emesis|n/v|throwing up|asthma|wheez|bronchospasm|short of breath'
+      || '|respiratory distress|unconscious|unrespons|syncope|fainted|passed out|intox|etoh|alcohol|drunk|overdose'
+      || '|under the influence|allerg|anaphyl|hives|urticaria|angioedema|\m(ams|gcs|sob|od)\M'
+    ))
     or exists (
       select from public.chart_treatments t where t.chart_id = chart.id
         and t.treatment_type in ('iv_inserted', 'medication', 'oxygen', 'cpr', 'suture', 'other')
+        and not (t.treatment_type = 'other' and chart.is_fast_track is true)
     )
   ), false)
 $$;
@@ -72,6 +75,7 @@ begin
     return 'Patient signature required — collect from the Actions tab';
   elsif needs_signatures and not exists (
     select from public.chart_signatures s where s.chart_id = chart.id and sig_type = 'witness'
+      and (refused_to_sign or signature_data <> '')
   ) then
     return 'Witness signature required — collect from the Actions tab';
   elsif charting.needs_guardian(chart) and (
@@ -135,7 +139,7 @@ begin
   update public.charts set chart_status = 'completed' where id = p_chart_id;
 end $$;
 
--- Flags the chart, and answers with the accounts of those who decide. Asked again, nobody is told again.
+-- Flags the chart, tells those who decide, and answers with their accounts. Asked again, nobody is told again.
 create function public.ask_for_chart_deletion(p_chart_id uuid) returns setof uuid
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -150,9 +154,14 @@ begin
   update public.charts set deletion_status = 'pending', deletion_requested_by = me.bubble_user_id,
     deletion_requested_at = now()
   where id = p_chart_id;
-  return query select auth_user_id from staff.people
-  where user_level >= 5 and (p_chart_auditing or p_event_ops) and not disabled and auth_user_id is not null
-    and auth_user_id <> me.auth_user_id;
+  -- Lock screens show it: no name of a patient.
+  return query select public.add_app_notifications(array(
+      select auth_user_id::text from staff.people
+      where user_level >= 5 and (p_chart_auditing or p_event_ops) and not disabled
+        and auth_user_id <> me.auth_user_id
+    ), 'chart_review', 'Chart deletion requested',
+    trim(me.full_name || ' asks to delete chart ' || coalesce(chart.slug, '')),
+    jsonb_build_object('chartId', chart.id, 'initialTab', 'actions'));
 end $$;
 
 -- The caller joins, or brings in a colleague who has cared for the patient too.
@@ -163,7 +172,8 @@ declare
   chart public.charts;
 begin
   select * into chart from public.charts where id = p_chart_id for update;
-  perform caller.must(chart.is_deleted is not true and case when p_bubble_user_id = me.bubble_user_id
+  perform caller.must(chart.id is not null and chart.is_deleted is not true and case
+    when p_bubble_user_id = me.bubble_user_id
     then me.user_level > 1 and me.p_charting and caller.meets_patient(chart) or caller.reads_all_charts()
     else caller.treats(chart) and exists (
       select from staff.people where bubble_user_id = p_bubble_user_id and user_level > 1 and not disabled

@@ -68,7 +68,9 @@ begin
   elsif before.status = 'withdrawn' then
     raise exception 'This request was withdrawn. Send a new one.';
   elsif tg_op = 'INSERT' and new.status not in ('pending', 'waived')
-    or new.status = 'completed' and new.completion_method is distinct from 'verbal'
+    or new.status = 'completed' and (new.completion_method is distinct from 'verbal'
+      or num_nonnulls(new.authorize_treatment, new.authorize_transport, nullif(trim(new.guardian_name), ''),
+        nullif(new.signature_data, '')) < 4)
     or new.status = 'waived' and coalesce(trim(new.waiver_reason), '') = '' then
     raise exception 'This consent isn''t complete' using errcode = '22023';
   end if;
@@ -142,7 +144,10 @@ begin
   if not found then
     return false;
   end if;
-  perform public.add_app_notifications(patient_care_team, 'guardian_auth_completed', 'Guardian responded',
+  perform public.add_app_notifications(array(
+      select bubble_user_id from staff.people
+      where bubble_user_id = any (patient_care_team) and user_level > 1 and not disabled
+    ), 'guardian_auth_completed', 'Guardian responded',
     'The guardian of ' || coalesce(patient_first_name, 'your patient') || ' has answered.',
     jsonb_build_object('chartId', id, 'initialTab', 'actions'))
   from public.charts where id = (select chart_id from public.guardian_authorizations where id = answered);

@@ -77,11 +77,17 @@ begin
     'chart_status', 'in_progress', 'chart_review_revision_requested', false
   ));
   chart.minor := chart.minor is true or charting.is_minor(chart) is true;
-  insert into public.charts select chart.*;
+  insert into public.charts select chart.* on conflict (id) do nothing;
+  if not found then
+    return p_id;
+  end if;
   insert into public.chart_treatments (chart_id, performed_at, performed_by, treatment_type, otc_name, otc_dose, notes)
   select p_id, at, auth.uid(), coalesce(treatment_type, 'other'), otc_name, otc_dose, notes
   from jsonb_populate_recordset(null::public.chart_treatments, p_treatments);
-  update public.charts set chart_status = 'completed', chart_completed_at = at where id = p_id;
+  -- A patient of an earlier day is charted now.
+  update public.charts set chart_status = 'completed',
+    chart_completed_at = case when at > now() - interval '1 hour' then at else now() end
+  where id = p_id;
   return p_id;
 end $$;
 
@@ -110,6 +116,11 @@ begin
     destination_facility = coalesce(nullif(destination_facility, ''), nullif(p_facility_name, ''))
   where event_id = chart.reference_event
     and coalesce(p_incident_id, chart.incident_record, chart.linked_incident) in (id::text, bubble_id);
-  perform charting.note_step(chart.id, 'received', p_facility_name);
+  perform charting.note_step(chart.id, 'received', left(p_facility_name, 200))
+  where not exists (
+    select from public.chart_completion_log
+    where chart_id = chart.id and action = 'received' and actor_id = auth.uid()
+      and subject is not distinct from left(p_facility_name, 200)
+  );
   return chart.id;
 end $$;

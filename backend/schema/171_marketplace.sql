@@ -51,6 +51,18 @@ create policy "people block their own time" on public.availability_blocks for in
 revoke insert, update, delete, truncate on public.availability_blocks from anon, authenticated;
 grant insert (user_id, starts_at, ends_at, source, reason) on public.availability_blocks to authenticated;
 
+-- A phone that got no answer sends the same block again: the new one takes the place of the first.
+create function market.block_once() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from staff.people where id = new.user_id for no key update;
+  delete from public.availability_blocks
+  where user_id = new.user_id and source = new.source and starts_at = new.starts_at and ends_at = new.ends_at;
+  return new;
+end $$;
+create trigger block_once before insert on public.availability_blocks
+  for each row execute function market.block_once();
+
 -- Providers ask for an open shift, or to cover a colleague's. People and shifts go by their legacy ids.
 create table public.shift_trade_requests (
   id uuid primary key default gen_random_uuid(),
@@ -65,7 +77,7 @@ create table public.shift_trade_requests (
   resolved_date timestamptz,
   created_date timestamptz not null default now(),
   modified_date timestamptz not null default now(),
-  sync_source text
+  sync_source text check (length(sync_source) <= 100)
 );
 create unique index one_pending_request on public.shift_trade_requests (shift, requesting_provider)
   where status = 'pending';

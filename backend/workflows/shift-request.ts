@@ -9,7 +9,9 @@ export default async function shiftRequest({ body, caller, backend, asService }:
     sql.query<{ id: string; name: string; event: string; schedulers: string[] }>(
       `with request as (
          insert into shift_trade_requests (bubble_id, shift, requesting_provider, request_type, notes, sync_source)
-         values ('request_' || gen_random_uuid(), $1, $2, $3, nullif($4, ''), 'legacy') returning id
+         values ('request_' || gen_random_uuid(), $1, $2, $3, nullif($4, ''), 'legacy')
+         on conflict (shift, requesting_provider) where status = 'pending' do update set notes = excluded.notes
+         returning id
        )
        select request.id, p.full_name as name, market.event_name(s) as event, array(
            select bubble_user_id from staff.people

@@ -1,12 +1,16 @@
 import { useAuth } from '../contexts/session/AuthProvider';
 import { showAlert } from '../services/alert';
+import { drafts } from '../services/drafts';
 
 /** Signs out, if the user says that they mean it. */
-export function useSignOut(): () => void {
+export function useSignOut(): () => Promise<void> {
   const { logout } = useAuth();
-  return () =>
-    showAlert('Sign Out', 'Are you sure you want to sign out?', [
+  return async () => {
+    const hasDrafts = (await drafts.count()) > 0;
+    const loss = ' What you began on this phone and have not sent yet gets lost.';
+    showAlert('Sign Out', `Are you sure you want to sign out?${hasDrafts ? loss : ''}`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Sign Out', style: 'destructive', onPress: () => void logout() },
     ]);
+  };
 }

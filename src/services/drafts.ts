@@ -4,9 +4,28 @@ import { keptFiles } from './device/keptFiles';
 
 const PREFIX = 'sentrova_draft_';
 
+async function keysOf(beginning: string): Promise<string[]> {
+  const keys = await AsyncStorage.getAllKeys();
+  return keys.filter((key) => key.startsWith(PREFIX + beginning));
+}
+
 /** Long texts that somebody is writing. The key says to what one belongs. */
 export const drafts = {
   read: (key: string): Promise<string | null> => AsyncStorage.getItem(PREFIX + key).catch(() => null),
+  /** How many there are whose key begins so. */
+  count: (beginning = ''): Promise<number> =>
+    keysOf(beginning).then(
+      ({ length }) => length,
+      () => 0,
+    ),
+  async findAll<Value>(beginning: string): Promise<Value[]> {
+    try {
+      const found = await AsyncStorage.multiGet(await keysOf(beginning));
+      return found.flatMap(([, text]) => (text ? [JSON.parse(text) as Value] : []));
+    } catch {
+      return [];
+    }
+  },
   keep: (key: string, text: string): Promise<void> =>
     AsyncStorage.setItem(PREFIX + key, text).catch(() => {}),
   drop: (key: string): Promise<void> => AsyncStorage.removeItem(PREFIX + key).catch(() => {}),
@@ -18,6 +37,5 @@ export const draftFiles = keptFiles('drafts');
 /** The next person on this phone sees none. */
 export async function forgetDrafts(): Promise<void> {
   await draftFiles.forgetAll().catch(() => {});
-  const keys = await AsyncStorage.getAllKeys();
-  await AsyncStorage.multiRemove(keys.filter((key) => key.startsWith(PREFIX)));
+  await AsyncStorage.multiRemove(await keysOf(''));
 }

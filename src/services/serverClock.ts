@@ -7,6 +7,10 @@ const TOLERATED_MINUTES = 5;
 /** How many minutes this phone's clock is ahead of the server's; less than zero when it is behind, zero when it is right. */
 export const phoneClock = createStore({ minutesAhead: 0 });
 
+/** The time by the server's clock, as far as the phone knows it: what is written down must not follow a wrong one. */
+export const serverNow = () =>
+  new Date(Date.now() - phoneClock.current().minutesAhead * MINUTE_MS).toISOString();
+
 /** Every answer says when it was made, unless it comes from a cache. */
 export function compareClocks({ headers }: Response): void {
   const madeAt = Date.parse(headers.get('date') ?? '');

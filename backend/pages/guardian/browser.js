@@ -16,6 +16,7 @@
     if (isComplete()) send();
   });
   form.hidden = false;
+  document.querySelector('[data-unsupported]').hidden = true;
   takeUp();
 
   function hideError(field) {
@@ -136,27 +137,40 @@
       });
     }
 
-    canvas.addEventListener('pointerdown', (event) => {
+    function begin(id, point) {
       if (finger !== null) return;
-      event.preventDefault();
       hideError(canvas);
-      finger = event.pointerId;
-      canvas.setPointerCapture(finger);
-      strokes.push([place(event)]);
+      finger = id;
+      strokes.push([place(point)]);
       redraw();
-    });
-    canvas.addEventListener('pointermove', (event) => {
-      if (event.pointerId !== finger) return;
-      strokes[strokes.length - 1].push(place(event));
+    }
+    function follow(id, point) {
+      if (id !== finger) return;
+      strokes[strokes.length - 1].push(place(point));
       redraw();
-    });
-    ['pointerup', 'pointercancel'].forEach((name) =>
-      canvas.addEventListener(name, (event) => {
-        if (event.pointerId !== finger) return;
-        finger = null;
-        onChange();
-      }),
-    );
+    }
+    function end(id) {
+      if (id !== finger) return;
+      finger = null;
+      onChange();
+    }
+    function listen(kind, names, pointsOf) {
+      [begin, follow, end, end].forEach((use, index) =>
+        canvas.addEventListener(kind + names[index], (event) => {
+          event.preventDefault();
+          pointsOf(event).forEach(([id, point]) => use(id, point));
+        }),
+      );
+    }
+    if (window.PointerEvent) {
+      listen('pointer', ['down', 'move', 'up', 'cancel'], (event) => [[event.pointerId, event]]);
+      canvas.addEventListener('pointerdown', (event) => canvas.setPointerCapture(event.pointerId));
+    } else {
+      // Phones that get no new browser any more.
+      listen('touch', ['start', 'move', 'end', 'cancel'], (event) =>
+        Array.from(event.changedTouches).map((touch) => [touch.identifier, touch]),
+      );
+    }
     addEventListener('resize', redraw);
     redraw();
 

@@ -20,11 +20,10 @@ export function consentForm(request: ConsentRequest): Markup {
       Our medical team${request.event_name && ` at ${request.event_name}`} is with ${patient}. Please answer
       two questions and sign. It takes about a minute.
     </p>
-    <noscript>
-      <section>
-        This page needs JavaScript. Please give the care team your answer by phone or in person.
-      </section>
-    </noscript>
+    <section data-unsupported>
+      The form can’t open in this browser. Please try another browser or phone, or give the care team your
+      answer by phone or in person.
+    </section>
     <form novalidate hidden>
       ${question('treatment', `May we treat ${patient}?`, 'Medical evaluation and treatment by our staff at the event.')}
       ${question('transport', `May we take ${patient} to a hospital?`, 'By ambulance, if our medical staff find it necessary.')}

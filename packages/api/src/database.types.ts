@@ -1047,6 +1047,7 @@ export type Database = {
       chart_signatures: {
         Row: {
           chart_id: string;
+          entered_by: string | null;
           id: string;
           refused_to_sign: boolean;
           refused_to_sign_reason: string | null;
@@ -1059,6 +1060,7 @@ export type Database = {
         };
         Insert: {
           chart_id: string;
+          entered_by?: string | null;
           id?: string;
           refused_to_sign?: boolean;
           refused_to_sign_reason?: string | null;
@@ -1071,6 +1073,7 @@ export type Database = {
         };
         Update: {
           chart_id?: string;
+          entered_by?: string | null;
           id?: string;
           refused_to_sign?: boolean;
           refused_to_sign_reason?: string | null;
@@ -1122,6 +1125,7 @@ export type Database = {
         Row: {
           chart_id: string;
           created_at: string;
+          entered_by: string | null;
           id: string;
           is_noted: boolean;
           iv_body_coords: Json | null;
@@ -1146,6 +1150,7 @@ export type Database = {
         Insert: {
           chart_id: string;
           created_at?: string;
+          entered_by?: string | null;
           id?: string;
           is_noted?: boolean;
           iv_body_coords?: Json | null;
@@ -1170,6 +1175,7 @@ export type Database = {
         Update: {
           chart_id?: string;
           created_at?: string;
+          entered_by?: string | null;
           id?: string;
           is_noted?: boolean;
           iv_body_coords?: Json | null;

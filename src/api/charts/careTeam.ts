@@ -34,9 +34,9 @@ export async function fetchCareTeamMembers(userIds: LegacyUserId[]): Promise<Car
   });
 }
 
-/** Named, so that the details show it from the phone's copy. */
-export const careTeamMembers = (userIds: LegacyUserId[]): Read<CareTeamMember[]> => ({
-  name: ['charts', 'care team', ...userIds],
+/** Who is meant by the ids on a chart. */
+export const careTeam = (userIds: LegacyUserId[]): Read<CareTeamMember[]> => ({
+  name: ['care-team', ...userIds],
   load: () => fetchCareTeamMembers(userIds),
   isKept: true,
 });

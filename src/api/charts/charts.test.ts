@@ -292,9 +292,9 @@ test('a guardian answers once, by the link that was sent to them', async () => {
   await complete(chartId);
 
   // Consents go on after the chart was closed.
-  const call = { ...verbal, custodyContact: 'Aunt', notes: 'Called at 14:10' };
+  const call = { ...verbal, newId: ID(77), custodyContact: 'Aunt', notes: 'Called at 14:10' };
   const spoken = await recordGuardianVerbalConsent(call);
-  expect(await recordGuardianVerbalConsent({ ...call, authId: spoken.id })).toEqual(spoken);
+  expect(await recordGuardianVerbalConsent(call)).toEqual(spoken);
   expect(spoken).toMatchObject({ status: 'completed', custodyContact: 'Aunt — Notes: Called at 14:10' });
   expect(spoken.completionRecordedBy).not.toBe(ID(1));
   await expect(recordGuardianWaiver(chartId, ' ', ID(1))).rejects.toMatchObject({ code: '22023' });
@@ -331,14 +331,10 @@ test('a fast track is one closed chart with all that was done, or none', async (
     disposition: 'Treated & Released',
   });
   const { intakeTime, dischargeTime, chartCompletedAt } = record!.chart;
-  expect(
-    new Set([
-      intakeTime,
-      dischargeTime,
-      chartCompletedAt,
-      ...record!.treatments.map((one) => one.performedAt),
-    ]).size,
-  ).toBe(1);
+  const times = [intakeTime, dischargeTime, ...record!.treatments.map((one) => one.performedAt)];
+  expect(new Set(times).size).toBe(1);
+  // The patient came on an earlier day.
+  expect(Date.parse(chartCompletedAt!)).toBeGreaterThan(Date.now() - 60_000);
   expect(record?.treatments).toHaveLength(2);
   // Minor first aid needs no guardian, on no list.
   const { data: card } = await getDataClient()

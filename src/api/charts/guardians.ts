@@ -1,11 +1,13 @@
 import type { Database } from '@sentrova/api';
 
+import { randomUuid } from '../../lib/randomUuid';
 import { messageOf } from '../../lib/text/errorText';
 import { followLive } from '../../services/data/live';
 import { changed, queries, type Read } from '../../services/data/reads';
 import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
 
 import { signedLink } from './attachments';
+import { insertOnce } from './insertOnce';
 
 /** A parent's or guardian's consent for a minor, or the request for it. The newest of a chart counts. */
 export interface GuardianAuthorization {
@@ -38,6 +40,8 @@ export interface GuardianAuthorization {
 export interface VerbalConsent {
   /** The request that it answers. */
   authId?: string | null;
+  /** Of the record when there was no request: sent again, it stays one. */
+  newId?: string;
   chartId: string;
   guardianName: string;
   guardianRelationship?: string | null;
@@ -80,8 +84,8 @@ function toGuardianAuthorization(row: GuardianTable['Row']): GuardianAuthorizati
 
 const authorizations = () => getDataClient().from('guardian_authorizations');
 
-async function add(row: GuardianTable['Insert']): Promise<GuardianAuthorization> {
-  const { data } = await authorizations().insert(row).select().single().throwOnError();
+async function add(row: GuardianTable['Insert'], id = randomUuid()): Promise<GuardianAuthorization> {
+  const data = await insertOnce('guardian_authorizations', { ...row, id });
   return nowNewest(toGuardianAuthorization(data));
 }
 
@@ -124,8 +128,9 @@ export function createGuardianAuthRow(
   chartId: string,
   guardianName?: string | null,
   relationship?: string | null,
+  id?: string,
 ): Promise<GuardianAuthorization> {
-  return add({ ...toRequest(chartId, guardianName, relationship), guardian_phone: null });
+  return add({ ...toRequest(chartId, guardianName, relationship), guardian_phone: null }, id);
 }
 
 /** "Wrong number?": from then on its link answers nothing. Fails when the guardian has answered already. */
@@ -150,9 +155,9 @@ export function recordGuardianWaiver(
 
 /** Completes the request that it answers, or a new one. What the guardian has answered themselves stays. */
 export async function recordGuardianVerbalConsent(consent: VerbalConsent): Promise<GuardianAuthorization> {
-  const { chartId, guardianName, guardianRelationship } = consent;
+  const { chartId, guardianName, guardianRelationship, newId } = consent;
   const authId =
-    consent.authId ?? (await createGuardianAuthRow(chartId, guardianName, guardianRelationship)).id;
+    consent.authId ?? (await createGuardianAuthRow(chartId, guardianName, guardianRelationship, newId)).id;
   const { data } = await authorizations()
     .update({
       guardian_name: guardianName,
@@ -242,4 +247,5 @@ export const latestGuardianAuth = (chartId: string): Read<GuardianAuthorization 
   name: ['charts', chartId, 'guardian'],
   load: () => fetchLatestGuardianAuth(chartId),
   follows: [{ table: 'guardian_authorizations', filter: `chart_id=eq.${chartId}` }],
+  isKept: true,
 });

@@ -11,6 +11,17 @@ interface HandedPatient {
   facilityName?: string | null;
 }
 
+/** Where the call says that its patient went; null when it doesn't say. */
+export async function fetchDestination(incidentId: string): Promise<string | null> {
+  const { data } = await getDataClient()
+    .from('cad_incidents')
+    .select('destination_facility')
+    .eq('id', incidentId)
+    .maybeSingle()
+    .throwOnError();
+  return data?.destination_facility || null;
+}
+
 /**
  * Takes a patient over from a unit: joins the care team and marks the call. Answers with the chart's id, or null when
  * there is no such patient; then nothing has changed.

@@ -12,6 +12,7 @@ export interface MissedChartEvent {
   /** From the first to the last of the provider's shifts there. */
   startDate: string;
   endDate: string;
+  timeZone: string | null;
   isActive: boolean;
 }
 
@@ -49,11 +50,11 @@ async function fetchLockedEvents(ids: string[]): Promise<ReadonlySet<string>> {
 
 /** One entry for each event, the latest first. */
 export function dedupeShiftsToEvents(
-  shifts: Pick<Shift, 'eventId' | 'eventName' | 'startDate' | 'endDate'>[],
+  shifts: Pick<Shift, 'eventId' | 'eventName' | 'startDate' | 'endDate' | 'timeZone'>[],
   isActive: boolean,
 ): MissedChartEvent[] {
   const events = new Map<string, MissedChartEvent>();
-  for (const { eventId, eventName, startDate, endDate } of shifts) {
+  for (const { eventId, eventName, startDate, endDate, timeZone } of shifts) {
     if (!eventId) continue;
     const known = events.get(eventId);
     events.set(eventId, {
@@ -61,6 +62,7 @@ export function dedupeShiftsToEvents(
       eventName: known?.eventName ?? eventName,
       startDate: known && known.startDate < startDate ? known.startDate : startDate,
       endDate: known && known.endDate > endDate ? known.endDate : endDate,
+      timeZone,
       isActive,
     });
   }

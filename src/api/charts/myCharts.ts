@@ -55,11 +55,11 @@ export async function fetchMyActiveCharts(userId: LegacyUserId, eventId?: string
 /** By event, the latest first. */
 export const unfinishedCharts = (userId: LegacyUserId): Read<UnfinishedChartGroup[]> => ({
   name: ['charts', userId, 'unfinished'],
-  load: fetchUnfinishedCharts,
+  load: fetchUnfinishedChartsForCareTeam,
   isKept: true,
 });
 
-export async function fetchUnfinishedCharts(): Promise<UnfinishedChartGroup[]> {
+export async function fetchUnfinishedChartsForCareTeam(): Promise<UnfinishedChartGroup[]> {
   const { data } = await getDataClient().rpc('get_my_open_charts').throwOnError();
   const groups = new Map<string | null, UnfinishedChartGroup>();
   for (const row of data) {

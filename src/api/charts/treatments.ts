@@ -3,6 +3,7 @@ import type { Database } from '@sentrova/api';
 import type { AccountId } from '../../lib/ids';
 import { randomUuid } from '../../lib/randomUuid';
 import { messageOf } from '../../lib/text/errorText';
+import type { Zone } from '../../lib/time/zoneTime';
 import type { Read } from '../../services/data/reads';
 import { getDataClient } from '../../services/supabaseData';
 
@@ -189,6 +190,8 @@ export async function appendSmartExpansion(
   chartId: string,
   fields: TreatmentFields,
   treatmentId?: string,
+  /** Of the event: others read the notes on phones of their own. */
+  zone?: Zone,
 ): Promise<void> {
   const { data } = await getDataClient()
     .from('treatment_types')
@@ -196,7 +199,7 @@ export async function appendSmartExpansion(
     .eq('key', fields.treatmentType)
     .maybeSingle()
     .throwOnError();
-  const sentence = resolveExpansionTemplate(data?.smart_expansion ?? '', fields);
+  const sentence = resolveExpansionTemplate(data?.smart_expansion ?? '', fields, zone);
   if (!sentence) return;
   await getDataClient()
     .rpc('append_treatment_note', { p_chart_id: chartId, p_text: sentence, p_treatment_id: treatmentId })

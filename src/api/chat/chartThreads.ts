@@ -44,6 +44,7 @@ export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map
     const age = parseInt(chart.patient_age ?? '', 10);
     const info: ChartThreadInfo = {
       chartId: chart.bubble_id ?? chart.id,
+      hostedId: chart.id,
       patientInitials: getPatientInitials(chart.search_name ?? '') || '??',
       patientAge: Number.isNaN(age) ? null : age,
       patientSex: chart.patient_sex ?? '',
@@ -112,7 +113,7 @@ export async function addMemberToChartThread(chartId: string, legacyUserId: Lega
   if (failure) console.warn('[Chat] Failed to add to the care team chat:', messageOf(failure));
 }
 
-/** What others have written there, by chart; only charts with something unread. */
+/** What the care team and a minor's guardian have written, by chart; only charts with something unread. */
 export async function fetchChartThreadUnreadCounts(chartIds: string[]): Promise<Map<string, number>> {
   if (chartIds.length === 0) return new Map();
   const counts = await fetchUnreadByChart();
@@ -128,10 +129,12 @@ export const unreadByChart = (userId: AccountId): Read<ReadonlyMap<string, numbe
 
 async function fetchUnreadByChart(): Promise<Map<string, number>> {
   const { data } = await getDataClient().rpc('get_unread_counts').throwOnError();
-  const counts = data.flatMap(({ chart_id, unread, deleted }): [string, number][] =>
-    chart_id ? [[chart_id, (unread ?? 0) - (deleted ?? 0)]] : [],
-  );
-  return new Map(counts.filter(([, count]) => count > 0));
+  const counts = new Map<string, number>();
+  for (const { chart_id, unread, deleted } of data) {
+    const count = (unread ?? 0) - (deleted ?? 0);
+    if (chart_id && count > 0) counts.set(chart_id, (counts.get(chart_id) ?? 0) + count);
+  }
+  return counts;
 }
 
 /** Tells of which of these charts a colleague has written something new. */

@@ -67,6 +67,7 @@ export function mapThread(row: ThreadRow, unreadCount: number): ChatThread {
     type: sectionOf(row.type, visibility),
     eventId: row.event_id ?? undefined,
     chartId: row.chart_id ?? undefined,
+    isWithGuardian: row.type === 'chart_guardian' || undefined,
     channelType: visibility ?? undefined,
     icon: row.icon ?? undefined,
     isStarred: own?.starred ?? false,

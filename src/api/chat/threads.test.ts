@@ -202,6 +202,8 @@ test('the talk about a patient is for their care team', async () => {
   });
 
   const grace = await signIn('grace@sentrova.test');
+  // As in an imported conversation.
+  await service.from('threads').update({ chart_id: 'legacy-chart' }).eq('id', threadId).throwOnError();
   expect(await fetchChartThreadUnreadCounts([chartId])).toEqual(new Map([[chartId, 1]]));
   expect((await fetchChartInfoForThreads(['legacy-chart'])).get(chartId)).toMatchObject({
     patientInitials: 'L.A.P.',

@@ -24,6 +24,8 @@ export interface ChatThread {
   eventId?: string;
   /** The chart's legacy id or its hosted one. */
   chartId?: string;
+  /** With a minor's guardian, who reads it on their phone; other chats of a chart are the care team's. */
+  isWithGuardian?: boolean;
   channelType?: string;
   /** An icon's name or a picture's address. */
   icon?: string;
@@ -54,6 +56,7 @@ export interface ChatThread {
 /** What a care team's conversation shows of its patient. */
 export interface ChartThreadInfo {
   chartId: string;
+  hostedId: string;
   patientInitials: string;
   patientAge: number | null;
   patientSex: string;

@@ -39,6 +39,14 @@ test('a chart that was sent twice is one patient, as they were entered last', as
   expect(count).toBe(1);
 });
 
+test('an age that the unit corrects stands against the date of birth', async () => {
+  const call = await newCall('age');
+  const patient = { patientAge: '17', patientDob: `${new Date().getFullYear() - 18}-12-31` };
+  const { id } = await createFieldChart({ ...call, userId: MAYA, ...patient });
+  await updateFieldChart(id, { patientAge: '34' });
+  expect(await readChart(id)).toMatchObject({ patient_age: '34', patient_dob: null, minor: false });
+});
+
 test('the unit changes only what it names, also to nothing, and hears when the patient has gone', async () => {
   const call = await newCall('edits');
   const { id } = await createFieldChart({

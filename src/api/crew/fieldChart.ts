@@ -3,6 +3,7 @@ import type { Database } from '@sentrova/api';
 import type { LegacyUserId } from '../../lib/ids';
 import { randomUuid } from '../../lib/randomUuid';
 import type { Read } from '../../services/data/reads';
+import { serverNow } from '../../services/serverClock';
 import { getDataClient } from '../../services/supabaseData';
 
 import { isMinor } from '../charts/rules/birthDates';
@@ -217,7 +218,7 @@ export async function createFieldChart(
         incident_record: input.incidentId,
         linked_incident: input.incidentId,
         arrival_method: 'field_contact',
-        intake_time: new Date().toISOString(),
+        intake_time: serverNow(),
         intake_provider: userId,
         patient_care_team: [userId],
         reference_event: input.eventId,
@@ -247,7 +248,8 @@ export async function updateFieldChart(
       patient_last_name: named.lastName,
       search_name: named.fullName?.toLowerCase() ?? null,
     }),
-    ...('patientAge' in patch && { patient_age: patch.patientAge || null }),
+    // An age that somebody corrects stands against the date of birth, which is then wrong too.
+    ...('patientAge' in patch && { patient_age: patch.patientAge || null, patient_dob: null }),
     ...('patientSex' in patch && { patient_sex: patch.patientSex || null }),
     ...('chiefComplaint' in patch && { chief_complaint: patch.chiefComplaint || null }),
     ...('generalImpression' in patch && { general_impression: patch.generalImpression || null }),

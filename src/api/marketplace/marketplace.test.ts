@@ -116,9 +116,12 @@ test('who is unavailable is offered nothing at that time, until they remove the 
 
 test('a time blocked by hand hides shifts, and nobody blocks or frees the time of another', async () => {
   await setShifts({ bubble_id: 'a' });
-  await createAvailabilityBlock({ startsAt: fromNow(30), endsAt: fromNow(40), reason: 'Wedding' });
+  const wedding = { startsAt: fromNow(30), endsAt: fromNow(40), reason: 'Wedding' };
+  // The second time because the first answer got lost.
+  await Promise.all([createAvailabilityBlock(wedding), createAvailabilityBlock(wedding)]);
   expect(await openIds()).toEqual([]);
-  const [block] = await fetchAvailabilityBlocks();
+  const [block, ...others] = await fetchAvailabilityBlocks();
+  expect(others).toEqual([]);
   const hana = await backend.signedIn('hana@sentrova.test');
   expect((await hana.rpc('clear_availability_block', { p_block_id: block!.id })).data).toBe(false);
   const { data: person } = await service.from('users').select('id').eq('bubble_user_id', MAYA).single();

@@ -1,5 +1,7 @@
+import type { InfiniteData } from '@tanstack/react-query';
+
 import type { LegacyUserId } from '../../lib/ids';
-import type { PagedRead, Read } from '../../services/data/reads';
+import { queries, type PagedRead, type Read } from '../../services/data/reads';
 
 import { fetchAvailabilityBlocks, type AvailabilityBlock } from './availability';
 import {
@@ -22,13 +24,23 @@ export const openShifts = (userId: LegacyUserId): PagedRead<OpenShift> => ({
     );
     return { rows: shifts, next: nextCursor && JSON.stringify(nextCursor) };
   },
-  follows: [{ table: 'shifts', filter: 'status=eq.Open' }],
+  follows: [{ table: 'shifts', filter: 'status=in.(Open,Assigned,Cancelled)' }],
+  // What others are given only matters while it is offered here.
+  take: ({ row }) => row !== null && row.status !== 'Open' && !isOffered(userId, row.id as string),
 });
+
+function isOffered(userId: LegacyUserId, shiftId: string): boolean {
+  const shown = queries.getQueryData<InfiniteData<{ rows: OpenShift[] }>>(openShifts(userId).name);
+  return shown?.pages.some(({ rows }) => rows.some((pool) => pool.poolShiftIds.includes(shiftId))) ?? true;
+}
 
 export const tradeBoard = (userId: LegacyUserId): Read<TradeBoardShift[]> => ({
   name: ['marketplace', userId, 'trades'],
   load: fetchTradeBoard,
-  follows: [{ table: 'shifts', filter: 'trade_requested=eq.true' }],
+  follows: [
+    { table: 'shifts', filter: 'trade_requested=eq.true' },
+    { table: 'shift_trade_requests', filter: `requesting_provider=eq.${userId}` },
+  ],
 });
 
 export const myRequests = (userId: LegacyUserId): Read<MyShiftRequest[]> => ({

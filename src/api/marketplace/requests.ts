@@ -95,13 +95,20 @@ interface NewRequest {
   shiftDate?: string;
 }
 
-/** Asks the schedulers for a shift. */
+const ALREADY_THERE = '23505';
+
+/** Asks the schedulers for a shift. However often it is sent, there is one request. */
 export async function submitShiftRequest(
   user: Pick<AuthUser, 'userId' | 'firstName'>,
   { shiftId, requestType, notes, eventName, shiftDate }: NewRequest,
 ): Promise<void> {
   if (needsLegacyRoad()) {
-    await askLegacy('shift-request', { shift_id: shiftId, request_type: requestType, notes: notes ?? '' });
+    await askLegacy('shift-request', {
+      shift_id: shiftId,
+      user_id: user.userId,
+      request_type: requestType,
+      notes: notes ?? '',
+    });
   } else {
     const now = new Date();
     await getDataClient()
@@ -110,6 +117,7 @@ export async function submitShiftRequest(
         bubble_id: newRequestId(now),
         shift: shiftId,
         requesting_provider: user.userId,
+        original_provider: requestType === 'coverage' ? await ownerOf(shiftId) : null,
         request_type: requestType,
         status: 'pending',
         notes: notes ?? null,
@@ -117,7 +125,11 @@ export async function submitShiftRequest(
         created_date: now.toISOString(),
         modified_date: now.toISOString(),
       })
-      .throwOnError();
+      .throwOnError()
+      .then(undefined, (error: { code?: string }) => {
+        // They have asked already, and the answer got lost.
+        if (error.code !== ALREADY_THERE) throw error;
+      });
     void notifySchedulersOfShiftRequest({
       shiftId,
       requesterId: user.userId,
@@ -128,6 +140,16 @@ export async function submitShiftRequest(
     });
   }
   changed('marketplace');
+}
+
+/** Null when it can't be told: that keeps nobody from asking. */
+async function ownerOf(shiftId: string): Promise<string | null> {
+  const { data } = await getDataClient()
+    .from('shifts')
+    .select('provider')
+    .eq('bubble_id', shiftId)
+    .maybeSingle();
+  return data?.provider ?? null;
 }
 
 function newRequestId(now: Date): string {

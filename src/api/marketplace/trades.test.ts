@@ -19,8 +19,8 @@ beforeEach(async () => {
 });
 
 test('a shift is offered, asked for and taken off the board again', async () => {
-  await offerShiftForTrade('a', 'My sister marries');
-  await expect(offerShiftForTrade('hers')).rejects.toThrow('This shift is no longer yours.');
+  await offerShiftForTrade(MAYA, 'a', 'My sister marries');
+  await expect(offerShiftForTrade(MAYA, 'hers')).rejects.toThrow('This shift is no longer yours.');
   expect(await fetchTradeBoard()).toEqual([]);
 
   await signIn('hana@sentrova.test');
@@ -33,26 +33,30 @@ test('a shift is offered, asked for and taken off the board again', async () => 
     }),
   ]);
   await submitShiftRequest(hana, { ...coverage, notes: 'Happy to' });
-  await expect(submitShiftRequest(hana, coverage)).rejects.toThrow();
-  const [request] = await fetchMyPendingRequests(HANA);
-  expect(request).toMatchObject({
-    shiftId: 'a',
-    originalProviderId: MAYA,
-    shift: { eventName: 'Autumn Fair' },
-  });
+  // The phone got no answer and asks again.
+  await submitShiftRequest(hana, coverage);
+  const requests = await fetchMyPendingRequests(HANA);
+  expect(requests).toEqual([
+    expect.objectContaining({
+      shiftId: 'a',
+      originalProviderId: MAYA,
+      shift: expect.objectContaining({ eventName: 'Autumn Fair' }),
+    }),
+  ]);
+  const [request] = requests;
   await cancelShiftRequest(request!.requestId);
   await expect(cancelShiftRequest(request!.requestId)).rejects.toThrow('already been decided');
   await submitShiftRequest(hana, coverage);
 
   await signIn('maya@sentrova.test');
-  await withdrawTradeOffer('a');
+  await withdrawTradeOffer(MAYA, 'a');
   await signIn('hana@sentrova.test');
   expect(await fetchMyPendingRequests(HANA)).toEqual([]);
   await expect(submitShiftRequest(hana, coverage)).rejects.toThrow('This shift is no longer offered.');
 });
 
 test('nobody asks in the name of others, decides alone, or covers what overlaps their own shift', async () => {
-  await offerShiftForTrade('a');
+  await offerShiftForTrade(MAYA, 'a');
   const client = await backend.signedIn('hana@sentrova.test');
   const row = { bubble_id: 'r', shift: 'a', requesting_provider: HANA, request_type: 'coverage' };
   const send = (fields: object) => client.from('shift_trade_requests').insert({ ...row, ...fields });
@@ -67,12 +71,13 @@ test('nobody asks in the name of others, decides alone, or covers what overlaps 
 });
 
 test('who has no hosted session goes the legacy road, and hears what did not happen', async () => {
-  await offerShiftForTrade('a');
+  await offerShiftForTrade(MAYA, 'a');
   await changeShift('hers', { provider: MILO });
   clearDataClient();
   const login = await loginWithEmail('milo@sentrova.test', 'night-shift');
   setUserToken(login.token);
 
+  await submitShiftRequest(login, coverage);
   await submitShiftRequest(login, coverage);
   expect(await historyOf('a')).toEqual(['bid_placed']);
   const { data } = await backend.serviceClient().from('shift_trade_requests').select().single();
@@ -80,9 +85,9 @@ test('who has no hosted session goes the legacy road, and hears what did not hap
   await cancelShiftRequest(data.id);
   await expect(cancelShiftRequest(data.id)).rejects.toThrow('This request has already been decided.');
 
-  await offerShiftForTrade('hers', 'Ill');
+  await offerShiftForTrade(MILO, 'hers', 'Ill');
   expect(await readShift('hers')).toMatchObject({ trade_requested: true, trade_notes: 'Ill' });
-  await withdrawTradeOffer('hers');
+  await withdrawTradeOffer(MILO, 'hers');
   expect(await readShift('hers')).toMatchObject({ trade_requested: false });
-  await expect(withdrawTradeOffer('a')).rejects.toThrow('This shift is no longer yours.');
+  await expect(withdrawTradeOffer(MILO, 'a')).rejects.toThrow('This shift is no longer yours.');
 });

@@ -1,3 +1,4 @@
+import type { LegacyUserId } from '../../lib/ids';
 import { changed } from '../../services/data/reads';
 import { getDataClient } from '../../services/supabaseData';
 import { toIso } from '../shifts/shift';
@@ -68,9 +69,13 @@ export async function fetchTradeBoard(): Promise<TradeBoardShift[]> {
 }
 
 /** Posts one's own shift. It stays one's own until somebody is approved to cover it. */
-export async function offerShiftForTrade(shiftId: string, reason?: string): Promise<void> {
+export async function offerShiftForTrade(
+  userId: LegacyUserId,
+  shiftId: string,
+  reason?: string,
+): Promise<void> {
   if (needsLegacyRoad()) {
-    await askLegacy('shift-offer-trade', { shift_id: shiftId, notes: reason ?? '' });
+    await askLegacy('shift-offer-trade', { shift_id: shiftId, user_id: userId, notes: reason ?? '' });
   } else {
     const now = new Date().toISOString();
     await updateOffer(shiftId, { trade_requested: true, trade_notes: reason ?? null, trade_offered_at: now });
@@ -79,14 +84,23 @@ export async function offerShiftForTrade(shiftId: string, reason?: string): Prom
 }
 
 /** Takes it off the trade board, with what colleagues have asked for it. */
-export async function withdrawTradeOffer(shiftId: string): Promise<void> {
+export async function withdrawTradeOffer(userId: LegacyUserId, shiftId: string): Promise<void> {
   if (needsLegacyRoad()) {
-    await askLegacy('shift-withdraw-trade', { shift_id: shiftId });
+    await askLegacy('shift-withdraw-trade', { shift_id: shiftId, user_id: userId });
   } else {
-    await updateOffer(shiftId, { trade_requested: false, trade_notes: null });
+    await Promise.all([
+      updateOffer(shiftId, { trade_requested: false, trade_notes: null }),
+      getDataClient()
+        .from('shift_trade_requests')
+        .update({ status: 'cancelled', ...stamp() })
+        .match({ shift: shiftId, status: 'pending' })
+        .throwOnError(),
+    ]);
   }
   changed('marketplace');
 }
+
+const stamp = () => ({ modified_date: new Date().toISOString(), sync_source: 'local' });
 
 interface Offer {
   trade_requested: boolean;
@@ -97,7 +111,7 @@ interface Offer {
 async function updateOffer(shiftId: string, offer: Offer): Promise<void> {
   const { data } = await getDataClient()
     .from('shifts')
-    .update({ ...offer, modified_date: new Date().toISOString(), sync_source: 'local' })
+    .update({ ...offer, ...stamp() })
     .eq('bubble_id', shiftId)
     .select('id')
     .throwOnError();

@@ -37,7 +37,7 @@ export function isUrgentNotification({ title, data: { type = '' } }: Kind): bool
   return URGENT_TYPES.has(type) || startsWithOneOf(title, URGENT_TITLES);
 }
 
-/** Written in a patient's care team. */
+/** Written about a patient, by the care team or a guardian. */
 export function isChartNotification({ data }: Kind): boolean {
-  return data.type === 'chart_chat' || data.threadType === 'chart';
+  return data.type === 'chart_chat' || ['chart', 'chart_guardian'].includes(data.threadType ?? '');
 }

@@ -81,6 +81,11 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
     ['ChartDetail', { chartId: 'c', initialTab: 'chat' }],
   ],
   [
+    { threadId: 't', threadType: 'chart_guardian', chartId: 'c' },
+    chat,
+    ['ChartDetail', { chartId: 'c', initialTab: 'chat' }],
+  ],
+  [
     { type: 'reaction', threadId: 't' },
     chat,
     ['Conversation', { threadId: 't', threadName: 'Chat', threadType: 'dm' }],

@@ -121,7 +121,7 @@ function findByType(data: NotificationPayload, { isSmsChannelVisible }: RoutingO
 
 function findChat(data: NotificationPayload): Open {
   const { threadId, threadName = 'Chat', threadType = 'dm', threadIcon: icon, chartId } = data;
-  if (threadType === 'chart' && chartId) {
+  if ((threadType === 'chart' || threadType === 'chart_guardian') && chartId) {
     return () => navigationRef.navigate('ChartDetail', { chartId, initialTab: 'chat' });
   }
   if (!threadId) return () => navigationRef.navigate('ChatTab');

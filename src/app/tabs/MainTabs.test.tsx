@@ -19,6 +19,12 @@ jest.mock('../../contexts/session/ImpersonationProvider', () => ({
 jest.mock('../../contexts/shifts/ShiftProvider', () => ({
   useShift: () => ({ activeShift: null, upcomingShifts: [], refreshCurrentShift: async () => {} }),
 }));
+jest.mock('../../contexts/marketplace/useShiftTrading', () => ({
+  useShiftTrading: () => ({ openShifts: {}, tradeBoard: {} }),
+}));
+jest.mock('../../components/marketplace/ReaffirmInterestSection', () => ({
+  ReaffirmInterestSection: () => null,
+}));
 jest.mock('../../components/crew/CrewTerminal', () => ({ CrewTerminal: () => null }));
 jest.mock('../../contexts/crew/ActiveAssignmentProvider', () => ({ useActiveAssignment: () => ({}) }));
 jest.mock('../../contexts/timesheets/AdminTimesheetProvider', () => ({

@@ -48,7 +48,8 @@ export function Text({
         look,
         capitals && { textTransform: 'uppercase', letterSpacing: 0.5 },
         fill && { flex: 1 },
-        shrink && { flexShrink: 1 },
+        // As on phones: otherwise a browser lets a long word run out of its row.
+        shrink && { flexShrink: 1, minWidth: 0 },
         style,
       ]}
       {...rest}

@@ -35,7 +35,7 @@ export function PatientSummary({ patient, details, unread = 0, children, onPress
             </Text>
             {children}
           </Row>
-          <Text numberOfLines={2}>{details}</Text>
+          <Text numberOfLines={3}>{details}</Text>
         </Column>
         <CountBadge count={unread} />
         <Icon name="chevron-forward" color="iconSecondary" />

@@ -13,13 +13,24 @@ interface DateTimeRowProps extends Omit<ComponentProps<typeof EditableRow>, 'onP
   /** Where the editor begins: now, when nothing better is known. */
   openAt: string | null | undefined;
   minValue?: string;
+  /** What is still to come isn't accepted. */
+  isPast?: boolean;
   /** Whose clocks count. Without one those of the phone do. */
   zone: Zone;
   onEdited: (time: string) => void;
 }
 
 /** Shows a moment as its screen writes it; a tap opens it in the date and time editor. */
-export function DateTimeRow({ title, fieldKey, openAt, minValue, zone, onEdited, ...row }: DateTimeRowProps) {
+export function DateTimeRow({
+  title,
+  fieldKey,
+  openAt,
+  minValue,
+  isPast,
+  zone,
+  onEdited,
+  ...row
+}: DateTimeRowProps) {
   const { navigate } = useNavigation();
   useEditedField(fieldKey, onEdited);
   return (
@@ -31,6 +42,7 @@ export function DateTimeRow({ title, fieldKey, openAt, minValue, zone, onEdited,
           fieldKey: editedParam(fieldKey),
           initialValue: openAt ?? new Date().toISOString(),
           minValue,
+          maxValue: isPast ? new Date().toISOString() : undefined,
           timeZone: zone ?? undefined,
         })
       }

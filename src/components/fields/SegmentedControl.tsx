@@ -1,15 +1,26 @@
-import { readableInk, TEXT_CONTRAST } from '../../theme/ink';
+import { useWindowDimensions, type ViewStyle } from 'react-native';
+
 import { tint } from '../../theme/tint';
 import { colors } from '../../theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
+import { useColor } from '../basics/useColor';
 
-/** The same in both modes. */
-const BOX = '#1a1a1a';
-const LINE = '#333333';
-const INK = '#888888';
-const CHOSEN_INK = readableInk(colors.hvBlue, [BOX], TEXT_CONTRAST) as `#${string}`;
+/** Of the system's text size, for all to stand side by side. */
+const MOST_GROWTH = 1.3;
+
+/** The lines at the outer edges lie below the frame. */
+const SEGMENT: ViewStyle = {
+  flexGrow: 1,
+  flexShrink: 1,
+  minHeight: 48,
+  padding: 8,
+  marginTop: -1,
+  marginLeft: -1,
+  borderTopWidth: 1,
+  borderLeftWidth: 1,
+};
 
 interface SegmentedControlProps {
   label: string;
@@ -30,17 +41,20 @@ export function SegmentedControl({
   value,
   onChange,
 }: SegmentedControlProps) {
+  const borderColor = useColor('inputBorder');
+  const isLarge = useWindowDimensions().fontScale > MOST_GROWTH;
   return (
     <Column gap="sm">
       <Text size="tiny" color="textQuiet" capitals>
         {label}
       </Text>
       <Row
+        wrap
         role="radiogroup"
         aria-label={label}
         align="stretch"
-        background={BOX}
-        border={LINE}
+        background="inputBackground"
+        border="inputBorder"
         radius="md"
         style={{ overflow: 'hidden' }}
       >
@@ -53,16 +67,16 @@ export function SegmentedControl({
               aria-checked={selected}
               onPress={() => onChange(selected ? '' : option)}
               style={[
-                { flex: 1, minHeight: 48, padding: 8 },
-                index > 0 && { borderLeftWidth: 1, borderLeftColor: LINE },
-                selected && { backgroundColor: tint(colors.hvBlue, '18') },
+                SEGMENT,
+                { borderColor, flexBasis: isLarge ? '45%' : 0 },
+                selected && { backgroundColor: tint(colors.hvBlue, '30') },
               ]}
             >
               <Text
                 size="label"
                 align="center"
-                weight={selected ? 'semiBold' : 'regular'}
-                color={selected ? CHOSEN_INK : INK}
+                weight={selected ? 'bold' : 'regular'}
+                color={selected ? colors.hvBlue : 'textSecondary'}
               >
                 {displayLabels[index]}
               </Text>

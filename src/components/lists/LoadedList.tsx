@@ -31,7 +31,8 @@ interface LoadedListProps<Item> {
   renderItem: (item: Item) => ReactElement;
   /** Usually an EmptyState. */
   empty: ReactElement;
-  /** In place of the general words about the connection. */
+  /** In place of the general words about what failed and the connection. */
+  failedTitle?: string;
   failedMessage?: string;
   /** Until the data is known. */
   placeholder?: ReactElement;
@@ -62,6 +63,7 @@ export function LoadedList<Item>({
   keyOf,
   renderItem,
   empty,
+  failedTitle,
   failedMessage,
   placeholder = <LoadingState />,
   columns = 1,
@@ -121,7 +123,11 @@ export function LoadedList<Item>({
       onEndReached={loadMore}
       onEndReachedThreshold={1}
       ListEmptyComponent={
-        failed ? <ErrorState message={failedMessage} onRetry={refresh} retrying={isRefreshing} /> : nothing
+        failed ? (
+          <ErrorState title={failedTitle} message={failedMessage} onRetry={refresh} retrying={isRefreshing} />
+        ) : (
+          nothing
+        )
       }
       refreshControl={
         <RefreshControl

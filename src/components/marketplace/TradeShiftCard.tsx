@@ -1,5 +1,5 @@
 import type { TradeBoardShift } from '../../api/marketplace/trades';
-import { formatDateShort, formatTime24 } from '../../lib/time/time24';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '../../lib/time/time24';
 import { Avatar } from '../basics/Avatar';
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
@@ -100,7 +100,7 @@ function Facts({ shift }: { shift: TradeBoardShift }) {
         <Row gap="sm">
           <Icon name="time-outline" color="textQuiet" />
           <Text size="action" weight="bold">
-            {`${formatTime24(startDate, zone)} - ${formatTime24(endDate, zone)}`}
+            {`${formatTime24(startDate, zone)} - ${formatTime24WithTz(endDate, zone)}`}
           </Text>
         </Row>
         <Pill label={`${hours}h`} color="textSecondary" />

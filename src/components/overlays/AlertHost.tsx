@@ -101,5 +101,5 @@ const styles = StyleSheet.create({
   message: { lineHeight: 22 },
   // Where two don't fit beside each other, the way out comes last.
   pair: { flexWrap: 'wrap-reverse' },
-  button: { flexGrow: 1 },
+  button: { flexGrow: 1, maxWidth: '100%' },
 });

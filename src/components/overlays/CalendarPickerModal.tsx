@@ -80,9 +80,13 @@ function Calendar({
           color={colors.hvRed}
           onPress={() => turn(-1)}
         />
-        <Touchable accessibilityHint="Chooses another year and month" onPress={() => setChoosingMonth(true)}>
+        <Touchable
+          accessibilityHint="Chooses another year and month"
+          onPress={() => setChoosingMonth(true)}
+          style={{ flexShrink: 1 }}
+        >
           <Row gap="xs">
-            <Text size="action" weight="semiBold" aria-live="polite">
+            <Text shrink size="action" weight="semiBold" align="center" aria-live="polite">
               {monthName}
             </Text>
             <Icon name="chevron-down" size={16} color="iconSecondary" />

@@ -1,5 +1,5 @@
 import BottomSheet, { BottomSheetScrollView } from '@gorhom/bottom-sheet';
-import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react';
 import { KeyboardAvoidingView, type ViewStyle } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -67,13 +67,17 @@ interface OpenSheetProps {
 function OpenSheet({ wantedKey, stops, onClose, scroll = true, children }: OpenSheetProps) {
   const sheet = useRef<BottomSheet>(null);
   const isFirst = useRef(true);
+  const isRising = useRef(false);
+  const finish = useEffectEvent(onClose);
   const [snapPoints] = useState(() => [...stops]);
   const margin = useSheetColumnInset();
   const backgroundColor = useColor('surface');
   const handleColor = useColor('textMuted');
 
   useEffect(() => {
-    if (wantedKey === null) sheet.current?.close();
+    // Until it rises it can't be told to close.
+    if (wantedKey === null && !isRising.current) finish();
+    else if (wantedKey === null) sheet.current?.close();
     else if (!isFirst.current) sheet.current?.snapToIndex(0);
     isFirst.current = false;
   }, [wantedKey]);
@@ -90,6 +94,9 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, children }: OpenS
             enablePanDownToClose
             accessible={false}
             backdropComponent={SheetBackdrop}
+            onAnimate={() => {
+              isRising.current = true;
+            }}
             onClose={onClose}
             style={{ marginHorizontal: margin }}
             backgroundStyle={{ backgroundColor }}

@@ -26,8 +26,15 @@ interface TabPlace {
 export function TabSelector({ tabs, activeTab, onTabPress, alertTabs }: TabSelectorProps) {
   const [places, setPlaces] = useState<Record<string, TabPlace>>({});
   const borderBottomColor = useColor('divider');
+  const row = useRef<ScrollView>(null);
+  const activeX = places[activeTab]?.x;
+  useEffect(() => {
+    // With a part of the tab before it, so that one sees that there is more.
+    if (activeX !== undefined) row.current?.scrollTo({ x: Math.max(0, activeX - spacing.xl) });
+  }, [activeX]);
   return (
     <ScrollView
+      ref={row}
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"

@@ -1,9 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
-import { createContext, useContext, useState, type ReactNode } from 'react';
+import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 
 import { updateChart, type ChartPatch, type NativeChart } from '../../api/charts/chart';
 import { chartRecord, type ChartRecord } from '../../api/charts/reads';
 import { patchedChart, withDeceased } from '../../api/charts/rules/chartPatch';
+import { treatmentTypes } from '../../api/charts/treatments';
 import { loadAndKeep, queries } from '../../services/data/reads';
 import { useFollowed, useOldSince, useReloadInFront } from '../data/useLoaded';
 import { mirrorInRecord } from './shownRecord';
@@ -62,6 +63,7 @@ export function ChartProvider({ chartId, children }: { chartId: string; children
   );
   useFollowed(read);
   useReloadInFront(query.refetch, query.dataUpdatedAt);
+  useEffect(() => void fetchCatalogue(), []);
   const oldSince = useOldSince(query);
   const [openedAt] = useState(Date.now);
   const [isRefreshing, setRefreshing] = useState(false);
@@ -90,6 +92,16 @@ export function ChartProvider({ chartId, children }: { chartId: string; children
     patchChart: (patch) => patchRecord(chartId, withDeceased(patch)),
   };
   return <ChartContext value={value}>{children}</ChartContext>;
+}
+
+/** What can be done for a patient must be known when there is no network any more. */
+function fetchCatalogue(): Promise<void> {
+  const { name } = treatmentTypes;
+  return queries.prefetchQuery({
+    queryKey: name,
+    queryFn: () => loadAndKeep(treatmentTypes),
+    staleTime: Infinity,
+  });
 }
 
 async function patchRecord(chartId: string, patch: ChartPatch): Promise<void> {

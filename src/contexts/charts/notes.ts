@@ -45,6 +45,9 @@ export function useNote(chartId: string, column: ChartTextColumn): Note | undefi
   return useStore(notes)[noteKey(chartId, column)];
 }
 
+/** Why the server doesn't take the text; null when it couldn't be asked. */
+export const refusalOf = (key: string) => find(key)?.refusal ?? null;
+
 /** An editor begins with what is known of the text, which may be old: the server's follows. */
 export function openNote(chartId: string, column: ChartTextColumn, text: string): string {
   const key = noteKey(chartId, column);

@@ -23,6 +23,7 @@ export async function withPatients(threads: ChatThread[], known: ChatThread[]): 
 
 function describe(patient: ChartThreadInfo): Partial<ChatThread> {
   return {
+    chartId: patient.hostedId,
     chartPatientInitials: patient.patientInitials,
     chartPatientAge: patient.patientAge ?? undefined,
     chartPatientSex: patient.patientSex,

@@ -52,6 +52,15 @@ test('an answered pool leaves at once, and comes back when the answer fails', as
   expect(result.current.badge).toBe(1);
 });
 
+test('what somebody else is given is no longer offered', async () => {
+  await setShifts({ bubble_id: 'a' }, { bubble_id: 'b', at: 48 });
+  const { shown } = await show();
+  await waitFor(async () => {
+    await changeShift('a', { status: 'Assigned', provider: HANA });
+    expect(shown()).toEqual(['b']);
+  });
+});
+
 test('who answers what has just been given away hears it, and the pool stays away', async () => {
   await setShifts({ bubble_id: 'a' });
   const { result, shown } = await show();

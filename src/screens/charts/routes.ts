@@ -41,8 +41,16 @@ import { vitalRoutes, type VitalRoutes } from './vitals/routes';
 /** Also for screens that don't need it themselves: telemetry tells by it which chart was open. */
 type OfChart = { chartId: string };
 
+/** Somebody who is charted afterwards: the crew then tells when that was. */
+export interface MissedPatient {
+  /** Where to begin looking for the time. */
+  seenAround: string;
+  /** Whose clocks count; empty for the phone's own. */
+  timeZone: string;
+}
+
 /** Intake starts with or without an event. */
-type Intake = { eventId?: string; eventName?: string } | undefined;
+type Intake = { eventId?: string; eventName?: string } & Partial<MissedPatient>;
 
 type RecordRoutes = {
   PatientList: { eventId: string; eventName?: string };
@@ -52,9 +60,9 @@ type RecordRoutes = {
 };
 
 type IntakeRoutes = {
-  ChartIntakeMode: Intake;
-  CreatePatientWizard: Intake;
-  FastTrackQuickEntry: Intake;
+  ChartIntakeMode: Intake | undefined;
+  CreatePatientWizard: Intake | undefined;
+  FastTrackQuickEntry: Intake | undefined;
   ReceiveFromUnit: { eventId?: string; facilityName?: string } | undefined;
   MissedChartEventPicker: undefined;
   /** As "1990-12-31", or empty. */

@@ -6,6 +6,7 @@ import { Column, Row } from '../../components/basics/Box';
 import { Button } from '../../components/basics/Button';
 import { Chip } from '../../components/basics/Chip';
 import { CountBadge } from '../../components/basics/CountBadge';
+import { FloatingAddButton } from '../../components/basics/FloatingAddButton';
 import { Switch } from '../../components/fields/Switch';
 import { Icon } from '../../components/basics/Icon';
 import { IconButton } from '../../components/basics/IconButton';
@@ -46,6 +47,11 @@ export function BasicsPage() {
           <IconButton icon="mic-off" label="Muted" onPress={ignore} background="card" disabled />
           <Icon name="medkit" color="success" size={28} />
         </Row>
+      </Example>
+      <Example name="FloatingAddButton">
+        <Column background="surface" radius="md" style={{ height: 120 }}>
+          <FloatingAddButton label="Add vitals" onPress={ignore} />
+        </Column>
       </Example>
       <Example name="Badge, CountBadge">
         <Row gap="sm" wrap>

@@ -6,6 +6,7 @@ import { Button } from '../../components/basics/Button';
 import { searchResult, type SearchPickerItem } from '../../components/editors/searchResult';
 import { signatureResult } from '../../components/editors/signatureResult';
 import { useEditedField, useEditedRecord } from '../../components/editors/useEditedField';
+import { ChipSelect } from '../../components/fields/ChipSelect';
 import { ChoicesField } from '../../components/fields/ChoicesField';
 import { DropdownField } from '../../components/fields/DropdownField';
 import { EditableRow } from '../../components/fields/EditableRow';
@@ -42,7 +43,7 @@ export function FieldsPage() {
       <Example name="SignatureDisplay">
         <Witness />
       </Example>
-      <Example name="SegmentedControl">
+      <Example name="SegmentedControl, ChipSelect">
         <Choices />
       </Example>
       <Example name="TabSelector">
@@ -164,6 +165,7 @@ function Witness() {
 function Choices() {
   const [triage, setTriage] = useState('Yellow');
   const [consent, setConsent] = useState('');
+  const [route, setRoute] = useState('IV');
   return (
     <Column gap="md">
       <SegmentedControl
@@ -179,6 +181,7 @@ function Choices() {
         value={consent}
         onChange={setConsent}
       />
+      <ChipSelect label="Route" options={['PO', 'IV', 'IM', 'IN']} value={route} onChange={setRoute} />
     </Column>
   );
 }

@@ -15,6 +15,7 @@ import { useAuth } from '../../contexts/session/AuthProvider';
 import type { ScreenProps } from '../../lib/navigation/routes';
 import { dayHeading } from '../../lib/time/dayHeading';
 import { formatTimeRange24 } from '../../lib/time/time24';
+import { formatErrorForUser } from '../../lib/text/errorText';
 import { showAlert } from '../../services/alert';
 import { BlockForm } from './BlockForm';
 import type { MarketplaceRoutes } from './routes';
@@ -33,8 +34,8 @@ export function AvailabilityScreen({ navigation }: ScreenProps<MarketplaceRoutes
         () => removeAvailabilityBlock(id),
       );
       if (!wasThere) showAlert('Already removed', 'This block was no longer there.');
-    } catch {
-      showAlert("Couldn't remove", 'Please try again.');
+    } catch (error) {
+      showAlert("Couldn't remove", formatErrorForUser(error, 'Please try again.'));
     }
   }
 

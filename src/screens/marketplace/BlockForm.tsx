@@ -10,6 +10,7 @@ import { CalendarPickerModal } from '../../components/overlays/CalendarPickerMod
 import { TimePickerModal } from '../../components/overlays/TimePickerModal';
 import { Columns } from '../../components/screen/Columns';
 import { formatDateShort, formatTime24 } from '../../lib/time/time24';
+import { formatErrorForUser } from '../../lib/text/errorText';
 import { showAlert } from '../../services/alert';
 import { defaultWindow, onDay, windowProblem, withTimeOf, type BlockWindow } from './blockWindow';
 
@@ -39,8 +40,8 @@ export function BlockForm() {
       setOpen(false);
       setBlock(defaultWindow());
       setChanged(false);
-    } catch {
-      showAlert("Couldn't save", 'Please try again.');
+    } catch (error) {
+      showAlert("Couldn't save", formatErrorForUser(error, 'Please try again.'));
     } finally {
       setSaving(false);
     }

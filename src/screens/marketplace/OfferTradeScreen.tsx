@@ -6,6 +6,7 @@ import { useDraft } from '../../components/forms/useDraft';
 import { useLeaveGuard } from '../../components/forms/useLeaveGuard';
 import { MAX_NOTE_LENGTH } from '../../components/marketplace/forms/NoteModal';
 import { OfferTradeForm, TRADE_NOTE } from '../../components/marketplace/forms/OfferTradeForm';
+import { useAuth } from '../../contexts/session/AuthProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
 import type { ScreenProps } from '../../lib/navigation/routes';
 import { explainError } from '../../lib/text/errorText';
@@ -16,6 +17,7 @@ type Props = ScreenProps<MarketplaceRoutes, 'OfferTrade'>;
 
 export function OfferTradeScreen({ route: { params }, navigation }: Props) {
   const { shiftId } = params;
+  const { user } = useAuth();
   const { updateShift } = useShift();
   const [reason, setReason] = useState('');
   const [isBusy, setBusy] = useState(false);
@@ -23,10 +25,10 @@ export function OfferTradeScreen({ route: { params }, navigation }: Props) {
   const leave = useLeaveGuard(reason !== '', { onDiscard: dropDraft });
 
   async function submit() {
-    if (isBusy) return;
+    if (!user || isBusy) return;
     setBusy(true);
     try {
-      await offerShiftForTrade(shiftId, reason.trim() || undefined);
+      await offerShiftForTrade(user.userId, shiftId, reason.trim() || undefined);
       updateShift(shiftId, { tradeRequested: true });
       dropDraft();
       showAlert(

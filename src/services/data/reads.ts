@@ -23,7 +23,7 @@ export interface Read<Data> {
 }
 
 /** A long list that comes in pages. The cursor is what the last page named as its `next`: a time, an id, a number. */
-export interface PagedRead<Row> extends Pick<Read<Row[]>, 'name' | 'follows'> {
+export interface PagedRead<Row> extends Pick<Read<Row[]>, 'name' | 'follows' | 'take'> {
   loadPage(cursor: string | null): Promise<{ rows: Row[]; next: string | null }>;
 }
 

@@ -11,6 +11,7 @@ import {
   type ClosingKey,
 } from './closeOut';
 import { DISPOSITIONS } from './dispositions';
+import { momentOfCare } from './momentOfCare';
 
 const chartWith = (row: Partial<ChartRow>) => mapRowToNativeChart(row as ChartRow);
 const EARLIER = '2026-07-04T01:10:00Z';
@@ -84,4 +85,14 @@ test('only an adult who was found able to decide refuses without a warning', () 
   expect(doubtOf(true, true)).toMatch(/^Minor/);
   expect(doubtOf(false, false)).toMatch(/^Capacity impaired/);
   expect(doubtOf(false, null)).toMatch(/^Capacity not assessed/);
+});
+
+test.each([
+  ['22:50', '2026-07-04T02:50:00.000Z', 'the evening before'],
+  ['00:05', '2026-07-04T04:05:00.000Z', 'today'],
+  ['13:00', '2026-07-04T17:00:00.000Z', 'ahead, as it was picked'],
+])('at ten past midnight %s is %s: %s', (time, instant) => {
+  const picked = new Date(`2026-07-04T${time}:00`);
+  const [intake, tenPast] = ['2026-07-04T02:15:00Z', Date.parse('2026-07-04T04:10:00Z')];
+  expect(momentOfCare(picked, 'America/New_York', intake, tenPast)).toBe(instant);
 });

@@ -59,6 +59,9 @@ export function hasPatientAnswered(
   );
 }
 
+const hasWitnessed = ({ sigType, refusedToSign, signatureData }: ChartSignature) =>
+  sigType === 'witness' && Boolean(refusedToSign || signatureData);
+
 /** Whether the guardian has answered, or somebody has decided to go on without them. */
 export function isGuardianSettled(latest: Pick<GuardianAuthorization, 'status'> | null): boolean {
   return latest?.status === 'completed' || latest?.status === 'waived';
@@ -91,7 +94,7 @@ export function checkChart(record: CheckedChart): CompletionCheckItem[] {
     [
       'blocker',
       'no_witness_sig',
-      !isExempt && !latestSignature(signatures, 'witness'),
+      !isExempt && !signatures.some(hasWitnessed),
       'Witness signature required — collect from the Actions tab',
     ],
     ['warning', 'no_vitals', !chart.isFastTrack && vitals.length === 0, 'No vitals documented'],

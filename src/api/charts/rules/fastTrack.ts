@@ -11,6 +11,8 @@ export type PatientClass = 'guest' | 'talent' | 'staff' | 'public';
 
 /** What the crew enters of a patient with a minor complaint. Texts are empty where nothing was entered. */
 export interface FastTrackForm {
+  /** When the patient was seen, where that isn't now: an instant. */
+  seenAt: string;
   classification: PatientClass;
   staffDepartment: string;
   managerNotified: boolean;
@@ -32,6 +34,7 @@ export interface FastTrackForm {
 }
 
 export const EMPTY_FAST_TRACK: FastTrackForm = {
+  seenAt: '',
   classification: 'guest',
   staffDepartment: '',
   managerNotified: false,

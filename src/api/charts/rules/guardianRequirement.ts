@@ -49,7 +49,7 @@ export interface GuardianRequirement {
 
 export interface GuardianRequirementInput {
   minor: boolean;
-  /** Minor first aid, which needs no consent. */
+  /** Minor first aid, which needs no consent unless more was done later. */
   isFastTrack?: boolean;
   /** Null when nobody has asked: only a real "no" counts. */
   isAlert: boolean | null;
@@ -61,19 +61,20 @@ export interface GuardianRequirementInput {
 
 /** Whether a guardian has to consent to a minor's care, and why. */
 export function evaluateGuardianRequirement(chart: GuardianRequirementInput): GuardianRequirement {
-  const reasons = chart.minor && !chart.isFastTrack ? reasonsFor(chart) : [];
+  const reasons = chart.minor ? reasonsFor(chart) : [];
   return { required: reasons.length > 0, reasons };
 }
 
 function reasonsFor(chart: GuardianRequirementInput): GuardianReason[] {
   const reasons: GuardianReason[] = [];
-  if (chart.isAlert === false) {
+  if (chart.isAlert === false && !chart.isFastTrack) {
     reasons.push({ category: 'not_alert', detail: 'Patient not alert', source: 'deterministic' });
   }
   for (const type of new Set(chart.treatments.map(({ treatmentType }) => treatmentType))) {
-    if (!isTrigger(type)) continue;
+    if (!isTrigger(type) || (chart.isFastTrack && type === 'other')) continue;
     reasons.push({ category: 'treatment', detail: TREATMENT_DETAILS[type], source: 'deterministic' });
   }
+  if (chart.isFastTrack) return reasons;
   const found = complaintGroups(chart.chiefComplaint ?? '');
   const alsoFound = new Set(chart.aiComplaintCategories?.filter((category) => !found.includes(category)));
   return [

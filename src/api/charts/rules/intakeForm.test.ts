@@ -6,8 +6,9 @@ import {
   type IntakeWizardData,
 } from './intakeForm';
 
+const creation = { eventId: 'event', userId: 'maya', now: '2026-06-14T08:00:00.000Z' };
 const charted = (data: Partial<IntakeWizardData>, pseudonym?: string) =>
-  toChartIntake({ ...EMPTY_INTAKE, ...data }, { eventId: 'event', userId: 'maya', pseudonym });
+  toChartIntake({ ...EMPTY_INTAKE, ...data }, { ...creation, pseudonym });
 
 beforeEach(() => jest.useFakeTimers({ now: new Date('2026-06-14T08:00:00') }));
 afterEach(() => jest.useRealTimers());
@@ -20,6 +21,15 @@ test.each([
   ['nothing known', {}, null, null, false],
 ])('age, date of birth and minor: %s', (_, data, patient_age, patient_dob, minor) => {
   expect(charted(data)).toMatchObject({ patient_age, patient_dob, minor });
+});
+
+test('whoever is charted afterwards has the age and the time of then', () => {
+  const seenAt = '2026-06-10T12:00:00.000Z';
+  expect(charted({ seenAt, dateOfBirth: '2008-06-14' })).toMatchObject({
+    intake_time: seenAt,
+    patient_age: 17,
+    minor: true,
+  });
 });
 
 test.each<[Partial<IntakeWizardData>, string | undefined, object]>([
@@ -42,10 +52,7 @@ test.each<[Partial<IntakeWizardData>, string | undefined, object]>([
 test('allergies without a list stay allergies, and what was never asked stays open', () => {
   expect(charted({ allergyStatus: 'yes' }).allergies).toBe('Yes (not specified)');
   expect(charted({}).allergies).toBeUndefined();
-  const blank = toBlankIntake(
-    { ...EMPTY_INTAKE, linkedUnitId: 'cart' },
-    { eventId: 'event', userId: 'maya' },
-  );
+  const blank = toBlankIntake({ ...EMPTY_INTAKE, linkedUnitId: 'cart' }, creation);
   expect(blank).toMatchObject({ is_alert: null, triage_level: null, linked_unit: 'cart' });
   expect(missingItems(EMPTY_INTAKE)).toHaveLength(6);
 });

@@ -7,6 +7,8 @@ import { calcAgeFromDob, isMinor } from './birthDates';
 
 /** What the crew enters of a new patient. Texts are empty where nothing was entered. */
 export interface IntakeWizardData {
+  /** When the patient was seen, where that isn't now: an instant. */
+  seenAt: string;
   contactPoint: '' | 'field_contact' | 'tent_arrival';
   /** How a patient came to the tent. */
   arrivalMethod: '' | 'Self-Ambulated' | 'Friend/Family' | 'Event Staff' | 'Halvoric Unit';
@@ -45,6 +47,7 @@ export interface IntakeWizardData {
 }
 
 export const EMPTY_INTAKE: IntakeWizardData = {
+  seenAt: '',
   contactPoint: '',
   arrivalMethod: '',
   arrivalStaffDetail: '',
@@ -91,10 +94,10 @@ export function isWorthKeeping(data: IntakeWizardData): boolean {
   );
 }
 
-/** By the date of birth, else as somebody guessed it. A baby's is 0. */
-export function intakeAge({ dateOfBirth, estimatedAge }: IntakeWizardData): number | null {
+/** When the patient was seen: by the date of birth, else as somebody guessed it. A baby's is 0. */
+export function intakeAge({ seenAt, dateOfBirth, estimatedAge }: IntakeWizardData): number | null {
   if (!dateOfBirth) return estimatedAge ? Number(estimatedAge) : null;
-  const age = calcAgeFromDob(dateOfBirth);
+  const age = calcAgeFromDob(dateOfBirth, seenAt ? new Date(seenAt) : new Date());
   return age !== null && age >= 0 ? age : null;
 }
 
@@ -106,6 +109,8 @@ export function descriptorOf({ unknownDescriptor, gender }: IntakeWizardData): s
 interface Creation {
   eventId: string;
   userId: LegacyUserId;
+  /** The intake's time, unless the patient was seen earlier. */
+  now: string;
   /** Of a patient who can't be identified: "Blue Patient 3". */
   pseudonym?: string;
 }
@@ -130,7 +135,7 @@ export function toChartIntake(data: IntakeWizardData, creation: Creation): Chart
     is_alert: data.isAlert,
     decisional_capacity_bool: data.decisionalCapacity,
     allergies: allergiesOf(data) ?? undefined,
-    minor: isMinor({ dob: dateOfBirth, age }),
+    minor: isMinor({ age }),
     patient_type: patientClassification || undefined,
     ...(patientClassification === 'staff' && {
       staff_department: data.staffDepartment || undefined,
@@ -162,12 +167,12 @@ export function toBlankIntake(data: IntakeWizardData, creation: Creation): Chart
   };
 }
 
-function arrivalOf(data: IntakeWizardData, { eventId, userId }: Creation) {
+function arrivalOf(data: IntakeWizardData, { eventId, userId, now }: Creation) {
   const { contactPoint, arrivalMethod, arrivalStaffDetail } = data;
   return {
     arrival_method: contactPoint === 'field_contact' ? contactPoint : arrivalMethod,
     arrival_staff_detail: (arrivalMethod === 'Event Staff' && arrivalStaffDetail.trim()) || null,
-    intake_time: new Date().toISOString(),
+    intake_time: data.seenAt || now,
     intake_provider: userId,
     patient_care_team: [userId],
     reference_event: eventId || undefined,

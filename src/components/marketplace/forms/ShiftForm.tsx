@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 
-import { formatDateShort, formatTime24 } from '../../../lib/time/time24';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '../../../lib/time/time24';
 import { tint } from '../../../theme/tint';
 import { Column, Row } from '../../basics/Box';
 import { Button } from '../../basics/Button';
@@ -72,7 +72,7 @@ function ShiftBox({ eventName, startDate, endDate, timeZone, coveredName, ...pla
       <Fact icon="calendar-outline" text={formatDateShort(startDate, timeZone)} isBold />
       <Fact
         icon="time-outline"
-        text={`${formatTime24(startDate, timeZone)} - ${formatTime24(endDate, timeZone)}`}
+        text={`${formatTime24(startDate, timeZone)} - ${formatTime24WithTz(endDate, timeZone)}`}
         isBold
       />
       <Fact

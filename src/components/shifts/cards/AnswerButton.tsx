@@ -44,7 +44,7 @@ export function AnswerButton({
       style={{
         flexGrow: 1,
         // Below each other where the text is large.
-        flexBasis: (compact ? 100 : 130) * Math.max(1, fontScale),
+        flexBasis: (compact ? 100 : 120) * Math.max(1, fontScale),
         minHeight: compact ? 48 : 56,
         paddingHorizontal: spacing.sm,
         paddingVertical: spacing.sm,

@@ -32,10 +32,10 @@ interface CadIncidentPickerProps {
 export function CadIncidentPicker({ eventId, selectedIncidentId, onSelect }: CadIncidentPickerProps) {
   const [search, setSearch] = useState('');
   const { data, ...incidents } = useLoaded(eventId ? eventIncidents(eventId) : null);
-  const zone = useLoaded(eventId ? eventZone(eventId) : null).data;
+  const { data: zone, failed: hasNoZone } = useLoaded(eventId ? eventZone(eventId) : null);
 
   function timeOf({ createdDate }: CadIncident): string {
-    if (!createdDate) return '';
+    if (!createdDate || (zone === undefined && !hasNoZone)) return '';
     return zone ? formatTime24(createdDate, zone) : `${formatTime24(createdDate)} Local`;
   }
 

@@ -1,9 +1,11 @@
 import { useState } from 'react';
 
 import { isAhead } from '../../../api/charts/rules/closeOut';
+import { momentOfCare } from '../../../api/charts/rules/momentOfCare';
 import { CalendarPickerModal } from '../../../components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '../../../components/overlays/TimePickerModal';
 import { FormColumns } from '../../../components/screen/Columns';
+import { useChart } from '../../../contexts/charts/ChartProvider';
 import { formatTime24 } from '../../../lib/time/time24';
 import {
   formatInTz,
@@ -39,12 +41,15 @@ export function DispositionDateTimeField({
   futureWarning,
   onChange,
 }: DispositionDateTimeFieldProps) {
+  const { chart } = useChart();
   const [open, setOpen] = useState<'date' | 'time' | null>(null);
   const instant = new Date(valueUtc);
   const wallTime = utcToZonedWallTime(instant, timeZone);
   const isWrong = isAhead(valueUtc, now);
   const close = () => setOpen(null);
-  const pick = (picked: Date) => onChange(zonedWallTimeToUtc(picked, timeZone).toISOString());
+  const pickDate = (picked: Date) => onChange(zonedWallTimeToUtc(picked, timeZone).toISOString());
+  const pickTime = (picked: Date) =>
+    onChange(momentOfCare(picked, timeZone, chart?.intakeTime ?? null, Date.now()));
 
   return (
     <>
@@ -73,7 +78,7 @@ export function DispositionDateTimeField({
         title={dateLabel}
         selectedDate={wallTime}
         latest={utcToZonedWallTime(new Date(now), timeZone)}
-        onSelect={pick}
+        onSelect={pickDate}
         onClose={close}
       />
       <TimePickerModal
@@ -81,7 +86,7 @@ export function DispositionDateTimeField({
         title={timeModalTitle}
         selectedTime={wallTime}
         minuteStep={1}
-        onSelect={pick}
+        onSelect={pickTime}
         onClose={close}
       />
     </>

@@ -70,8 +70,12 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
   const [startedWith] = useState(chart.disposition);
   const now = useNow(true, CLOCK_MS);
   useBlockAutoReload();
+  const entryNow = dispositionEntry(chart, choice, openedAt);
+  const [startedAt] = useState(entryNow.at);
+  const isOvertaken = chart.disposition !== startedWith && chart.disposition !== DISPOSITIONS[choice];
   const form = useForm(
-    dispositionEntry(chart, choice, openedAt),
+    // The time of what somebody else has set meanwhile isn't that of this one.
+    isOvertaken ? { ...entryNow, at: startedAt } : entryNow,
     async (changes, before) => {
       const setBy = await getCurrentAuthUserId();
       const entry = { ...before, ...changes };
@@ -92,9 +96,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
     if (await form.save()) form.leave(toChart);
   }
   function save() {
-    const { disposition } = chart;
-    const isOvertaken = disposition !== startedWith && disposition !== DISPOSITIONS[choice];
-    if (isOvertaken) askToReplace(displayDisposition(disposition), () => void store());
+    if (isOvertaken) askToReplace(displayDisposition(chart.disposition), () => void store());
     else void store();
   }
 

@@ -8,6 +8,7 @@ import {
   pendingTransportPatch,
   type PendingTransport,
 } from '../../../api/charts/rules/closeOut';
+import { momentOfCare } from '../../../api/charts/rules/momentOfCare';
 import { Column } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { IconButton } from '../../../components/basics/IconButton';
@@ -20,7 +21,7 @@ import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { formatTime24 } from '../../../lib/time/time24';
 import { useNow } from '../../../lib/time/useNow';
-import { shortZoneNameAt, utcToZonedWallTime, zonedWallTimeToUtc } from '../../../lib/time/zoneTime';
+import { shortZoneNameAt, utcToZonedWallTime } from '../../../lib/time/zoneTime';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { CompletedLine } from './CompletedLine';
@@ -83,7 +84,7 @@ interface TransportTimeProps {
 }
 
 function TransportTime({ at, onChange }: TransportTimeProps) {
-  const { eventTimeZone: zone } = useChart();
+  const { chart, eventTimeZone: zone } = useChart();
   const [isOpen, setOpen] = useState(false);
   const now = useNow();
   const isWrong = at !== null && isAhead(at, now);
@@ -113,7 +114,7 @@ function TransportTime({ at, onChange }: TransportTimeProps) {
         title="Transport Time"
         selectedTime={utcToZonedWallTime(new Date(at ?? now), zone)}
         minuteStep={1}
-        onSelect={(picked) => onChange(zonedWallTimeToUtc(picked, zone).toISOString())}
+        onSelect={(picked) => onChange(momentOfCare(picked, zone, chart?.intakeTime ?? null, Date.now()))}
         onClose={() => setOpen(false)}
       />
     </>

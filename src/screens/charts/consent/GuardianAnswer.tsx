@@ -6,7 +6,8 @@ import { Button } from '../../../components/basics/Button';
 import { Picture } from '../../../components/pictures/Picture';
 import { SignatureDisplay } from '../../../components/signature/SignatureDisplay';
 import { Notice } from '../../../components/states/Notice';
-import { formatTime24 } from '../../../lib/time/time24';
+import { useChart } from '../../../contexts/charts/ChartProvider';
+import { formatTime24WithTz } from '../../../lib/time/time24';
 
 import { AuthRow, AuthRows } from './AuthRow';
 import { ConsentLabel } from './ConsentLabel';
@@ -19,6 +20,7 @@ interface GuardianAnswerProps {
 
 /** What the guardian has decided, and the proof of it. */
 export function GuardianAnswer({ answer, onStartOver, onDone }: GuardianAnswerProps) {
+  const { eventTimeZone } = useChart();
   const { guardianName, guardianRelationship, custodyContact, completedAt, idAttachmentUrl } = answer;
   const mayTreat = answer.authorizeTreatment === true;
   const mayTransport = answer.authorizeTransport === true;
@@ -39,7 +41,7 @@ export function GuardianAnswer({ answer, onStartOver, onDone }: GuardianAnswerPr
         <AuthRow label="Treatment Authorized" value={mayTreat ? 'Yes' : 'No'} positive={mayTreat} />
         <AuthRow label="Transport Authorized" value={mayTransport ? 'Yes' : 'No'} positive={mayTransport} />
         {custodyContact && <AuthRow label="Custody Contact" value={custodyContact} />}
-        {completedAt && <AuthRow label="Signed at" value={formatTime24(completedAt)} />}
+        {completedAt && <AuthRow label="Signed at" value={formatTime24WithTz(completedAt, eventTimeZone)} />}
       </AuthRows>
       {idAttachmentUrl && (
         <Proof label="Guardian ID">
@@ -61,7 +63,8 @@ export function GuardianAnswer({ answer, onStartOver, onDone }: GuardianAnswerPr
       )}
       <Column gap="sm" style={{ marginTop: 'auto', paddingTop: 8 }}>
         <Button kind="done" label="Done" onPress={onDone} />
-        {!mayTreat && <Button kind="secondary" label="Send New Request" onPress={onStartOver} />}
+        {/* Their page says: who has changed their mind tells the care team. */}
+        <Button kind="secondary" label="Send New Request" onPress={onStartOver} />
       </Column>
     </>
   );

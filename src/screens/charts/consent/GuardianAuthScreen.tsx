@@ -10,6 +10,7 @@ import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { ErrorState } from '../../../components/states/ErrorState';
 import { LoadingState } from '../../../components/states/LoadingState';
+import { ChartProvider } from '../../../contexts/charts/ChartProvider';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import type { ChartRoutes } from '../routes';
 
@@ -22,7 +23,15 @@ import { OverrideOnFile } from './OverrideOnFile';
 import { useGuardianRequest, type Guardian } from './useGuardianRequest';
 
 /** Asks a minor's guardian for their consent, and shows what they answer as soon as they do. */
-export function GuardianAuthScreen({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianAuth'>) {
+export function GuardianAuthScreen(props: ScreenProps<ChartRoutes, 'GuardianAuth'>) {
+  return (
+    <ChartProvider chartId={props.route.params.chartId}>
+      <GuardianAuth {...props} />
+    </ChartProvider>
+  );
+}
+
+function GuardianAuth({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianAuth'>) {
   const { chartId, patientName } = route.params;
   const request = useGuardianRequest(chartId);
   const { record, step } = request;
@@ -121,7 +130,7 @@ function storedGuardian(record: GuardianAuthorization | null): Guardian {
 
 function PatientBanner({ name }: { name: string }) {
   return (
-    <Row gap="sm" background="surface" radius="md" padX="md" style={{ minHeight: 52 }}>
+    <Row gap="sm" background="surface" radius="md" padX="md" padY="sm" style={{ minHeight: 52 }}>
       <Icon name="person" color="iconSecondary" />
       <Text fill size="action" weight="semiBold">
         {name}

@@ -9,12 +9,13 @@ import { TextButton } from '../../../components/basics/TextButton';
 import { signatureResult } from '../../../components/editors/signatureResult';
 import { useEditedField } from '../../../components/editors/useEditedField';
 import { FramedTextField } from '../../../components/fields/TextField';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { useForm } from '../../../components/forms/useForm';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
 import type { ScreenProps } from '../../../lib/navigation/routes';
-import { explainError, messageOf } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+import { randomUuid } from '../../../lib/randomUuid';
+import { messageOf } from '../../../lib/text/errorText';
 import type { ChartRoutes } from '../routes';
 
 import { ConsentLabel } from './ConsentLabel';
@@ -25,53 +26,60 @@ import { YesNoToggle } from './YesNoToggle';
 
 const SIGNATURE_FIELD = 'guardianProviderSignature';
 
-/** Records what a guardian has said, for example on the phone. */
-export function GuardianManualCompleteScreen({
-  route,
-  navigation,
-}: ScreenProps<ChartRoutes, 'GuardianManualComplete'>) {
-  const { chartId, authId = null, prefilledGuardianName = '', prefilledRelationship = '' } = route.params;
-  const [name, setName] = useState(prefilledGuardianName);
-  const [relationship, setRelationship] = useState(prefilledRelationship);
-  const [mayTreat, setMayTreat] = useState<boolean | null>(null);
-  const [mayTransport, setMayTransport] = useState<boolean | null>(null);
-  const [custody, setCustody] = useState('');
-  const [notes, setNotes] = useState('');
-  const [signature, setSignature] = useState<string | null>(null);
-  const [isSaving, setSaving] = useState(false);
-  useEditedField(SIGNATURE_FIELD, setSignature, signatureResult);
+interface SpokenAnswer {
+  name: string;
+  relationship: string;
+  mayTreat: boolean | null;
+  mayTransport: boolean | null;
+  custody: string;
+  notes: string;
+  signature: string | null;
+}
 
-  const hasAnswers = mayTreat !== null || mayTransport !== null || signature !== null;
-  const leave = useLeaveGuard(hasAnswers || Boolean(notes) || name !== prefilledGuardianName);
-  const isComplete =
-    name.trim() !== '' &&
-    relationship !== '' &&
-    mayTreat !== null &&
-    (mayTransport || (mayTransport === false && custody.trim() !== '')) &&
-    signature !== null;
+/** Records what a guardian has said, for example on the phone. */
+export function GuardianManualCompleteScreen(props: ScreenProps<ChartRoutes, 'GuardianManualComplete'>) {
+  return (
+    <ChartProvider chartId={props.route.params.chartId}>
+      <SpokenAnswerForm {...props} />
+    </ChartProvider>
+  );
+}
+
+function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianManualComplete'>) {
+  const { chartId, authId = null, prefilledGuardianName = '', prefilledRelationship = '' } = route.params;
+  const { chart } = useChart();
+  const [newId] = useState(randomUuid);
+  const form = useForm<SpokenAnswer>(
+    {
+      name: prefilledGuardianName,
+      relationship: prefilledRelationship,
+      mayTreat: null,
+      mayTransport: null,
+      custody: '',
+      notes: '',
+      signature: null,
+    },
+    async (changes, before) => {
+      try {
+        await recordGuardianVerbalConsent({
+          chartId,
+          authId,
+          newId,
+          recordedByProfileId: await fetchOwnProfileId(),
+          ...toConsent({ ...before, ...changes }),
+        });
+      } catch (error) {
+        console.warn('[GuardianManualComplete] submit failed:', messageOf(error));
+        throw error;
+      }
+    },
+    { draftKey: `verbal-consent:${chartId}`, failureTitle: 'Could not save' },
+  );
+  const { name, relationship, mayTreat, mayTransport, custody, notes, signature } = form.values!;
+  useEditedField(SIGNATURE_FIELD, (drawn) => form.set('signature', drawn), signatureResult);
 
   async function save() {
-    if (!isComplete || isSaving) return;
-    setSaving(true);
-    try {
-      await recordGuardianVerbalConsent({
-        authId,
-        chartId,
-        guardianName: name.trim(),
-        guardianRelationship: relationship,
-        authorizeTreatment: mayTreat,
-        authorizeTransport: mayTransport,
-        custodyContact: mayTransport ? null : custody.trim(),
-        notes: notes.trim() || undefined,
-        providerSignatureDataUrl: signature,
-        recordedByProfileId: await fetchOwnProfileId(),
-      });
-      leave(() => navigation.goBack());
-    } catch (error) {
-      console.warn('[GuardianManualComplete] submit failed:', messageOf(error));
-      showAlert('Could not save', explainError(error, 'Please try again.'));
-      setSaving(false);
-    }
+    if (await form.save()) form.leave(() => navigation.goBack());
   }
 
   const sign = () =>
@@ -84,12 +92,19 @@ export function GuardianManualCompleteScreen({
 
   return (
     <Screen
-      header={<ScreenHeader centered title="Record Verbal Consent" onBack={() => navigation.goBack()} />}
+      header={
+        <ScreenHeader
+          centered
+          title="Record Verbal Consent"
+          subtitle={chart?.patientRecord}
+          onBack={() => navigation.goBack()}
+        />
+      }
       footer={
         <Button
           label="Record Verbal Consent"
-          busy={isSaving}
-          disabled={!isComplete}
+          busy={form.isSaving}
+          disabled={!isComplete(form.values!)}
           onPress={() => void save()}
         />
       }
@@ -105,20 +120,32 @@ export function GuardianManualCompleteScreen({
           accessibilityLabel="Guardian Name"
           placeholder="Full name"
           value={name}
-          onChangeText={setName}
+          onChangeText={(value) => form.set('name', value)}
           autoCapitalize="words"
           autoComplete="off"
           style={{ minHeight: 56 }}
         />
       </Column>
-      <RelationshipChips value={relationship} onChange={setRelationship} color="accent" />
+      <RelationshipChips
+        value={relationship}
+        onChange={(value) => form.set('relationship', value)}
+        color="accent"
+      />
       <Column gap="sm">
         <ConsentLabel text="Authorize Treatment?" />
-        <YesNoToggle label="Authorize Treatment?" value={mayTreat} onChange={setMayTreat} />
+        <YesNoToggle
+          label="Authorize Treatment?"
+          value={mayTreat}
+          onChange={(value) => form.set('mayTreat', value)}
+        />
       </Column>
       <Column gap="sm">
         <ConsentLabel text="Authorize Transport?" />
-        <YesNoToggle label="Authorize Transport?" value={mayTransport} onChange={setMayTransport} />
+        <YesNoToggle
+          label="Authorize Transport?"
+          value={mayTransport}
+          onChange={(value) => form.set('mayTransport', value)}
+        />
       </Column>
       {mayTransport === false && (
         <Column gap="sm">
@@ -127,7 +154,7 @@ export function GuardianManualCompleteScreen({
             accessibilityLabel="Custody Contact"
             placeholder="e.g. Jane Doe, mother, 555-123-4567"
             value={custody}
-            onChangeText={setCustody}
+            onChangeText={(value) => form.set('custody', value)}
             multiline
             style={{ minHeight: 72 }}
           />
@@ -139,7 +166,7 @@ export function GuardianManualCompleteScreen({
           accessibilityLabel="Provider Notes (optional)"
           placeholder="e.g. Guardian called from work, lost the SMS link"
           value={notes}
-          onChangeText={setNotes}
+          onChangeText={(value) => form.set('notes', value)}
           multiline
           style={{ minHeight: 96 }}
         />
@@ -148,9 +175,39 @@ export function GuardianManualCompleteScreen({
         <ConsentLabel text="Provider Signature" hint="Sign as the witness who recorded the verbal consent." />
         <SignatureBox label="Provider Signature" signature={signature} onPress={sign} />
         {signature !== null && (
-          <TextButton label="Clear signature" color="error" onPress={() => setSignature(null)} />
+          <TextButton label="Clear signature" color="error" onPress={() => form.set('signature', null)} />
         )}
       </Column>
     </Screen>
   );
+}
+
+function isComplete({
+  name,
+  relationship,
+  mayTreat,
+  mayTransport,
+  custody,
+  signature,
+}: SpokenAnswer): boolean {
+  return (
+    name.trim() !== '' &&
+    relationship !== '' &&
+    mayTreat !== null &&
+    mayTransport !== null &&
+    (mayTransport || custody.trim() !== '') &&
+    signature !== null
+  );
+}
+
+function toConsent({ name, relationship, mayTreat, mayTransport, custody, notes, signature }: SpokenAnswer) {
+  return {
+    guardianName: name.trim(),
+    guardianRelationship: relationship,
+    authorizeTreatment: mayTreat,
+    authorizeTransport: mayTransport,
+    custodyContact: mayTransport ? null : custody.trim(),
+    notes: notes.trim() || undefined,
+    providerSignatureDataUrl: signature!,
+  };
 }

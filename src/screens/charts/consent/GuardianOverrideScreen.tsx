@@ -11,6 +11,7 @@ import { FramedTextField } from '../../../components/fields/TextField';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { explainError } from '../../../lib/text/errorText';
 import { showAlert } from '../../../services/alert';
@@ -28,8 +29,17 @@ export const OVERRIDE_REASON_PRESETS = [
 ] as const;
 
 /** Lets a minor be discharged without their guardian's consent, for a reason that stays on the chart. */
-export function GuardianOverrideScreen({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianOverride'>) {
+export function GuardianOverrideScreen(props: ScreenProps<ChartRoutes, 'GuardianOverride'>) {
+  return (
+    <ChartProvider chartId={props.route.params.chartId}>
+      <GuardianOverrideForm {...props} />
+    </ChartProvider>
+  );
+}
+
+function GuardianOverrideForm({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianOverride'>) {
   const { chartId } = route.params;
+  const { chart } = useChart();
   const [reason, setReason] = useState('');
   const [isSaving, setSaving] = useState(false);
   const leave = useLeaveGuard(reason.trim() !== '');
@@ -50,7 +60,14 @@ export function GuardianOverrideScreen({ route, navigation }: ScreenProps<ChartR
 
   return (
     <Screen
-      header={<ScreenHeader centered title="Override Guardian Auth" onBack={() => navigation.goBack()} />}
+      header={
+        <ScreenHeader
+          centered
+          title="Override Guardian Auth"
+          subtitle={chart?.patientRecord}
+          onBack={() => navigation.goBack()}
+        />
+      }
       footer={
         <Button
           kind="stop"

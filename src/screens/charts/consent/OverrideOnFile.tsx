@@ -2,7 +2,8 @@ import type { GuardianAuthorization } from '../../../api/charts/guardians';
 import { Column } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Notice } from '../../../components/states/Notice';
-import { formatTime24 } from '../../../lib/time/time24';
+import { useChart } from '../../../contexts/charts/ChartProvider';
+import { formatTime24WithTz } from '../../../lib/time/time24';
 
 import { AuthRow, AuthRows } from './AuthRow';
 
@@ -14,6 +15,7 @@ interface OverrideOnFileProps {
 
 /** Somebody has decided to go on without the guardian. They can still be asked. */
 export function OverrideOnFile({ waiver, onStartOver, onDone }: OverrideOnFileProps) {
+  const { eventTimeZone } = useChart();
   return (
     <>
       <Notice
@@ -24,7 +26,9 @@ export function OverrideOnFile({ waiver, onStartOver, onDone }: OverrideOnFilePr
       />
       <AuthRows>
         {waiver.waiverReason && <AuthRow label="Reason" value={waiver.waiverReason} />}
-        {waiver.completedAt && <AuthRow label="Recorded at" value={formatTime24(waiver.completedAt)} />}
+        {waiver.completedAt && (
+          <AuthRow label="Recorded at" value={formatTime24WithTz(waiver.completedAt, eventTimeZone)} />
+        )}
       </AuthRows>
       <Column gap="sm" style={{ marginTop: 'auto' }}>
         <Button label="Done" onPress={onDone} />

@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Icon } from '../../../components/basics/Icon';
@@ -9,14 +7,15 @@ import { FramedTextField } from '../../../components/fields/TextField';
 import { tint } from '../../../theme/tint';
 
 interface RefusalPanelProps {
+  reason: string;
+  onChangeReason: (reason: string) => void;
   isSaving: boolean;
   onCancel: () => void;
-  onConfirm: (reason: string) => void;
+  onConfirm: () => void;
 }
 
 /** The patient won't sign, which is recorded in place of a signature. */
-export function RefusalPanel({ isSaving, onCancel, onConfirm }: RefusalPanelProps) {
-  const [reason, setReason] = useState('');
+export function RefusalPanel({ reason, onChangeReason, isSaving, onCancel, onConfirm }: RefusalPanelProps) {
   const alert = useColor('alert');
   return (
     <>
@@ -24,7 +23,7 @@ export function RefusalPanel({ isSaving, onCancel, onConfirm }: RefusalPanelProp
         accessibilityLabel="Why the patient refused"
         placeholder="Optional — e.g., too intoxicated to sign, hostile, walked away"
         value={reason}
-        onChangeText={setReason}
+        onChangeText={onChangeReason}
         multiline
         numberOfLines={3}
         style={{ minHeight: 96 }}
@@ -43,7 +42,7 @@ export function RefusalPanel({ isSaving, onCancel, onConfirm }: RefusalPanelProp
           <Button kind="secondary" label="Cancel" disabled={isSaving} onPress={onCancel} />
         </Column>
         <Column fill>
-          <Button kind="caution" label="Confirm refusal" busy={isSaving} onPress={() => onConfirm(reason)} />
+          <Button kind="caution" label="Confirm refusal" busy={isSaving} onPress={onConfirm} />
         </Column>
       </Row>
     </>

@@ -10,6 +10,7 @@ import { Text } from '../../../components/basics/Text';
 import { TextButton } from '../../../components/basics/TextButton';
 import { signatureResult } from '../../../components/editors/signatureResult';
 import { useEditedField } from '../../../components/editors/useEditedField';
+import { useDraft } from '../../../components/forms/useDraft';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
@@ -67,10 +68,29 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
   const [relation, setRelation] = useState(existing.existingSignerRelation ?? '');
   /** Undefined: still what is on file. */
   const [drawn, setDrawn] = useState<Signed | null>();
-  const [isRefusing, setRefusing] = useState(false);
+  /** Why the patient won't sign; null while they may. */
+  const [refusal, setRefusal] = useState<string | null>(null);
   const [isSaving, setSaving] = useState(false);
   const idOf = useIdOfRecord();
-  const leave = useLeaveGuard(Boolean(drawn) || name !== (existing.existingSignerName ?? ''));
+
+  const hasChanges =
+    Boolean(drawn || refusal) ||
+    name !== (existing.existingSignerName ?? '') ||
+    relation !== (existing.existingSignerRelation ?? '');
+  // Nobody is asked to sign again because the phone ended the app.
+  const settleDraft = useDraft(
+    `signature:${chartId}:${sigType}`,
+    hasChanges ? { isInLieu, name, relation, drawn, refusal } : null,
+    (draft) => {
+      if (!draft) return;
+      setInLieu(draft.isInLieu);
+      setName(draft.name);
+      setRelation(draft.relation);
+      setDrawn(draft.drawn);
+      setRefusal(draft.refusal);
+    },
+  );
+  const leave = useLeaveGuard(hasChanges, { onDiscard: settleDraft });
 
   const openedUnder = useRef(statement);
   useEditedField('signature', (data) => setDrawn({ data, statement: openedUnder.current }), signatureResult);
@@ -102,6 +122,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
     setSaving(true);
     try {
       await addSignature(chartId, fields, idOf(fields));
+      settleDraft();
       // It is stored, whether or not the chart can be read again.
       void refresh().catch(() => {});
       leave(() => navigation.goBack());
@@ -124,15 +145,17 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
     });
   }
 
-  function saveRefusal(reason: string) {
-    const fields = { sigType, refusedToSign: true, refusedToSignReason: reason.trim() || null, statement };
+  function saveRefusal() {
+    const fields = { sigType, refusedToSign: true, refusedToSignReason: refusal?.trim() || null, statement };
     return store(fields, (error) => {
       console.warn('[SignatureCapture] refusal save error:', messageOf(error));
       showAlert('Could not save refusal', explainError(error, 'Please try again.'));
     });
   }
 
-  const header = <ScreenHeader centered title={title} onBack={() => navigation.goBack()} />;
+  const header = (
+    <ScreenHeader centered title={title} subtitle={chart?.patientRecord} onBack={() => navigation.goBack()} />
+  );
   if (!chart || isCompleted) {
     return (
       <Screen header={header}>
@@ -150,13 +173,15 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
       </Screen>
     );
   }
-  if (isRefusing) {
+  if (refusal !== null) {
     return (
       <Screen header={header}>
         <RefusalPanel
+          reason={refusal}
+          onChangeReason={setRefusal}
           isSaving={isSaving}
-          onCancel={() => setRefusing(false)}
-          onConfirm={(reason) => void saveRefusal(reason)}
+          onCancel={() => setRefusal(null)}
+          onConfirm={() => void saveRefusal()}
         />
       </Screen>
     );
@@ -209,7 +234,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
           kind="plain"
           icon="close-circle-outline"
           label="Patient refused to sign"
-          onPress={() => setRefusing(true)}
+          onPress={() => setRefusal('')}
         />
       )}
     </Screen>

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { EditableRow } from '../../../components/fields/EditableRow';
 import { TimePickerModal } from '../../../components/overlays/TimePickerModal';
 import { latestTime } from '../../../lib/time/latestTime';
-import { momentOf } from './momentOf';
+import { useMomentOf } from './useMomentOf';
 
 interface MomentRowProps {
   label: string;
@@ -18,6 +18,7 @@ interface MomentRowProps {
 
 /** When something was done for a patient. Only the time of day is picked, and it is never ahead. */
 export function MomentRow({ label, title, value, keepsDay, onPicked }: MomentRowProps) {
+  const momentOf = useMomentOf();
   const [isOpen, setOpen] = useState(false);
   const time = new Date(value);
   function pick(picked: Date) {

@@ -10,16 +10,23 @@ import type { ScreenProps } from '../../../lib/navigation/routes';
 import { colors, radii, spacing } from '../../../theme/tokens';
 import type { ChartRoutes } from '../routes';
 
+import { useSettledTaps } from './useSettledTaps';
+import { unchartedOf, useUnchartedCount } from './useUncharted';
+
 /** Asks how much there is to chart. */
 export function ChartIntakeModeScreen({ route, navigation }: ScreenProps<ChartRoutes, 'ChartIntakeMode'>) {
+  const taps = useSettledTaps('modes');
+  const onFastTrack = useUnchartedCount(unchartedOf('fast-track', route.params));
+  const inWizard = useUnchartedCount(unchartedOf('intake', route.params));
   return (
     <Screen header={<ScreenHeader title="New Patient" centered onClose={navigation.goBack} />}>
-      <Column gap="md" justify="center" style={{ flexGrow: 1 }}>
+      <Column gap="md" justify="center" style={{ flexGrow: 1, ...taps }}>
         <ModeCard
           title="Fast Track"
           subtitle="Minor / first-aid, alert & capable"
           icon="flash"
           color="success"
+          waiting={onFastTrack}
           onPress={() => navigation.replace('FastTrackQuickEntry', route.params)}
         />
         <ModeCard
@@ -27,6 +34,7 @@ export function ChartIntakeModeScreen({ route, navigation }: ScreenProps<ChartRo
           subtitle="Full assessment & workflow"
           icon="document-text"
           color={colors.hvRed}
+          waiting={inWizard}
           onPress={() => navigation.replace('CreatePatientWizard', route.params)}
         />
       </Column>
@@ -39,10 +47,12 @@ interface ModeCardProps {
   subtitle: string;
   icon: IconName;
   color: ColorValue;
+  /** How many patients were begun and not charted. */
+  waiting: number;
   onPress: () => void;
 }
 
-function ModeCard({ title, subtitle, icon, color, onPress }: ModeCardProps) {
+function ModeCard({ title, subtitle, icon, color, waiting, onPress }: ModeCardProps) {
   const backgroundColor = useColor('surface');
   const borderColor = useColor('cardBorder');
   return (
@@ -66,6 +76,11 @@ function ModeCard({ title, subtitle, icon, color, onPress }: ModeCardProps) {
           <Text size="action" color="textSecondary">
             {subtitle}
           </Text>
+          {waiting > 0 && (
+            <Text weight="semiBold" color="alert">
+              {waiting === 1 ? '1 patient not charted yet' : `${waiting} patients not charted yet`}
+            </Text>
+          )}
         </Column>
       </Row>
     </Touchable>

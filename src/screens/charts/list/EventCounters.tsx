@@ -6,16 +6,12 @@ import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
 import { useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { useLoaded } from '../../../contexts/data/useLoaded';
-import { builtRoutes } from '../../../services/navigation';
 
 /** How many patients the event has had, and how many are where. */
 export function EventCounters(event: { eventId: string; eventName?: string }) {
   const { navigate } = useNavigation();
   const counts = useLoaded(eventChartCounts(event.eventId)).data;
   if (!counts) return null;
-  const openTransports = builtRoutes.has('HospitalTransportList')
-    ? () => navigate('HospitalTransportList', event)
-    : undefined;
   return (
     <Row gap="sm" align="stretch">
       <Counter label="TPC" meaning="patients in total" count={counts.tpc} />
@@ -26,7 +22,7 @@ export function EventCounters(event: { eventId: string; eventName?: string }) {
         meaning="transported to hospital"
         count={counts.htx}
         color="#ef4444"
-        onPress={openTransports}
+        onPress={() => navigate('HospitalTransportList', event)}
       />
     </Row>
   );

@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { useWindowDimensions } from 'react-native';
 
 import type { ChartCard } from '../../../api/charts/eventCharts';
 import { cardGuardianState, cardStatus } from '../../../api/charts/rules/cardStatus';
@@ -36,6 +37,7 @@ export const PatientCard = memo(function PatientCard({
   onOpen,
 }: PatientCardProps) {
   const { id: chartId, patientName, isMine, intakeTime, isDeletionPending } = card;
+  const { fontScale } = useWindowDimensions();
   return (
     <Touchable onPress={() => void onOpen({ chartId, patientName, isMine })}>
       <Column
@@ -48,7 +50,14 @@ export const PatientCard = memo(function PatientCard({
           <PatientDisc name={patientName} triageLevel={card.triageLevel} isCompleted={card.isCompleted} />
           <Column fill gap="xs">
             <Row wrap gap="sm" align="start" style={{ rowGap: 0 }}>
-              <Text shrink size="heading" weight="bold" numberOfLines={2} style={{ flexGrow: 1 }}>
+              <Text
+                shrink
+                size="heading"
+                weight="bold"
+                align="left"
+                numberOfLines={2}
+                style={{ flexGrow: 1, flexBasis: NAME_WIDTH * Math.max(1, fontScale) }}
+              >
                 {patientName || 'Unknown Patient'}
               </Text>
               <Text size="heading" weight="semiBold">
@@ -72,6 +81,9 @@ export const PatientCard = memo(function PatientCard({
     </Touchable>
   );
 });
+
+/** A longer name wraps, and the time stays beside it. Only large text takes it below. */
+const NAME_WIDTH = 110;
 
 function ageAndSex({ patientAge, patientSex }: ChartCard): string {
   const age = patientAge === null ? '' : `${patientAge}yo`;

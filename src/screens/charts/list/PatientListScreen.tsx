@@ -66,13 +66,21 @@ export function PatientListScreen({ route: { params } }: ScreenProps<ChartRoutes
             onOpen={openChart}
           />
         )}
-        failedMessage="Failed to Load Charts. Check your connection and try again."
+        failedTitle="Failed to Load Charts"
         empty={
-          <EmptyState
-            icon="document-text-outline"
-            title="No Charts Yet"
-            message="Patient charts for this event will appear here."
-          />
+          search.trim() && cards?.length ? (
+            <EmptyState
+              icon="search"
+              title="No Matching Patients"
+              message={`No patient of this event is found by “${search.trim()}”.`}
+            />
+          ) : (
+            <EmptyState
+              icon="document-text-outline"
+              title="No Charts Yet"
+              message="Patient charts for this event will appear here."
+            />
+          )
         }
       >
         <ListControls

@@ -35,6 +35,7 @@ function Results({ route, navigation }: ResultsProps) {
   const lookup = useChartLookup();
   const { results } = lookup;
   const isBusy = lookup.loadingSupabase || lookup.loadingSv3;
+  const isPartial = !lookup.hasFailed && (lookup.supabaseError || lookup.sv3Error);
   const isEmpty = results.length === 0;
 
   const search = useEffectEvent(lookup.search);
@@ -53,9 +54,7 @@ function Results({ route, navigation }: ResultsProps) {
       header={
         <ScreenHeader
           title="Results"
-          subtitle={
-            isBusy ? 'Searching…' : `${results.length} ${results.length === 1 ? 'chart' : 'charts'} found`
-          }
+          subtitle={isBusy ? 'Searching…' : lookup.hasFailed ? undefined : countText(results.length)}
           onBack={navigation.goBack}
         />
       }
@@ -74,11 +73,13 @@ function Results({ route, navigation }: ResultsProps) {
         empty={<NothingFound {...lookup} />}
         footer={isEmpty ? undefined : <More {...lookup} isBusy={isBusy} />}
       >
-        {lookup.hasFailed ? undefined : <MissingStores {...lookup} isBusy={isBusy} />}
+        {isPartial ? <MissingStores {...lookup} isBusy={isBusy} /> : undefined}
       </LoadedList>
     </Screen>
   );
 }
+
+const countText = (count: number) => `${count} ${count === 1 ? 'chart' : 'charts'} found`;
 
 type Lookup = ReturnType<typeof useChartLookup>;
 

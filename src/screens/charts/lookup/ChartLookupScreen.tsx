@@ -72,12 +72,19 @@ export function ChartLookupScreen({ navigation }: ScreenProps<ChartRoutes, 'Char
         <Field label="Date Range">
           <Columns width="text" least={150} most={2}>
             <DateField
+              isHalf
               label="From date"
               placeholder="From date"
               day={form.fromDate}
               onChange={set('fromDate')}
             />
-            <DateField label="To date" placeholder="To date" day={form.toDate} onChange={set('toDate')} />
+            <DateField
+              isHalf
+              label="To date"
+              placeholder="To date"
+              day={form.toDate}
+              onChange={set('toDate')}
+            />
           </Columns>
         </Field>
         <Field label="Event Name">

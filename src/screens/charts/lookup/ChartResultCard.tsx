@@ -28,7 +28,7 @@ export function ChartResultCard({ item, onPress }: ChartResultCardProps) {
       >
         <Column fill gap="xs">
           <Row gap="sm">
-            <Text fill size="heading" weight="bold" numberOfLines={1}>
+            <Text fill size="heading" weight="bold" numberOfLines={2}>
               {patientName}
             </Text>
             <GenerationBadge source={source} />

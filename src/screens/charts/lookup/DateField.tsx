@@ -17,10 +17,12 @@ interface DateFieldProps {
   /** Such as 1990-12-31; empty while none is chosen. */
   day: string;
   onChange: (day: string) => void;
+  /** Beside another one: the chosen day takes the icon's place. */
+  isHalf?: boolean;
 }
 
 /** A day that may stay open. */
-export function DateField({ label, placeholder, day, onChange }: DateFieldProps) {
+export function DateField({ label, placeholder, day, onChange, isHalf = false }: DateFieldProps) {
   const [isOpen, setOpen] = useState(false);
   return (
     <>
@@ -28,11 +30,11 @@ export function DateField({ label, placeholder, day, onChange }: DateFieldProps)
         <Touchable
           accessibilityLabel={`${label}: ${formatDobLong(day) || 'not set'}`}
           onPress={() => setOpen(true)}
-          style={{ flex: 1, minHeight: 54, paddingLeft: 12, paddingVertical: spacing.sm }}
+          style={{ flex: 1, minHeight: 48, paddingLeft: 12, paddingVertical: spacing.sm }}
         >
           <Row gap="sm">
-            <Icon name="calendar-outline" color="iconSecondary" />
-            <Text fill color={day ? 'textPrimary' : 'textQuiet'}>
+            {!(isHalf && day) && <Icon name="calendar-outline" color="iconSecondary" />}
+            <Text fill size={isHalf ? 'label' : 'body'} color={day ? 'textPrimary' : 'textQuiet'}>
               {formatDobLong(day) || placeholder}
             </Text>
           </Row>

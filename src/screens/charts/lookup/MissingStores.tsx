@@ -15,7 +15,6 @@ interface MissingStoresProps {
 /** Says which charts the results can't tell about. */
 export function MissingStores({ supabaseError, sv3Error, isBusy, retry }: MissingStoresProps) {
   const alert = useColor('alert');
-  if (!supabaseError && !sv3Error) return null;
   return (
     <Column
       role="alert"

@@ -9,7 +9,14 @@ import { TextField } from '../../../components/fields/TextField';
 import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { addToNote, sendNote, useNote, writeNote, type Note } from '../../../contexts/charts/notes';
+import {
+  addToNote,
+  refusalOf,
+  sendNote,
+  useNote,
+  writeNote,
+  type Note,
+} from '../../../contexts/charts/notes';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { showAlert } from '../../../services/alert';
@@ -47,7 +54,10 @@ export function NarrativeEditorScreen({ route, navigation }: ScreenProps<ChartRo
     if (await sendNote(key)) {
       if (navigation.isFocused()) navigation.goBack();
     } else if (navigation.isFocused()) {
-      showAlert('Save Failed', 'Your note could not be saved. Please check your connection and try again.');
+      showAlert(
+        'Save Failed',
+        refusalOf(key) ?? 'Your note could not be saved. Please check your connection and try again.',
+      );
     }
   }
 

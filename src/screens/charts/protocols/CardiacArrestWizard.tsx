@@ -169,7 +169,7 @@ function Header({ children }: { children: React.ReactNode }) {
 function Clock({ elapsed }: { elapsed: number }) {
   return (
     <Column>
-      <Text size="label" weight="bold" color={colors.hvRed} heading={1} maxFontSizeMultiplier={1.3}>
+      <Text size="caption" weight="bold" color={colors.hvRed} heading={1} maxFontSizeMultiplier={1.3}>
         CARDIAC ARREST
       </Text>
       <Text

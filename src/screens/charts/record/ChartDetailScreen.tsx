@@ -1,6 +1,8 @@
-import { useState, type ReactNode } from 'react';
+import { useNavigation } from '@react-navigation/native';
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { chartChat } from '../../../api/chat/careTeamChat';
 import { fetchChartThreadUnreadCounts } from '../../../api/chat/chartThreads';
 import { Column } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
@@ -52,14 +54,17 @@ export function ChartDetailScreen({ route: { params } }: ScreenProps<ChartRoutes
   );
 }
 
-function ChartRecord({ chartId, initialTab = 'details' }: { chartId: string; initialTab?: TabKey }) {
+function ChartRecord({ chartId, initialTab }: { chartId: string; initialTab?: TabKey }) {
   const { chart, vitals, isLoading, oldSince } = useChart();
-  const [active, setActive] = useState<TabKey>(initialTab);
+  const [active, setActive] = useState<TabKey>(initialTab ?? 'details');
   const [wasChatSeen, setChatSeen] = useState(initialTab === 'chat');
   const { shouldRemind } = useVitalReminder(vitals);
   const unread = useLoaded(unreadInChart(chartId));
+  const guardianChat = useLoaded(chart?.minor ? chartChat(chartId, 'chart_guardian') : null);
+  useAskedTab(initialTab, open);
 
   const hasTeam = (chart?.patientCareTeam.length ?? 0) > 1;
+  const hasChat = hasTeam || Boolean(guardianChat.data?.threadId) || unread.data;
   const alertTabs = new Set<TabKey>();
   if (shouldRemind) alertTabs.add('vitals');
   if (unread.data && !wasChatSeen) alertTabs.add('chat');
@@ -76,6 +81,8 @@ function ChartRecord({ chartId, initialTab = 'details' }: { chartId: string; ini
         <LoadingState label="Loading chart" />
       ) : !chart ? (
         <NoChart chartId={chartId} />
+      ) : chart.isDeleted ? (
+        <Notice icon="trash-outline" title="This chart was deleted" message="It takes no more changes." />
       ) : (
         <>
           <OldDataLine since={oldSince} />
@@ -85,7 +92,7 @@ function ChartRecord({ chartId, initialTab = 'details' }: { chartId: string; ini
           <Column background="surface">
             <Column maxWidth={FRAME_WIDTHS.text}>
               <TabSelector
-                tabs={hasTeam ? TABS : TABS.filter(({ key }) => key !== 'chat')}
+                tabs={hasChat ? TABS : TABS.filter(({ key }) => key !== 'chat')}
                 activeTab={active}
                 onTabPress={(key) => open(key as TabKey)}
                 alertTabs={alertTabs}
@@ -102,14 +109,26 @@ function ChartRecord({ chartId, initialTab = 'details' }: { chartId: string; ini
   );
 }
 
-/** Whether the care team has written something that the user hasn't read. */
+/** A notification may ask for a tab of a chart that is open already. */
+function useAskedTab(asked: TabKey | undefined, open: (tab: TabKey) => void): void {
+  const navigation = useNavigation();
+  const take = useEffectEvent((tab: TabKey) => {
+    open(tab);
+    navigation.setParams({ initialTab: undefined });
+  });
+  useEffect(() => {
+    if (asked) take(asked);
+  }, [asked]);
+}
+
+/** Whether the care team or the guardian has written something that the user hasn't read. */
 const unreadInChart = (chartId: string): Read<boolean> => ({
   name: ['chart-unread', chartId],
   load: async () => (await fetchChartThreadUnreadCounts([chartId])).has(chartId),
 });
 
 function NoChart({ chartId }: { chartId: string }) {
-  const { user } = useAuth();
+  const { user, userProfile } = useAuth();
   const { failed, isRefreshing, refresh } = useChart();
   const read = () => void refresh().catch(() => {});
   if (failed) return <ErrorState retrying={isRefreshing} onRetry={read} />;
@@ -123,7 +142,9 @@ function NoChart({ chartId }: { chartId: string }) {
       title="This chart isn't open to you"
       message="It is read by the patient's care team. It may also have been deleted."
     >
-      <Button kind="secondary" label="Join the care team" busy={isRefreshing} onPress={() => void join()} />
+      {userProfile?.charting && (
+        <Button kind="secondary" label="Join the care team" busy={isRefreshing} onPress={() => void join()} />
+      )}
     </Notice>
   );
 }

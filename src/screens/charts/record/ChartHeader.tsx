@@ -1,14 +1,17 @@
 import { useNavigation } from '@react-navigation/native';
+import { useWindowDimensions } from 'react-native';
 
 import { readAllergies } from '../../../api/charts/rules/allergies';
 import { TRIAGE_COLORS, TRIAGE_LABELS, triageLevelOf } from '../../../api/charts/rules/triage';
 import { Column, Row } from '../../../components/basics/Box';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
 import type { ColorValue } from '../../../components/basics/useColor';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { useChart } from '../../../contexts/charts/ChartProvider';
 import { formatDateTime24WithTz } from '../../../lib/time/time24';
+import { showAlert } from '../../../services/alert';
 import { colors } from '../../../theme/tokens';
 import { inkOnTriage } from '../../../components/charts/triageInk';
 
@@ -80,23 +83,45 @@ const ALLERGIC = '#B3000F';
 /** Before anybody gives something: what the patient must not have, or that nobody knows. */
 function AllergyLine({ stored }: { stored: string | null }) {
   const { answer, list } = readAllergies(stored);
-  if (answer === 'yes')
-    return (
-      <Line ground={ALLERGIC}>
-        <Icon name="warning" size={22} color={colors.white} />
-        <Text fill size="action" weight="bold" color={colors.white}>
-          {`Allergies: ${list || 'yes, not specified'}`}
-        </Text>
-      </Line>
-    );
+  if (answer === 'yes') return <Allergies list={list || 'yes, not specified'} />;
   return (
     <Line ground="surface">
-      <Text size="label" weight="medium" color="textSecondary">
+      <Text size="label" weight="medium" color="textSecondary" maxFontSizeMultiplier={1.5}>
         {ALLERGY_WORDS[answer ?? 'unasked']}
       </Text>
     </Line>
   );
 }
+
+/** A long list must not push the chart off a small screen: it shows its beginning, and all of it on a tap. */
+function Allergies({ list }: { list: string }) {
+  const isLong = list.length > FITS_EVERYWHERE;
+  const lines = useWindowDimensions().height < 700 ? 2 : 4;
+  const line = (
+    <Line ground={ALLERGIC}>
+      <Icon name="warning" size={22} color={colors.white} />
+      <Text
+        fill
+        size="action"
+        weight="bold"
+        color={colors.white}
+        numberOfLines={isLong ? lines : undefined}
+        maxFontSizeMultiplier={1.5}
+      >
+        {`Allergies: ${list}`}
+      </Text>
+      {isLong && <Icon name="chevron-down" size={22} color={colors.white} />}
+    </Line>
+  );
+  if (!isLong) return line;
+  return (
+    <Touchable accessibilityLabel={`Allergies: ${list}`} onPress={() => showAlert('Allergies', list)}>
+      {line}
+    </Touchable>
+  );
+}
+
+const FITS_EVERYWHERE = 30;
 
 const Line = ({ ground, children }: { ground: ColorValue; children: React.ReactNode }) => (
   <Row accessible gap="sm" padX="md" padY={6} background={ground}>

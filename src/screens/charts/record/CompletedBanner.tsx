@@ -1,9 +1,12 @@
+import { useEffect } from 'react';
+
 import { reopenChart } from '../../../api/charts/chart';
 import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
 import { useChart } from '../../../contexts/charts/ChartProvider';
+import { sendNotes } from '../../../contexts/charts/notes';
 import { formatTime24 } from '../../../lib/time/time24';
 import { RecordBanner } from './RecordBanner';
 import { useDecision } from './useDecision';
@@ -12,6 +15,10 @@ import { useDecision } from './useDecision';
 export function CompletedBanner() {
   const { chart, isCompleted, eventTimeZone } = useChart();
   const { isBusy, ask } = useDecision();
+  // What was written while the chart was closed can be stored once somebody has opened it.
+  useEffect(() => {
+    if (!isCompleted) sendNotes();
+  }, [isCompleted]);
   if (!chart || !isCompleted) return null;
 
   const closedAt = chart.chartCompletedAt;

@@ -32,7 +32,7 @@ import { storeCorrected, storeNew } from './saveTreatment';
 import { entryOf, fieldsOf, newEntry, type TreatmentEntry } from './treatmentEntry';
 import { TypeChooser } from './TypeChooser';
 import { TypeFields } from './TypeFields';
-import { useTreatmentEntry } from './useTreatmentEntry';
+import { newTreatmentKey, useTreatmentEntry } from './useTreatmentEntry';
 
 interface AddTreatmentFormProps {
   chart: NativeChart;
@@ -44,10 +44,10 @@ interface AddTreatmentFormProps {
 export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddTreatmentFormProps) {
   const navigation = useNavigation();
   const { user } = useAuth();
-  const { treatments } = useChart();
+  const { treatments, eventTimeZone } = useChart();
   const [isBusy, setBusy] = useState(false);
   const { entry, change, isTakenUp, startOver, dropDraft, leave } = useTreatmentEntry({
-    draftKey: existing ? `treatment:${existing.id}` : `treatment:${chart.id}:${preselectedType}`,
+    draftKey: existing ? `treatment:${existing.id}` : newTreatmentKey(chart.id, preselectedType),
     start: () => (existing ? entryOf(existing) : newEntry(preselectedType, user)),
     isStored: (id) => treatments.some((treatment) => treatment.id === id),
   });
@@ -72,7 +72,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
     try {
       const stored = existing
         ? await storeCorrected(chart, entry, existing, user)
-        : await storeNew(chart, entry, user);
+        : await storeNew(chart, entry, user, eventTimeZone);
       dropDraft();
       await mirrorInRecord(chart.id, (record) => withTreatment(record, stored));
       const isNarcotic = entry.treatmentType === 'medication' && isNarcoticMedication(entry.medName);

@@ -11,13 +11,13 @@ import { useMedications } from '../../../components/charts/MedAutocomplete';
 import { useEditedField } from '../../../components/editors/useEditedField';
 import { EditableRow } from '../../../components/fields/EditableRow';
 import { useChart } from '../../../contexts/charts/ChartProvider';
-import { formatTime24 } from '../../../lib/time/time24';
 import { showAlert } from '../../../services/alert';
 import { tint } from '../../../theme/tint';
 import { colors, spacing } from '../../../theme/tokens';
+import { useMomentOf } from '../entry/useMomentOf';
 import { ChoiceRow, ChoiceSheet } from './ChoiceSheet';
 import { MedicationSearch } from './MedicationSearch';
-import { IV_INSERTED } from './treatmentEntry';
+import { IV_INSERTED, withIvLink } from './treatmentEntry';
 import type { TypeFieldsProps } from './TypeFields';
 
 const MEDICATION_ROUTES = ['IV', 'IV Drip', 'IM', 'PO', 'SQ', 'SL', 'IN', 'INH', 'Topical', 'Irrigation'];
@@ -28,6 +28,7 @@ const AMBER = '#f59e0b';
 export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
   const { medName, medDose, medDoseUnit, medRoute, notes } = entry;
   const { treatments } = useChart();
+  const momentOf = useMomentOf();
   const accesses = treatments.filter(({ treatmentType }) => treatmentType === IV_INSERTED);
   const [open, setOpen] = useState<'search' | 'route' | 'site' | null>(null);
   const onTheWay = useAccessOnTheWay(accesses.length);
@@ -43,7 +44,8 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
 
   function applyRoute(route: string) {
     close();
-    change({ medRoute: route });
+    const isByIv = route.startsWith('IV');
+    change({ medRoute: route, ...(!isByIv && { notes: withIvLink(notes, accesses, null) }) });
     if (route !== 'IV') return;
     if (accesses.length > 0) return setOpen('site');
     showAlert(
@@ -64,13 +66,12 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
     if (chosen.routes.length === 1) applyRoute(chosen.routes[0]!);
   }
 
-  function linkAccess({ ivGauge, ivSite, performedAt }: Treatment) {
+  function linkAccess(access: Treatment) {
     close();
-    const link = `Via ${[ivGauge, ivSite || 'IV'].filter(Boolean).join(' ')}`;
     // Nothing is given through an IV before that is placed.
-    const isEarlier = !entry.isTimeGiven && Date.parse(entry.performedAt) < Date.parse(performedAt);
+    const isEarlier = !entry.isTimeGiven && Date.parse(entry.performedAt) < Date.parse(access.performedAt);
     change({
-      notes: notes ? `${notes}\n${link}` : link,
+      notes: withIvLink(notes, accesses, access),
       ...(isEarlier && { performedAt: new Date().toISOString() }),
     });
   }
@@ -120,7 +121,7 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
             key={access.id}
             icon="git-branch-outline"
             label={access.ivSite ?? 'Unknown site'}
-            hint={`${access.ivGauge ?? ''} — ${formatTime24(access.performedAt)}`.trim()}
+            hint={`${access.ivGauge ?? ''} — ${momentOf(access.performedAt)}`.trim()}
             onPress={() => linkAccess(access)}
           />
         ))}

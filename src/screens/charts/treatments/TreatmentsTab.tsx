@@ -13,8 +13,11 @@ import { Screen } from '../../../components/screen/Screen';
 import { EmptyState } from '../../../components/states/EmptyState';
 import { useChart } from '../../../contexts/charts/ChartProvider';
 import { useLoaded } from '../../../contexts/data/useLoaded';
-import { formatTime24 } from '../../../lib/time/time24';
 import { colors, radii, spacing } from '../../../theme/tokens';
+import { KeptEntryLine } from '../entry/KeptEntryLine';
+import { useMomentOf } from '../entry/useMomentOf';
+import type { TreatmentEntry } from './treatmentEntry';
+import { newTreatmentKey } from './useTreatmentEntry';
 
 /** What was done for the patient, the newest first. */
 export function TreatmentsTab() {
@@ -30,6 +33,14 @@ export function TreatmentsTab() {
   return (
     <Column fill>
       <Screen refreshing={isRefreshing} onRefresh={() => void refresh().catch(() => {})}>
+        {!isCompleted && (
+          <KeptEntryLine<TreatmentEntry>
+            draftKey={newTreatmentKey(chart.id)}
+            name="a treatment"
+            timeOf={(entry) => (treatments.some(({ id }) => id === entry.id) ? null : entry.performedAt)}
+            onContinue={openAddTreatment}
+          />
+        )}
         {treatments.length === 0 && <EmptyState icon="medkit-outline" title="No treatments documented" />}
         {treatments.map((treatment) => (
           <TreatmentCard
@@ -56,6 +67,7 @@ interface TreatmentCardProps {
 function TreatmentCard({ treatment, type, onPress }: TreatmentCardProps) {
   const backgroundColor = useColor('surface');
   const borderColor = useColor('cardBorder');
+  const momentOf = useMomentOf();
   const details = treatmentDetails(treatment);
   return (
     <Touchable
@@ -72,7 +84,7 @@ function TreatmentCard({ treatment, type, onPress }: TreatmentCardProps) {
               {type?.name ?? treatment.treatmentType}
             </Text>
             <Text size="action" weight="semiBold">
-              {formatTime24(treatment.performedAt)}
+              {momentOf(treatment.performedAt)}
             </Text>
           </Row>
           {details !== '' && (

@@ -9,6 +9,7 @@ import {
 import type { AuthUser } from '../../../api/session/authUser';
 import type { AccountId, LegacyUserId } from '../../../lib/ids';
 import { messageOf } from '../../../lib/text/errorText';
+import type { Zone } from '../../../lib/time/zoneTime';
 
 import { fieldsOf, type TreatmentEntry } from './treatmentEntry';
 
@@ -17,6 +18,7 @@ export async function storeNew(
   chart: NativeChart,
   entry: TreatmentEntry,
   user: AuthUser | null,
+  eventZone: Zone = null,
 ): Promise<Treatment> {
   const { performer } = entry;
   await joinTeam(chart, user?.userId, '(self)');
@@ -27,7 +29,7 @@ export async function storeNew(
   const performedBy = accountOf(entry);
   let stored = await addTreatment(chart.id, fields, performedBy, entry.id);
   if (entry.wasSent) stored = await updateTreatment(entry.id, fields, performedBy);
-  void appendSmartExpansion(chart.id, fields, entry.id).catch((error) =>
+  void appendSmartExpansion(chart.id, fields, entry.id, eventZone).catch((error) =>
     console.warn('[AddTreatment] smart expansion append failed:', messageOf(error)),
   );
   return { ...stored, performerName: nameOf(entry, user) };

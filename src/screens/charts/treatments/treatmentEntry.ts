@@ -124,3 +124,18 @@ export function fieldsOf(entry: TreatmentEntry, isNew: boolean): TreatmentFields
   );
   return Object.fromEntries(given) as unknown as TreatmentFields;
 }
+
+type IvAccess = Pick<Treatment, 'ivGauge' | 'ivSite'>;
+
+/** Names in the notes the one IV through which a medicine was given, in place of another that was chosen before. */
+export function withIvLink(notes: string, accesses: readonly IvAccess[], chosen: IvAccess | null): string {
+  const links = accesses.map(linkTo);
+  const rest = notes
+    .split('\n')
+    .filter((line) => !links.includes(line))
+    .join('\n');
+  return [rest, chosen && linkTo(chosen)].filter(Boolean).join('\n');
+}
+
+const linkTo = ({ ivGauge, ivSite }: IvAccess) =>
+  `Via ${[ivGauge, ivSite || 'IV'].filter(Boolean).join(' ')}`;

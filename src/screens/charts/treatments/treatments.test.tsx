@@ -5,7 +5,7 @@ import { fetchChartById } from '../../../api/charts/chart';
 import { backend } from '../../../testing/backend';
 import { openScreen } from '../../../testing/openScreen';
 import { storeNew } from './saveTreatment';
-import { newEntry } from './treatmentEntry';
+import { newEntry, withIvLink } from './treatmentEntry';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
@@ -90,4 +90,14 @@ test('nobody is put in the place of a giver who has no account', async () => {
   const performer = { bubbleUserId: '', supabaseUuid: '', fullName: 'Jo March', role: '' };
   await storeNew((await fetchChartById(chartId))!, { ...newEntry('cpr', null), performer }, null);
   expect(await givenTo(chartId, 'cpr')).toMatchObject([{ performed_by: null, notes: 'Given by Jo March' }]);
+});
+
+test('the notes name one IV: the one that was chosen last', () => {
+  const left = { ivGauge: '18g', ivSite: 'Left AC' };
+  const bare = { ivGauge: null, ivSite: null };
+  const accesses = [left, bare];
+  const notes = withIvLink('Pain 8 of 10', accesses, left);
+  expect(notes).toBe('Pain 8 of 10\nVia 18g Left AC');
+  expect(withIvLink(notes, accesses, bare)).toBe('Pain 8 of 10\nVia IV');
+  expect(withIvLink('Via 18g Left AC', accesses, null)).toBe('');
 });

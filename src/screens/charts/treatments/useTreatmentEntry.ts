@@ -1,8 +1,13 @@
+import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import { useDraft } from '../../../components/forms/useDraft';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import type { TreatmentEntry } from './treatmentEntry';
+
+/** Under which the phone keeps a new treatment that isn't saved. */
+export const newTreatmentKey = (chartId: string, preselectedType = '') =>
+  `treatment:${chartId}:${preselectedType}`;
 
 interface EntryOptions {
   /** Under which the phone keeps what isn't saved. */
@@ -14,6 +19,7 @@ interface EntryOptions {
 
 /** What is entered. It stays on the phone until it is saved or thrown away. */
 export function useTreatmentEntry({ draftKey, start, isStored }: EntryOptions) {
+  const navigation = useNavigation();
   const [first] = useState(start);
   const [entry, setEntry] = useState(first);
   const [isTakenUp, setTakenUp] = useState(false);
@@ -24,7 +30,11 @@ export function useTreatmentEntry({ draftKey, start, isStored }: EntryOptions) {
     setEntry({ ...draft, wasSent: true });
     setTakenUp(true);
   });
-  const leave = useLeaveGuard(hasChanges, { onDiscard: dropDraft });
+  const leave = useLeaveGuard(hasChanges, {
+    onDiscard: dropDraft,
+    // Without a network the next patient can't wait for this one.
+    save: entry.wasSent ? { text: 'Keep for later', onPress: () => leave(navigation.goBack) } : undefined,
+  });
 
   return {
     entry,

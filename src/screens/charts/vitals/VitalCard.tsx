@@ -13,9 +13,9 @@ import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
 import { useColor } from '../../../components/basics/useColor';
 import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { formatTime24 } from '../../../lib/time/time24';
 import { tint } from '../../../theme/tint';
 import { radii, spacing } from '../../../theme/tokens';
+import { useMomentOf } from '../entry/useMomentOf';
 import { SeverityBadge } from './pads/SeverityBadge';
 import { breathingInWords, pressureText } from './vitalTiles';
 import { textsOf } from './vitalTexts';
@@ -29,6 +29,7 @@ interface VitalCardProps {
 
 /** One set of vital signs in the colour of its worst value. */
 export function VitalCard({ vital, age, onPress }: VitalCardProps) {
+  const momentOf = useMomentOf();
   const texts = textsOf(vital);
   const display = getSetDisplay(texts, age);
   const flag = display && display.color !== SEVERITY_COLORS.normal ? display : null;
@@ -50,8 +51,8 @@ export function VitalCard({ vital, age, onPress }: VitalCardProps) {
       }}
     >
       <Row gap="sm" justify="between">
-        <Text size="heading" weight="bold">
-          {formatTime24(vital.recordedAt)}
+        <Text shrink size="heading" weight="bold">
+          {momentOf(vital.recordedAt)}
         </Text>
         {flag && <SeverityBadge outlined {...flag} />}
       </Row>

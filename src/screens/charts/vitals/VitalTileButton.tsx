@@ -5,8 +5,7 @@ import { Touchable } from '../../../components/basics/Touchable';
 import { useColor } from '../../../components/basics/useColor';
 import { useStatusInk } from '../../../components/dispatch/useStatusInk';
 import { radii } from '../../../theme/tokens';
-import { HeartPulseIcon } from './HeartPulseIcon';
-import { DRAWN_HEART, type VitalTile } from './vitalTiles';
+import type { VitalTile } from './vitalTiles';
 
 interface VitalTileButtonProps {
   tile: VitalTile;
@@ -39,7 +38,7 @@ export function VitalTileButton({ tile, texts, age, onPress }: VitalTileButtonPr
       }}
     >
       <Row gap="sm" align="start">
-        {tile.icon === DRAWN_HEART ? <HeartPulseIcon size={20} /> : <Text aria-hidden>{tile.icon}</Text>}
+        <tile.icon size={22} />
         <Text fill weight="medium" color="textSecondary">
           {tile.label}
         </Text>

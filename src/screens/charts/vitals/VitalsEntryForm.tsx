@@ -45,7 +45,12 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
     message: 'You have unsaved changes. What would you like to do?',
     stay: 'Keep Editing',
     onDiscard: draft.dropDraft,
-    save: isEmpty ? undefined : { text: saveLabel, onPress: () => void save() },
+    // Without a network the next patient can't wait for this set.
+    save: isEmpty
+      ? undefined
+      : entry.wasSent
+        ? { text: 'Keep for Later', onPress: () => leave(navigation.goBack) }
+        : { text: saveLabel, onPress: () => void save() },
   });
   useBlockAutoReload();
 

@@ -8,7 +8,9 @@ import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { Screen } from '../../../components/screen/Screen';
 import { Notice } from '../../../components/states/Notice';
 import { useChart } from '../../../contexts/charts/ChartProvider';
+import { KeptEntryLine } from '../entry/KeptEntryLine';
 import { RecheckBanner } from '../record/details/RecheckBanner';
+import { newSetKey, type VitalsDraft } from './useVitalsEntry';
 import { VitalCard } from './VitalCard';
 
 /** All sets of vital signs of a patient, the newest first. */
@@ -25,6 +27,14 @@ export function VitalsTab() {
         refreshing={isRefreshing}
         onRefresh={() => void refresh().catch(() => {})}
       >
+        {!isCompleted && (
+          <KeptEntryLine<VitalsDraft>
+            draftKey={newSetKey(chartId)}
+            name="vitals"
+            timeOf={({ entry }) => (vitals.some(({ id }) => id === entry.id) ? null : entry.recordedAt)}
+            onContinue={() => navigate('AddVital', { chartId })}
+          />
+        )}
         {vitals.length === 0 ? (
           <Notice icon="pulse" title="No vitals documented" />
         ) : (

@@ -9,6 +9,14 @@ import { randomUuid } from '../../../lib/randomUuid';
 import type { VitalRoutes } from './routes';
 import { completeTexts, isSameSet, textsOf } from './vitalTexts';
 
+export interface VitalsDraft {
+  entry: Entry;
+  texts: VitalFormParams;
+}
+
+/** Under which the phone keeps a new set that isn't saved. */
+export const newSetKey = (chartId: string) => `vitals:${chartId}`;
+
 interface Entry {
   /** Made once, so that a set sent twice is there once. */
   id: string;
@@ -44,8 +52,8 @@ export function useVitalsEntry(chartId: string, existing: Vital | undefined) {
   });
   useEffect(() => begin(), []);
 
-  const draftKey = existing ? `vitals:${existing.id}` : `vitals:${chartId}`;
-  const dropDraft = useDraft(draftKey, { entry, texts }, (draft) => {
+  const draftKey = existing ? `vitals:${existing.id}` : newSetKey(chartId);
+  const dropDraft = useDraft<VitalsDraft>(draftKey, { entry, texts }, (draft) => {
     const stored = existing ? undefined : vitals.find(({ id }) => id === draft.entry.id);
     if (stored && isSameSet(textsOf(stored), draft.texts)) return;
     setEntry({ ...draft.entry, wasSent: true });

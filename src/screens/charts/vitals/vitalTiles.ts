@@ -1,5 +1,16 @@
+import type { ComponentType } from 'react';
+
 import type { VitalFormParams } from '../../../api/charts/rules/vitalSigns';
 import type { PadRoutes } from './routes';
+import {
+  AirIcon,
+  BloodDropIcon,
+  BloodPressureIcon,
+  CapnogramIcon,
+  HeartPulseIcon,
+  LungsIcon,
+  ThermometerIcon,
+} from './vitalIcons';
 
 type PadParams<Route extends keyof PadRoutes> = Omit<PadRoutes[Route], 'chartId' | 'age' | 'isNext'>;
 
@@ -8,8 +19,7 @@ interface TileOf<Route extends keyof PadRoutes> {
   label: string;
   /** As crews write it. */
   short: string;
-  /** A sign, or the heart that is drawn. */
-  icon: string;
+  icon: ComponentType<{ size: number }>;
   /** Of its keypad. */
   route: Route;
   getValue: (texts: VitalFormParams) => string;
@@ -20,15 +30,13 @@ interface TileOf<Route extends keyof PadRoutes> {
 
 export type VitalTile = { [Route in keyof PadRoutes]: TileOf<Route> }[keyof PadRoutes];
 
-export const DRAWN_HEART = 'heart';
-
 /** In the order in which they are measured. */
 export const VITAL_TILES: readonly VitalTile[] = [
   {
     key: 'bp',
     label: 'Blood Pressure',
     short: 'BP',
-    icon: '🫀',
+    icon: BloodPressureIcon,
     route: 'BPInput',
     getValue: ({ _systolic, _diastolic }) => pressureText(_systolic, _diastolic),
     getRouteParams: ({ _systolic, _diastolic }) => ({ systolic: _systolic, diastolic: _diastolic }),
@@ -37,7 +45,7 @@ export const VITAL_TILES: readonly VitalTile[] = [
     key: 'hr',
     label: 'Heart Rate',
     short: 'HR',
-    icon: DRAWN_HEART,
+    icon: HeartPulseIcon,
     route: 'HRInput',
     getValue: ({ _heartRate }) => _heartRate ?? '',
     getDetails: ({ _hrRhythm, _hrQuality }) => inWords(_hrRhythm, _hrQuality),
@@ -51,7 +59,7 @@ export const VITAL_TILES: readonly VitalTile[] = [
     key: 'resp',
     label: 'Respirations',
     short: 'RR',
-    icon: '🫁',
+    icon: LungsIcon,
     route: 'RespInput',
     getValue: ({ _respRate }) => _respRate ?? '',
     getDetails: ({ _respQuality, _respEffort }) => breathingInWords(_respQuality, _respEffort),
@@ -65,7 +73,7 @@ export const VITAL_TILES: readonly VitalTile[] = [
     key: 'spo2',
     label: 'SpO₂',
     short: 'SpO₂',
-    icon: '💨',
+    icon: AirIcon,
     route: 'SpO2Input',
     getValue: ({ _spo2 }) => _spo2 ?? '',
     getRouteParams: ({ _spo2 }) => ({ value: _spo2 }),
@@ -74,7 +82,7 @@ export const VITAL_TILES: readonly VitalTile[] = [
     key: 'temp',
     label: 'Temperature',
     short: 'Temp',
-    icon: '🌡\uFE0F',
+    icon: ThermometerIcon,
     route: 'TempInput',
     getValue: ({ _temperature }) => _temperature ?? '',
     getRouteParams: ({ _temperature }) => ({ value: _temperature }),
@@ -83,7 +91,7 @@ export const VITAL_TILES: readonly VitalTile[] = [
     key: 'bgl',
     label: 'Blood Glucose',
     short: 'BGL',
-    icon: '🩸',
+    icon: BloodDropIcon,
     route: 'BGLInput',
     getValue: ({ _bloodGlucose }) => _bloodGlucose ?? '',
     getRouteParams: ({ _bloodGlucose }) => ({ value: _bloodGlucose }),
@@ -92,7 +100,7 @@ export const VITAL_TILES: readonly VitalTile[] = [
     key: 'etco2',
     label: 'ETCO₂',
     short: 'ETCO₂',
-    icon: '🌬\uFE0F',
+    icon: CapnogramIcon,
     route: 'ETCO2Input',
     getValue: ({ _etco2 }) => _etco2 ?? '',
     getRouteParams: ({ _etco2 }) => ({ value: _etco2 }),

@@ -17,11 +17,11 @@ import { EmptyState } from '../../../components/states/EmptyState';
 import { ErrorState } from '../../../components/states/ErrorState';
 import { LoadingState } from '../../../components/states/LoadingState';
 import type { ScreenProps } from '../../../lib/navigation/routes';
-import { conversationOf } from '../conversationOf';
 import { KINDS } from '../lists/sections';
 import { ThreadListItem } from '../lists/ThreadListItem';
 import { useShownThreads } from '../lists/useShownThreads';
 import type { ChatTabRoutes } from '../routes';
+import { useOpenThread } from '../useOpenThread';
 
 import { CategoryTile } from './CategoryTile';
 import { HubSection, Strip, STRIP_GAP } from './HubSection';
@@ -37,7 +37,7 @@ type ChatHubProps = ScreenProps<ChatTabRoutes, 'ChatHub'>;
 export function ChatHubScreen({ navigation }: ChatHubProps) {
   const { data: threads, failed, oldSince, isRefreshing, refresh } = useShownThreads();
   const cardWidth = useCardWidth();
-  const open = (thread: ChatThread) => navigation.navigate('Conversation', conversationOf(thread));
+  const open = useOpenThread();
   const openSection = (section: ChatThread['type']) => navigation.navigate('ChatSection', { section });
   const openGroups = () => navigation.navigate('GroupsHub');
 

@@ -4,14 +4,16 @@ import type { IconName } from '../../../components/basics/Icon';
 import type { ColorValue } from '../../../components/basics/useColor';
 import { colors } from '../../../theme/tokens';
 
-/** A care team is named by its patient: "JD 34M". */
+/** A care team is named by its patient: "JD 34M". Who reads it must be clear where a minor's guardian does. */
 export function titleOf({
   name,
   chartPatientInitials,
   chartPatientAge,
   chartPatientSex,
+  isWithGuardian,
 }: ChatThread): string {
   if (!chartPatientInitials) return name;
+  if (isWithGuardian) return `Guardian of ${chartPatientInitials}`;
   const age = chartPatientAge === undefined ? '' : ` ${chartPatientAge}`;
   return chartPatientInitials + age + (chartPatientSex?.[0] ?? '').toUpperCase();
 }
@@ -41,7 +43,9 @@ const MARKS_OF_CHANNELS: Record<string, KindMark> = {
   private: { label: 'Private', icon: 'lock-closed', color: 'textMuted' },
 };
 
-export function kindMarkOf({ type, chartId, eventId, channelType }: ChatThread): KindMark | undefined {
+export function kindMarkOf(thread: ChatThread): KindMark | undefined {
+  const { type, chartId, eventId, channelType, isWithGuardian } = thread;
+  if (isWithGuardian) return undefined;
   if (chartId) return { label: 'Care Team', icon: 'medkit', color: colors.hvRed };
   if (eventId)
     return type === 'events' ? { label: 'Event Chat', icon: 'calendar', color: colors.hvBlue } : undefined;

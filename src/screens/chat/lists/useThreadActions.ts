@@ -1,4 +1,3 @@
-import { useNavigation } from '@react-navigation/native';
 import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 
 import { mayArchive } from '../../../api/chat/threadLists';
@@ -8,7 +7,7 @@ import { useChatTab } from '../../../contexts/chat/ChatTabProvider';
 import { useAuth } from '../../../contexts/session/AuthProvider';
 import { changed } from '../../../services/data/reads';
 import { showAlert } from '../../../services/alert';
-import { conversationOf } from '../conversationOf';
+import { useOpenThread } from '../useOpenThread';
 
 const MAX_PINNED = 8;
 
@@ -16,7 +15,6 @@ export type ThreadActions = ReturnType<typeof useThreadActions>;
 
 /** What one can do with a conversation in the lists. Each shows at once; what the server refuses is told. */
 export function useThreadActions() {
-  const navigation = useNavigation();
   const { userLevel: level } = useChatTab();
   const id = useAuth().user?.chatUserId ?? null;
   const chat = useChat();
@@ -28,7 +26,7 @@ export function useThreadActions() {
   );
   const isFull = pins.length >= MAX_PINNED;
 
-  const open = (thread: ChatThread) => navigation.navigate('Conversation', conversationOf(thread));
+  const open = useOpenThread();
 
   function pin({ id: threadId }: ChatThread) {
     if (isFull) showAlert('Limit Reached', `You can pin up to ${MAX_PINNED} chats per tab.`);

@@ -9,6 +9,8 @@ import { useBlockAutoReload } from '../../../../contexts/useBlockAutoReload';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import { spacing } from '../../../../theme/tokens';
 import type { ChartRoutes } from '../../routes';
+import { SeenAtQuestion } from '../missed/SeenAtQuestion';
+import { unchartedOf } from '../useUncharted';
 import { Question } from '../wizard/StepPanel';
 
 import { ComplaintQuestion } from './ComplaintQuestion';
@@ -23,11 +25,13 @@ export function FastTrackQuickEntryScreen({
   route,
   navigation,
 }: ScreenProps<ChartRoutes, 'FastTrackQuickEntry'>) {
-  const { eventId = '' } = route.params ?? {};
-  const entry = useFastTrackForm(eventId);
-  const { isCreating, create } = useCreateFastTrack(entry, eventId, () =>
-    navigation.replace('ChartDetail', { chartId: entry.chartId }),
-  );
+  const { eventId = '', seenAround, timeZone } = route.params ?? {};
+  const entry = useFastTrackForm(unchartedOf('fast-track', route.params));
+  const { isCreating, create } = useCreateFastTrack(entry, {
+    eventId,
+    isMissed: Boolean(seenAround),
+    open: () => navigation.replace('ChartDetail', { chartId: entry.chartId }),
+  });
   const fields = { form: entry.form, onChange: entry.change };
   useBlockAutoReload();
 
@@ -41,6 +45,11 @@ export function FastTrackQuickEntryScreen({
     >
       <Columns most={2} gapY={spacing.lg}>
         <Column gap="lg">
+          <SeenAtQuestion
+            {...{ seenAround, timeZone }}
+            value={entry.form.seenAt}
+            onChange={(seenAt) => entry.change({ seenAt })}
+          />
           <PatientTypeQuestion {...fields} />
           <ComplaintQuestion {...fields} />
           <InterventionsQuestion {...fields} />

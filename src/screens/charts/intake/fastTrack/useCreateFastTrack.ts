@@ -8,14 +8,21 @@ import { useShift } from '../../../../contexts/shifts/ShiftProvider';
 import { explainError, messageOf } from '../../../../lib/text/errorText';
 import { showAlert } from '../../../../services/alert';
 import { changed } from '../../../../services/data/reads';
+import { serverNow } from '../../../../services/serverClock';
 
 import type { useFastTrackForm } from './useFastTrackForm';
 
+interface Options {
+  eventId: string;
+  /** The patient is charted afterwards. */
+  isMissed: boolean;
+  open: () => void;
+}
+
 /** Makes a completed chart of what was entered, and opens it in place of the form. */
 export function useCreateFastTrack(
-  { chartId, form, sent, markSent, finish }: ReturnType<typeof useFastTrackForm>,
-  eventId: string,
-  open: () => void,
+  { chartId, form, sent, sentAt, markSent, finish }: ReturnType<typeof useFastTrackForm>,
+  { eventId, isMissed, open }: Options,
 ) {
   const { user } = useAuth();
   const { activeShift } = useShift();
@@ -35,8 +42,10 @@ export function useCreateFastTrack(
           'The first try had arrived. What you have changed since is not in the chart: open it again to add it.',
         );
       } else {
-        markSent();
-        const now = new Date().toISOString();
+        // A later try is no later patient.
+        const triedAt = sentAt ?? serverNow();
+        markSent(triedAt);
+        const now = form.seenAt || triedAt;
         const creation = { providerId, eventId, treatmentFacility, now };
         const { chartData, treatments } = buildFastTrackChartPayload(form, creation);
         await createFastTrackChart(chartData, treatments, chartId);
@@ -59,7 +68,9 @@ export function useCreateFastTrack(
 
   function create() {
     if (!user) return;
-    if (!form.chiefComplaint) {
+    if (isMissed && !form.seenAt) {
+      showAlert('When was the patient seen?', 'Select the date and time first.');
+    } else if (!form.chiefComplaint) {
       showAlert('Add a complaint', 'Tap what the patient came in for first.');
     } else if (!form.firstName.trim() && !form.lastName.trim()) {
       showAlert('No patient name', `Create as ${namelessPatient(form.classification)}?`, [

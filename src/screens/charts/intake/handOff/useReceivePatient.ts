@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-import { receivePatient } from '../../../../api/charts/handOff';
+import { fetchDestination, receivePatient } from '../../../../api/charts/handOff';
 import type { HandOff } from '../../../../api/charts/rules/handOffCode';
 import { useDraft } from '../../../../components/forms/useDraft';
 import { useLeaveGuard } from '../../../../components/forms/useLeaveGuard';
@@ -49,6 +49,7 @@ export function useReceivePatient({ facilityName, open, browse }: Options) {
         changed('incidents');
         dropDraft();
         leaveFreely(() => open(chartId));
+        void tellOfOtherTent(patient, facilityName);
       } else {
         tellNotFound(browse);
       }
@@ -76,6 +77,16 @@ export function useReceivePatient({ facilityName, open, browse }: Options) {
     waiting,
     giveUp: () => setWaiting(null),
   };
+}
+
+/** Two tents may take over the same patient at once, or one of them the wrong patient. */
+async function tellOfOtherTent({ incidentId }: HandOff, facilityName: string | undefined): Promise<void> {
+  const destination = incidentId && facilityName && (await fetchDestination(incidentId).catch(() => null));
+  if (!destination || destination === facilityName) return;
+  showAlert(
+    'Is this the right patient?',
+    `The call says that they went to ${destination}. You are on their care team now.`,
+  );
 }
 
 function tellNotFound(browse?: () => void): void {

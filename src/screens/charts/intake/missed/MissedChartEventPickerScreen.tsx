@@ -66,13 +66,22 @@ export function MissedChartEventPickerScreen({
             <EventCard
               event={event}
               onPress={() =>
-                navigate('ChartIntakeMode', { eventId: event.eventId, eventName: event.eventName })
+                navigate('ChartIntakeMode', {
+                  eventId: event.eventId,
+                  eventName: event.eventName,
+                  seenAround: event.isActive ? new Date().toISOString() : event.startDate,
+                  timeZone: event.timeZone ?? '',
+                })
               }
             />
           ) : (
             <Column gap="md">
               {events?.length === 0 && <NoEvents isSearching={isSearching} />}
-              <WithoutEvent onPress={() => navigate('ChartIntakeMode')} />
+              <WithoutEvent
+                onPress={() =>
+                  navigate('ChartIntakeMode', { seenAround: new Date().toISOString(), timeZone: '' })
+                }
+              />
             </Column>
           )
         }

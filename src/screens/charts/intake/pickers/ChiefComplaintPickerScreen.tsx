@@ -23,6 +23,7 @@ import { spacing } from '../../../../theme/tokens';
 import type { ChartRoutes } from '../../routes';
 import { ChoiceCard } from '../../record/pickers/ChoiceCard';
 import { PickerSearch } from '../../record/pickers/PickerSearch';
+import { useSettledTaps } from '../useSettledTaps';
 
 import { complaintSections } from './complaintSections';
 import { ComplaintSuggestion } from './ComplaintSuggestion';
@@ -81,10 +82,24 @@ function Complaints({ patientType, search, chosen, onChoose }: ComplaintsProps) 
   const frequent = useLoaded(frequentComplaints(patientType));
   const recent = useLoaded(user ? recentComplaints(user.userId) : null);
   const { bottom } = useScreenInsets();
-  if (catalogue.failed) return <ErrorState onRetry={catalogue.refresh} retrying={catalogue.isRefreshing} />;
-  if (!catalogue.data) return <LoadingState />;
+  const taps = useSettledTaps('complaints');
+  const described = search.trim();
+  const ownWords = described !== '' && <OwnWords text={described} onChoose={onChoose} />;
+  if (!catalogue.data) {
+    return (
+      <>
+        {ownWords}
+        {catalogue.failed ? (
+          <ErrorState onRetry={catalogue.refresh} retrying={catalogue.isRefreshing} />
+        ) : (
+          <LoadingState />
+        )}
+      </>
+    );
+  }
   return (
     <SectionList
+      style={taps}
       sections={complaintSections(catalogue.data, search, {
         recent: recent.data ?? [],
         frequent: frequent.data ?? [],
@@ -98,11 +113,23 @@ function Complaints({ patientType, search, chosen, onChoose }: ComplaintsProps) 
           <ChoiceCard title={label} isChosen={label === chosen} onPress={() => onChoose(label)} />
         </Column>
       )}
-      ListEmptyComponent={<EmptyState icon="search" title="No complaints match your search" />}
+      ListEmptyComponent={
+        <Column fill>
+          {ownWords}
+          <EmptyState icon="search" title="No complaints match your search" />
+        </Column>
+      }
       contentContainerStyle={{ flexGrow: 1, paddingBottom: bottom + spacing.md }}
     />
   );
 }
+
+/** A patient can be charted whose complaint nobody has listed, and before the list could be read. */
+const OwnWords = ({ text, onChoose }: { text: string; onChoose: (complaint: string) => void }) => (
+  <Column padX="md" style={{ paddingTop: spacing.sm }}>
+    <ChoiceCard title={`Use “${text}”`} icon="pencil" isChosen={false} onPress={() => onChoose(text)} />
+  </Column>
+);
 
 const SectionTitle = ({ text }: { text: string }) => (
   <Column background="background" padX="md" style={{ paddingTop: 12, paddingBottom: 6 }}>

@@ -1,15 +1,18 @@
 import type { CadIncident } from '../../../../api/dispatch/incidents';
+import { Column } from '../../../../components/basics/Box';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import { CadIncidentPicker } from '../../closeOut/CadIncidentPicker';
 import type { ChartRoutes } from '../../routes';
+import { useSettledTaps } from '../useSettledTaps';
 
 import { pickedIncident } from './pickerResults';
 
 /** Chooses the call that led to a patient. */
 export function IncidentPickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 'IncidentPicker'>) {
   const { eventId, currentIncidentId } = route.params;
+  const taps = useSettledTaps('incidents');
 
   function choose(incident: CadIncident, time: string) {
     const label = [incident.incidentType || 'Incident', time].filter(Boolean).join(' — ');
@@ -19,7 +22,9 @@ export function IncidentPickerScreen({ route, navigation }: ScreenProps<ChartRou
 
   return (
     <Screen scroll={false} header={<ScreenHeader title="Link Incident" onBack={navigation.goBack} />}>
-      <CadIncidentPicker eventId={eventId} selectedIncidentId={currentIncidentId} onSelect={choose} />
+      <Column fill style={taps}>
+        <CadIncidentPicker eventId={eventId} selectedIncidentId={currentIncidentId} onSelect={choose} />
+      </Column>
     </Screen>
   );
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { fieldUnits, type CadUnit } from '../../../../api/dispatch/units';
+import { Column } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
 import { LoadedList } from '../../../../components/lists/LoadedList';
 import { Screen } from '../../../../components/screen/Screen';
@@ -11,6 +12,7 @@ import type { ScreenProps } from '../../../../lib/navigation/routes';
 import type { ChartRoutes } from '../../routes';
 import { ChoiceCard } from '../../record/pickers/ChoiceCard';
 import { PickerSearch } from '../../record/pickers/PickerSearch';
+import { useSettledTaps } from '../useSettledTaps';
 
 import { pickedUnit } from './pickerResults';
 
@@ -18,6 +20,7 @@ import { pickedUnit } from './pickerResults';
 export function UnitPickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 'UnitPicker'>) {
   const { eventId, currentUnitId } = route.params;
   const [search, setSearch] = useState('');
+  const taps = useSettledTaps('units');
   const { data, ...units } = useLoaded(eventId ? fieldUnits(eventId) : null);
 
   function choose({ id, unitIdSearchable }: CadUnit) {
@@ -28,29 +31,31 @@ export function UnitPickerScreen({ route, navigation }: ScreenProps<ChartRoutes,
   return (
     <Screen scroll={false} header={<ScreenHeader title="Select Unit" onBack={navigation.goBack} />}>
       <PickerSearch text={search} onChangeText={setSearch} placeholder="Search units..." />
-      <LoadedList
-        {...units}
-        data={eventId ? data && matchingUnits(data, search) : []}
-        keyOf={({ id }) => id}
-        renderItem={(unit) => (
-          <ChoiceCard
-            title={unit.unitIdSearchable}
-            hint={
-              <Text size="note" color="textSecondary">
-                {[unit.unitType, unit.status].filter(Boolean).join(' · ')}
-              </Text>
-            }
-            isChosen={unit.id === currentUnitId}
-            onPress={() => choose(unit)}
-          />
-        )}
-        empty={
-          <EmptyState
-            icon="medkit-outline"
-            title={search ? 'No matching units.' : 'No units for this event.'}
-          />
-        }
-      />
+      <Column fill style={taps}>
+        <LoadedList
+          {...units}
+          data={eventId ? data && matchingUnits(data, search) : []}
+          keyOf={({ id }) => id}
+          renderItem={(unit) => (
+            <ChoiceCard
+              title={unit.unitIdSearchable}
+              hint={
+                <Text size="note" color="textSecondary">
+                  {[unit.unitType, unit.status].filter(Boolean).join(' · ')}
+                </Text>
+              }
+              isChosen={unit.id === currentUnitId}
+              onPress={() => choose(unit)}
+            />
+          )}
+          empty={
+            <EmptyState
+              icon="medkit-outline"
+              title={search ? 'No matching units.' : 'No units for this event.'}
+            />
+          }
+        />
+      </Column>
     </Screen>
   );
 }

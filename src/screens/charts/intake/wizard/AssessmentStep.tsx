@@ -13,7 +13,7 @@ import { pickedComplaint } from '../pickers/pickerResults';
 import { ChoiceTiles } from './ChoiceTiles';
 import { PATIENT_TYPES } from './options';
 import { PickRow } from './PickRow';
-import { Question, StepPanel } from './StepPanel';
+import { FollowUp, Question, StepPanel } from './StepPanel';
 import type { StepProps } from './steps';
 
 /** What is wrong, and whether the patient can answer for themselves. */
@@ -40,7 +40,11 @@ export function AssessmentStep({ data, onUpdate }: StepProps) {
         value={data.decisionalCapacity}
         onAnswer={(decisionalCapacity) => onUpdate({ decisionalCapacity })}
       />
-      {patientType !== '' && <ComplaintQuestion {...{ patientType, chiefComplaint, onUpdate }} />}
+      {patientType !== '' && (
+        <FollowUp isNext={data.isAlert !== null && data.decisionalCapacity !== null && !chiefComplaint}>
+          <ComplaintQuestion {...{ patientType, chiefComplaint, onUpdate }} />
+        </FollowUp>
+      )}
     </StepPanel>
   );
 }

@@ -13,6 +13,8 @@ import { spacing } from '../../../../theme/tokens';
 import { useColor } from '../../../../components/basics/useColor';
 import { ChoiceCard } from '../../record/pickers/ChoiceCard';
 import { usePickerResult } from '../../record/pickers/usePickerResult';
+import type { MissedPatient } from '../../routes';
+import { SeenAtQuestion } from '../missed/SeenAtQuestion';
 import { pickedIncident, pickedUnit } from '../pickers/pickerResults';
 
 import { ChoiceTiles } from './ChoiceTiles';
@@ -28,10 +30,17 @@ interface ContactArrivalStepProps extends StepProps {
   eventId: string;
   /** Nothing more is asked here. */
   onAutoAdvance: () => void;
+  missed: Partial<MissedPatient>;
 }
 
 /** Where the crew met the patient, and who brought them. */
-export function ContactArrivalStep({ data, onUpdate, eventId, onAutoAdvance }: ContactArrivalStepProps) {
+export function ContactArrivalStep({
+  data,
+  onUpdate,
+  eventId,
+  onAutoAdvance,
+  missed,
+}: ContactArrivalStepProps) {
   const { contactPoint, arrivalMethod, linkedUnitId } = data;
   const ownUnit = useOwnUnit(eventId);
   const facilities = useFacilities(eventId, data, onUpdate);
@@ -58,6 +67,7 @@ export function ContactArrivalStep({ data, onUpdate, eventId, onAutoAdvance }: C
 
   return (
     <StepPanel>
+      <SeenAtQuestion {...missed} value={data.seenAt} onChange={(seenAt) => onUpdate({ seenAt })} />
       <Question label="Where is the patient?">
         <ChoiceTiles
           label="Where is the patient?"
@@ -93,7 +103,7 @@ function OwnUnitCard({ name, type }: { name: string; type: string }) {
   );
 }
 
-interface ArrivalQuestionProps extends ContactArrivalStepProps {
+interface ArrivalQuestionProps extends Omit<ContactArrivalStepProps, 'missed'> {
   method: IntakeWizardData['arrivalMethod'];
 }
 
@@ -166,7 +176,7 @@ function ArrivalQuestion({ data, onUpdate, eventId, onAutoAdvance, method }: Arr
   );
 }
 
-function UnitQuestion({ data, onUpdate, eventId, onAutoAdvance }: ContactArrivalStepProps) {
+function UnitQuestion({ data, onUpdate, eventId, onAutoAdvance }: Omit<ContactArrivalStepProps, 'missed'>) {
   const { navigate } = useNavigation();
   const expectUnit = usePickerResult(pickedUnit, ({ unitId, unitName }) => {
     onUpdate({ linkedUnitId: unitId, linkedUnitName: unitName });
@@ -192,7 +202,7 @@ function UnitQuestion({ data, onUpdate, eventId, onAutoAdvance }: ContactArrival
   );
 }
 
-function IncidentQuestion({ data, onUpdate, eventId }: Omit<ContactArrivalStepProps, 'onAutoAdvance'>) {
+function IncidentQuestion({ data, onUpdate, eventId }: StepProps & { eventId: string }) {
   const { navigate } = useNavigation();
   const expectIncident = usePickerResult(pickedIncident, ({ incidentId, incidentLabel }) =>
     onUpdate({ linkedIncidentId: incidentId, linkedIncidentLabel: incidentLabel }),

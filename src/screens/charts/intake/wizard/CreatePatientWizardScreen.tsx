@@ -15,6 +15,9 @@ import { useBlockAutoReload } from '../../../../contexts/useBlockAutoReload';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import { takeSystemBack } from '../../../../services/device/systemBack';
 import type { ChartRoutes } from '../../routes';
+import { formatSeenAt } from '../missed/SeenAtQuestion';
+import { useSettledTaps } from '../useSettledTaps';
+import { unchartedOf } from '../useUncharted';
 
 import { AllergiesStep } from './AllergiesStep';
 import { AssessmentStep } from './AssessmentStep';
@@ -32,9 +35,9 @@ export function CreatePatientWizardScreen({
   route,
   navigation,
 }: ScreenProps<ChartRoutes, 'CreatePatientWizard'>) {
-  const { eventId = '', eventName } = route.params ?? {};
+  const { eventId = '', eventName, seenAround, timeZone } = route.params ?? {};
   const { user, userProfile } = useAuth();
-  const form = useIntakeForm(eventId);
+  const form = useIntakeForm(unchartedOf('intake', route.params));
   const { isCreating, createChart, skipTriage } = useCreateChart(form, eventId, (chartId) =>
     navigation.replace('ChartDetail', { chartId }),
   );
@@ -52,6 +55,8 @@ export function CreatePatientWizardScreen({
   }
   useSystemBack(step > 0 || isCreating, goBack);
 
+  const taps = useSettledTaps(step);
+  const isDated = !seenAround || data.seenAt !== '';
   const isLastStep = step === LAST_STEP;
   const maySkip = step === 0 && eventId !== '' && isClinicalLead(userProfile);
   return (
@@ -73,22 +78,29 @@ export function CreatePatientWizardScreen({
       }
       footer={
         isLastStep ? (
-          <Button
-            label={isCreating ? 'Creating...' : 'Create Chart'}
-            disabled={isCreating}
-            onPress={() => void createChart()}
-          />
+          <View style={taps}>
+            <Button
+              label={isCreating ? 'Creating...' : 'Create Chart'}
+              disabled={isCreating}
+              onPress={() => void createChart()}
+            />
+          </View>
         ) : (
-          <Row gap="sm" align="stretch">
+          <Row gap="sm" align="stretch" style={taps}>
             {maySkip && (
               <Wide>
-                <Button kind="secondary" label="Skip Triage" disabled={isCreating} onPress={skipTriage} />
+                <Button
+                  kind="secondary"
+                  label="Skip Triage"
+                  disabled={isCreating || !isDated}
+                  onPress={skipTriage}
+                />
               </Wide>
             )}
             <Wide>
               <Button
                 label="Next"
-                disabled={isCreating || !isStepComplete(data, step)}
+                disabled={isCreating || !isDated || !isStepComplete(data, step)}
                 onPress={() => goTo(step + 1)}
               />
             </Wide>
@@ -105,12 +117,13 @@ export function CreatePatientWizardScreen({
             update(changes);
           }}
           eventId={eventId}
-          onAutoAdvance={advance.start}
+          onAutoAdvance={() => isDated && advance.start()}
+          missed={{ seenAround, timeZone }}
         />
         <AssessmentStep data={data} onUpdate={update} />
         <DemographicsStep data={data} onUpdate={update} onTakePhoto={() => void form.takePhoto()} />
         <AllergiesStep data={data} onUpdate={update} />
-        <ReviewCreateStep data={data} eventName={eventName} />
+        <ReviewCreateStep data={data} eventName={eventName} seenAt={formatSeenAt(data.seenAt, timeZone)} />
       </StepPager>
       {isCreating && <CreatingOverlay />}
     </Screen>

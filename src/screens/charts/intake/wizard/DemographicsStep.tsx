@@ -2,8 +2,9 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { Keyboard } from 'react-native';
 
-import { calcAgeFromDob, formatDobUS, isMinor } from '../../../../api/charts/rules/birthDates';
+import { formatDobUS, isMinor } from '../../../../api/charts/rules/birthDates';
 import type { IdScanResult } from '../../../../api/charts/rules/idCard';
+import { intakeAge } from '../../../../api/charts/rules/intakeForm';
 import { Column, Row } from '../../../../components/basics/Box';
 import { Button } from '../../../../components/basics/Button';
 import { Text } from '../../../../components/basics/Text';
@@ -114,14 +115,15 @@ function Names({ data, onUpdate }: StepProps) {
   );
 }
 
-function BirthDate({ data: { dateOfBirth, estimatedAge }, onUpdate }: StepProps) {
+function BirthDate({ data, onUpdate }: StepProps) {
+  const { dateOfBirth, estimatedAge } = data;
   const { navigate } = useNavigation();
   useEditedField(
     'dob',
     (dob) => onUpdate(dob ? { dateOfBirth: dob, estimatedAge: '' } : { dateOfBirth: '' }),
     pickedDob,
   );
-  const age = calcAgeFromDob(dateOfBirth);
+  const age = dateOfBirth ? intakeAge(data) : null;
   return (
     <Question label="Date of Birth">
       <PickRow
@@ -131,7 +133,7 @@ function BirthDate({ data: { dateOfBirth, estimatedAge }, onUpdate }: StepProps)
         icon="calendar-outline"
         onPress={() => navigate('DOBPicker', { currentDob: dateOfBirth })}
       />
-      {age !== null && age >= 0 ? (
+      {age !== null ? (
         <Age age={age} isMinor={isMinor({ age })} />
       ) : (
         <Row gap="md">
@@ -141,11 +143,12 @@ function BirthDate({ data: { dateOfBirth, estimatedAge }, onUpdate }: StepProps)
           <FramedTextField
             accessibilityLabel="Estimated age in years"
             inputMode="numeric"
+            maxFontSizeMultiplier={1.5}
             maxLength={3}
             placeholder="Age"
             value={estimatedAge}
             onChangeText={(typed) => onUpdate({ estimatedAge: typed.replace(/\D/g, ''), dateOfBirth: '' })}
-            style={{ width: 96, minHeight: 56, textAlign: 'center', fontSize: 20 }}
+            style={{ width: 112, minHeight: 56, textAlign: 'center', fontSize: 20 }}
           />
         </Row>
       )}

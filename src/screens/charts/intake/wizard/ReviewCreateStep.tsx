@@ -21,10 +21,12 @@ import { StepPanel } from './StepPanel';
 interface ReviewCreateStepProps {
   data: IntakeWizardData;
   eventName: string | undefined;
+  /** Of somebody who is charted afterwards. */
+  seenAt: string;
 }
 
 /** All that was entered, before the chart is made of it. */
-export function ReviewCreateStep({ data, eventName }: ReviewCreateStepProps) {
+export function ReviewCreateStep({ data, eventName, seenAt }: ReviewCreateStepProps) {
   const missing = missingItems(data);
   const name = shownName(data);
   return (
@@ -38,6 +40,7 @@ export function ReviewCreateStep({ data, eventName }: ReviewCreateStepProps) {
             <SummaryRow label="Transport Unit" value={data.linkedUnitName} />
           )}
           <SummaryRow label="Event" value={eventName || 'Not Yet Assigned'} />
+          {seenAt !== '' && <SummaryRow label="Seen" value={seenAt} />}
         </SummaryCard>
         <SummaryCard title="Assessment">
           <SummaryRow label="Chief Complaint" value={data.chiefComplaint || 'Not specified'} />

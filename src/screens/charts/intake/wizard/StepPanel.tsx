@@ -17,13 +17,19 @@ export function StepPanel({ children }: { children: ReactNode }) {
   );
 }
 
+interface FollowUpProps {
+  /** Whether it is this one's turn: after the answer that brought it up, unless told otherwise. */
+  isNext?: boolean;
+  children: ReactNode;
+}
+
 /** What an answer brings up, perhaps below the edge of the screen: it comes into sight. */
-export function FollowUp({ children }: { children: ReactNode }) {
+export function FollowUp({ isNext = true, children }: FollowUpProps) {
   const part = useRef<View>(null);
   const scrollTo = useContext(ScrollToContext);
   useEffect(() => {
-    if (part.current) scrollTo(part.current);
-  }, [scrollTo]);
+    if (isNext && part.current) scrollTo(part.current);
+  }, [isNext, scrollTo]);
   return <View ref={part}>{children}</View>;
 }
 

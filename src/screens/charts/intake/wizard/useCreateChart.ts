@@ -14,6 +14,7 @@ import type { AccountId } from '../../../../lib/ids';
 import { explainError, messageOf } from '../../../../lib/text/errorText';
 import { showAlert } from '../../../../services/alert';
 import { changed } from '../../../../services/data/reads';
+import { serverNow } from '../../../../services/serverClock';
 import { attachPicture } from '../../record/actions/attachPicture';
 
 import type { useIntakeForm } from './useIntakeForm';
@@ -29,12 +30,16 @@ export function useCreateChart(
   const isBusy = useRef(false);
   const { chartId, data, sent } = form;
 
-  async function create(makeIntake: (userId: string) => Promise<ChartIntake>): Promise<boolean> {
+  async function create(
+    makeIntake: (by: { userId: string; now: string }) => Promise<ChartIntake>,
+  ): Promise<boolean> {
     if (!user || isBusy.current) return false;
     isBusy.current = true;
     setCreating(true);
     try {
-      const intake = await makeIntake(user.userId);
+      // A later try is no later patient.
+      const now = sent?.intake_time ?? serverNow();
+      const intake = await makeIntake({ userId: user.userId, now });
       form.markSent(intake);
       await createChartOnce(intake, chartId, sent);
       changed('charts');
@@ -54,8 +59,8 @@ export function useCreateChart(
   }
 
   async function createChart() {
-    const isCreated = await create(async (userId) =>
-      toChartIntake(data, { eventId, userId, pseudonym: await pseudonymFor(data, eventId, sent) }),
+    const isCreated = await create(async (by) =>
+      toChartIntake(data, { eventId, ...by, pseudonym: await pseudonymFor(data, eventId, sent) }),
     );
     if (!isCreated || !data.noId || !data.unknownPhotoUri) return;
     await sendUnknownPhoto(chartId, data.unknownPhotoUri, user?.chatUserId || null);
@@ -72,7 +77,7 @@ export function useCreateChart(
         {
           text: 'Continue',
           style: 'destructive',
-          onPress: () => void create(async (userId) => toBlankIntake(data, { eventId, userId })),
+          onPress: () => void create(async (by) => toBlankIntake(data, { eventId, ...by })),
         },
       ],
     );

@@ -1,21 +1,16 @@
-import { useEffect, useRef, useState } from 'react';
-
 import type { ChartIntake } from '../../../../api/charts/chart';
 import { EMPTY_INTAKE, isWorthKeeping, type IntakeWizardData } from '../../../../api/charts/rules/intakeForm';
-import { useDraft } from '../../../../components/forms/useDraft';
-import { useLeaveGuard } from '../../../../components/forms/useLeaveGuard';
 import { randomUuid } from '../../../../lib/randomUuid';
 import { messageOf } from '../../../../lib/text/errorText';
-import { formatDateTime24 } from '../../../../lib/time/time24';
 import { showAlert } from '../../../../services/alert';
 import { draftFiles } from '../../../../services/drafts';
 import { takeMedia } from '../../../../services/pictures/pickMedia';
 import { preparePicture } from '../../../../services/pictures/preparePicture';
+import { describePatient, useUncharted } from '../useUncharted';
 
 import { LAST_STEP } from './steps';
 
 interface Intake {
-  /** Of the chart that this becomes: however often it is sent, it stays one. */
   chartId: string;
   startedAt: string;
   step: number;
@@ -33,47 +28,21 @@ const newIntake = (): Intake => ({
 
 const photoName = ({ chartId }: Intake) => `unknown-${chartId}`;
 
-/** The new patient of an event. It stays on the phone until there is a chart of it, also over the end of the app. */
-export function useIntakeForm(eventId: string) {
-  const [intake, setIntake] = useState(newIntake);
+/** The new patient of an event. */
+export function useIntakeForm(draftOf: string) {
+  const {
+    entry: intake,
+    setEntry: setIntake,
+    finish,
+  } = useUncharted<Intake>({
+    draftOf,
+    begin: newIntake,
+    hasEntries: (entry) => isWorthKeeping(entry.data),
+    describe: ({ data }) => describePatient({ ...data, looks: data.unknownDescriptor }),
+    restore: withPhoto,
+    onForget: forgetPhoto,
+  });
   const { data, step } = intake;
-  const hasEntries = isWorthKeeping(data);
-
-  async function takeUp(draft: Intake) {
-    const photo = draft.data.unknownPhotoUri && (await draftFiles.find(photoName(draft)).catch(() => null));
-    setIntake({ ...draft, data: { ...EMPTY_INTAKE, ...draft.data, unknownPhotoUri: photo || '' } });
-    // It must not be taken for the patient who is here now.
-    showAlert('Continue this patient?', describe(draft), [
-      {
-        text: 'New Patient',
-        style: 'destructive',
-        onPress() {
-          forgetPhoto(draft);
-          setIntake(newIntake());
-        },
-      },
-      { text: 'Continue' },
-    ]);
-  }
-
-  const dropDraft = useDraft(`intake-${eventId}`, hasEntries ? intake : null, (draft) => {
-    if (draft) void takeUp(draft);
-  });
-  /** Who waits for the server's answer knows only the form of before. */
-  const dropLatest = useRef(dropDraft);
-  useEffect(() => {
-    dropLatest.current = dropDraft;
-  });
-  const leaveFreely = useLeaveGuard(hasEntries, {
-    title: 'Discard this patient?',
-    message: 'No chart has been created yet.',
-    onDiscard: forget,
-  });
-
-  function forget() {
-    dropDraft();
-    forgetPhoto(intake);
-  }
 
   function update(changes: Partial<IntakeWizardData>) {
     setIntake((held) => ({ ...held, data: { ...held.data, ...changes } }));
@@ -105,11 +74,7 @@ export function useIntakeForm(eventId: string) {
     update,
     goTo,
     takePhoto,
-    /** Leaves for the chart that was made of it. */
-    finish(open: () => void) {
-      dropLatest.current();
-      leaveFreely(open);
-    },
+    finish,
     /** Once nobody needs the photo any more. */
     forgetPhoto: () => forgetPhoto(intake),
   };
@@ -119,9 +84,8 @@ function forgetPhoto(intake: Intake): void {
   if (intake.data.unknownPhotoUri) void draftFiles.forget(photoName(intake)).catch(() => {});
 }
 
-function describe({ data, startedAt }: Intake): string {
-  const name =
-    `${data.firstName} ${data.lastName}`.trim() || data.unknownDescriptor || 'A patient without a name';
-  const patient = data.chiefComplaint ? `${name}, ${data.chiefComplaint}` : name;
-  return `${patient}. You began at ${formatDateTime24(startedAt)} and no chart was created.`;
+/** The phone may have moved the file since, or lost it. */
+async function withPhoto(draft: Intake): Promise<Intake> {
+  const photo = draft.data.unknownPhotoUri && (await draftFiles.find(photoName(draft)).catch(() => null));
+  return { ...draft, data: { ...EMPTY_INTAKE, ...draft.data, unknownPhotoUri: photo || '' } };
 }

@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import { requestChartDeletion, type NativeChart } from '../../../../api/charts/chart';
+import { eventCapabilities } from '../../../../api/charts/chartEvent';
 import { DISPOSITIONS } from '../../../../api/charts/rules/dispositions';
 import { Column } from '../../../../components/basics/Box';
 import { Button } from '../../../../components/basics/Button';
@@ -23,7 +24,7 @@ import { CompleteChartSheet } from '../completion/CompleteChartSheet';
 import { AttachedFiles } from './AttachedFiles';
 import { DispositionRows } from './DispositionRows';
 import { DocumentRows } from './DocumentRows';
-import { chartAttachments, eventCapabilities } from './reads';
+import { chartAttachments } from './reads';
 import { SignatureRows } from './SignatureRows';
 import { TransportSummary } from './TransportSummary';
 
@@ -76,27 +77,11 @@ export function ActionsTab() {
 
 function Closing({ chart }: { chart: NativeChart }) {
   const { isCompleted } = useChart();
-  const [isCompleting, setCompleting] = useState(false);
   const deletion = useDeletionRequest(chart);
   const isDeletionPending = chart.deletionStatus === 'pending';
   return (
     <Column gap="md" maxWidth={FRAME_WIDTHS.narrow} style={{ marginTop: spacing.sm }}>
-      {!isCompleted && (
-        <>
-          <Button
-            kind="stop"
-            icon="checkmark-done"
-            label="Complete Chart"
-            disabled={!chart.disposition}
-            onPress={() => setCompleting(true)}
-          />
-          {!chart.disposition && (
-            <Text size="note" color="textQuiet" align="center">
-              Set the patient disposition first.
-            </Text>
-          )}
-        </>
-      )}
+      {!isCompleted && <Completion isPossible={Boolean(chart.disposition)} />}
       <Button
         kind="destructive"
         icon="trash-outline"
@@ -105,8 +90,29 @@ function Closing({ chart }: { chart: NativeChart }) {
         disabled={isDeletionPending}
         onPress={deletion.ask}
       />
-      <CompleteChartSheet visible={isCompleting} onClose={() => setCompleting(false)} />
     </Column>
+  );
+}
+
+/** Its sheet goes too when a colleague has completed the chart, or when that was done and only the answer was lost. */
+function Completion({ isPossible }: { isPossible: boolean }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <Button
+        kind="stop"
+        icon="checkmark-done"
+        label="Complete Chart"
+        disabled={!isPossible}
+        onPress={() => setOpen(true)}
+      />
+      {!isPossible && (
+        <Text size="note" color="textQuiet" align="center">
+          Set the patient disposition first.
+        </Text>
+      )}
+      <CompleteChartSheet visible={isOpen} onClose={() => setOpen(false)} />
+    </>
   );
 }
 

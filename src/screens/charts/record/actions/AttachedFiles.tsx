@@ -5,6 +5,7 @@ import { Column, Row } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
 import { Picture } from '../../../../components/pictures/Picture';
 import { PictureViewer } from '../../../../components/pictures/PictureViewer';
+import { useChart } from '../../../../contexts/charts/ChartProvider';
 import { formatTime24 } from '../../../../lib/time/time24';
 
 import { attachmentLabel } from './attachmentCategories';
@@ -13,6 +14,7 @@ const sourceOf = ({ fileUrl }: ChartAttachment) => ({ bucket: CHART_ATTACHMENTS,
 
 /** The photographs of a chart. */
 export function AttachedFiles({ attachments }: { attachments: ChartAttachment[] }) {
+  const { eventTimeZone } = useChart();
   const [opened, setOpened] = useState<ChartAttachment | null>(null);
   return (
     <>
@@ -30,7 +32,7 @@ export function AttachedFiles({ attachments }: { attachments: ChartAttachment[] 
               {attachmentLabel(attachment.fileCategory)}
             </Text>
             <Text size="caption" color="textQuiet">
-              {formatTime24(attachment.uploadedAt)}
+              {formatTime24(attachment.uploadedAt, eventTimeZone)}
             </Text>
           </Column>
         ))}

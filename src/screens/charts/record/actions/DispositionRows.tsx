@@ -8,6 +8,7 @@ import { RowGroup } from '../../../../components/lists/RowGroup';
 import { useChart } from '../../../../contexts/charts/ChartProvider';
 import { explainError } from '../../../../lib/text/errorText';
 import { formatTime24 } from '../../../../lib/time/time24';
+import type { Zone } from '../../../../lib/time/zoneTime';
 import { showAlert } from '../../../../services/alert';
 import { colors } from '../../../../theme/tokens';
 
@@ -20,7 +21,7 @@ interface DispositionRowsProps {
 
 /** Where the patient goes from here. */
 export function DispositionRows({ chart, event }: DispositionRowsProps) {
-  const { isCompleted: isLocked } = useChart();
+  const { isCompleted: isLocked, eventTimeZone } = useChart();
   const { navigate } = useNavigation();
   const consult = useSavedSwitch();
   const transport = useSavedSwitch();
@@ -63,7 +64,7 @@ export function DispositionRows({ chart, event }: DispositionRowsProps) {
         icon="car-outline"
         iconColor={pendingTransport ? colors.hvRed : undefined}
         title="Pending Transport"
-        subtitle={transportText(chart)}
+        subtitle={transportText(chart, eventTimeZone)}
         value={pendingTransport}
         color={colors.hvRed}
         isSaving={transport.isSaving}
@@ -84,7 +85,7 @@ export function DispositionRows({ chart, event }: DispositionRowsProps) {
   );
 }
 
-function transportText(chart: NativeChart): string {
+function transportText(chart: NativeChart, zone: Zone): string {
   if (chart.pendingTransport) {
     const details = [
       chart.transportLevel?.toUpperCase(),
@@ -94,7 +95,7 @@ function transportText(chart: NativeChart): string {
     ].filter(Boolean);
     if (details.length > 0) return details.join(' · ');
     if (chart.pendingTransportAt)
-      return `Since ${formatTime24(chart.pendingTransportAt)} — tap to add details`;
+      return `Since ${formatTime24(chart.pendingTransportAt, zone)} — tap to add details`;
   }
   return 'Flag patient as awaiting ambulance transport';
 }

@@ -21,6 +21,8 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
   const isProvidersOwn = latestSignature(signatures, 'witness')?.signerRelation === 'provider';
 
   const isSigned = (sigType: SignatureType) => latestSignature(signatures, sigType) !== undefined;
+  const hasRefusedToSign =
+    hasPatientAnswered(chart, signatures) && latestSignature(signatures, 'patient')?.refusedToSign;
   const hasOnlyConsented = !isExempt && isSigned('patient') && !hasPatientAnswered(chart, signatures);
 
   function openSignatureCapture(sigType: SignatureType) {
@@ -58,6 +60,7 @@ export function SignatureRows({ chart }: { chart: NativeChart }) {
         {...(hasOnlyConsented
           ? rowOf('patient', 'The patient signed a consent — collect the signature for the refusal', false)
           : rowOf('patient', 'Collect patient consent signature'))}
+        {...(hasRefusedToSign && { subtitle: 'Patient refused to sign' })}
       />
       <ActionRow
         icon="people-outline"

@@ -1,16 +1,9 @@
 import { fetchChartAttachments, type ChartAttachment } from '../../../../api/charts/attachments';
-import { fetchEventCapabilities, type EventCapabilities } from '../../../../api/charts/chartEvent';
 import type { Read } from '../../../../services/data/reads';
 
 export const chartAttachments = (chartId: string): Read<ChartAttachment[]> => ({
   name: ['charts', chartId, 'attachments'],
   load: () => fetchChartAttachments(chartId),
   follows: [{ table: 'chart_native_attachments', filter: `chart_id=eq.${chartId}` }],
-  isKept: true,
-});
-
-export const eventCapabilities = (eventId: string): Read<EventCapabilities> => ({
-  name: ['events', eventId, 'capabilities'],
-  load: () => fetchEventCapabilities(eventId),
   isKept: true,
 });

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useWindowDimensions } from 'react-native';
 
 import type { NativeChart } from '../../../../api/charts/chart';
 import { attachmentSource } from '../../../../api/chat/attachments';
@@ -57,12 +58,15 @@ export function ChatTab() {
 
 function Conversation({ chart }: { chart: NativeChart }) {
   const isChartOld = useChart().oldSince !== null;
-  const { kind, setKind, hasGuardian, ...chat } = useChartChat(chart);
+  const { kind, setKind, hasGuardian, unreadOfGuardian, ...chat } = useChartChat(chart);
   const [replyTarget, setReplyTarget] = useState<ReplyTarget | null>(null);
   const [picture, setPicture] = useState<string | null>(null);
   const [film, setFilm] = useState<string | null>(null);
   const { about, placeholder, failure } = KINDS[kind];
   const { accountId, messages, sendAgain, discard } = chat;
+  const { height, fontScale } = useWindowDimensions();
+  // The messages need the room: what the chat is for then stands above the first one.
+  const isTight = height / Math.max(1, fontScale) < 600;
 
   function open(next: typeof kind) {
     setKind(next);
@@ -127,7 +131,11 @@ function Conversation({ chart }: { chart: NativeChart }) {
               <Chip
                 key={one}
                 role="tab"
-                label={KINDS[one].chip}
+                label={
+                  one === 'chart_guardian' && one !== kind && unreadOfGuardian > 0
+                    ? `${KINDS[one].chip} · ${unreadOfGuardian} new`
+                    : KINDS[one].chip
+                }
                 selected={one === kind}
                 onPress={() => open(one)}
               />
@@ -135,15 +143,11 @@ function Conversation({ chart }: { chart: NativeChart }) {
           </Row>
         )}
         <OldDataLine since={isChartOld ? null : chat.oldSince} />
-        <Row gap="sm" padX="md" padY="sm" align="start">
-          <Icon name="information-circle-outline" color="iconSecondary" />
-          <Text fill size="note" color="textQuiet">
-            {about}
-          </Text>
-        </Row>
+        {!(isTight && messages.length > 0) && <About text={about} />}
         {messages.length > 0 ? (
           <MessageList
             key={kind}
+            start={isTight ? <About text={about} /> : undefined}
             messages={messages}
             renderMessage={renderMessage}
             currentUserId={accountId}
@@ -170,6 +174,15 @@ function Conversation({ chart }: { chart: NativeChart }) {
     </>
   );
 }
+
+const About = ({ text }: { text: string }) => (
+  <Row gap="sm" padX="md" padY="sm" align="start">
+    <Icon name="information-circle-outline" color="iconSecondary" />
+    <Text fill size="note" color="textQuiet">
+      {text}
+    </Text>
+  </Row>
+);
 
 /** Where a message's text begins. */
 const BESIDE_PICTURE = 62;

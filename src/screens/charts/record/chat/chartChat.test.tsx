@@ -1,12 +1,17 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { navigationRef } from '../../../../services/navigation';
 import { backend } from '../../../../testing/backend';
 import { openScreen } from '../../../../testing/openScreen';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 
-async function openChat(email: string, patient: string): Promise<string> {
+async function openChat(
+  email: string,
+  patient: string,
+  initialTab: 'chat' | 'details' = 'chat',
+): Promise<string> {
   const { data } = await backend
     .serviceClient()
     .from('charts')
@@ -14,7 +19,7 @@ async function openChat(email: string, patient: string): Promise<string> {
     .eq('patient_record', patient)
     .single()
     .throwOnError();
-  await openScreen(email, 'ChartDetail', { chartId: data.id, initialTab: 'chat' });
+  await openScreen(email, 'ChartDetail', { chartId: data.id, initialTab });
   return data.id;
 }
 
@@ -76,6 +81,18 @@ test('the first message begins the team’s conversation, and what is for the gu
   expect(question![0]!.threads).toEqual({ type: 'chart', chart_id: chartId });
   expect(no![0]!.thread_id).toBe(question![0]!.thread_id);
   expect(reply![0]!.threads).toEqual({ type: 'chart_guardian', chart_id: chartId });
+});
+
+test('a guardian reaches who cares for the patient alone, also while the chart is open', async () => {
+  const chartId = await openChat('grace@sentrova.test', 'Sam Whitlock', 'details');
+  await screen.findByText('Triage Level');
+  await screen.findByRole('tab', { name: /^Chat/ });
+  for (let tap = 0; tap < 2; tap++) {
+    await act(async () => navigationRef.navigate('ChartDetail', { chartId, initialTab: 'chat' }));
+    await screen.findByRole('tab', { name: /^Guardian/ });
+    fireEvent.press(screen.getByRole('tab', { name: 'Details' }));
+    await screen.findByText('Triage Level');
+  }
 });
 
 test('who checks charts doesn’t read along', async () => {

@@ -46,6 +46,9 @@ export function useChartChat(chart: NativeChart) {
     sender: { accountId, legacyId: user?.userId ?? '', firstName },
   };
 
+  const { threads } = useChat();
+  const unreadOfGuardian = threads.find(({ id }) => id === guardian.data?.threadId)?.unreadCount ?? 0;
+
   useSilencedToasts(data?.threadId ?? null);
   useNewThreads(chart.id, [team.data?.threadId, guardian.data?.threadId]);
   useNewMessages(chart.id, kind, data?.threadId ?? null, data?.messages ?? NONE);
@@ -59,7 +62,7 @@ export function useChartChat(chart: NativeChart) {
   );
 
   return {
-    ...{ kind, setKind, hasGuardian, messages, accountId },
+    ...{ kind, setKind, hasGuardian, unreadOfGuardian, messages, accountId },
     ...{ isLoading: !data && !failed, failed, oldSince, isRefreshing, refresh },
     send(text: string, replyTo: MessageQuote | null): void {
       void sendChartMessage(talk, blankMessage({ id: randomUuid(), senderId: accountId, text, replyTo }));

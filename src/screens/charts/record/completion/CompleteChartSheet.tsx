@@ -5,6 +5,7 @@ import { completeChartNative, resubmitRevisionNative, type NativeChart } from '.
 import { latestGuardianAuth } from '../../../../api/charts/guardians';
 import { checkChart, withAdvice } from '../../../../api/charts/rules/completion';
 import { displayDisposition } from '../../../../api/charts/rules/dispositions';
+import { TRIAGE_LABELS, triageLevelOf } from '../../../../api/charts/rules/triage';
 import { Column, Row } from '../../../../components/basics/Box';
 import { Button } from '../../../../components/basics/Button';
 import { Text } from '../../../../components/basics/Text';
@@ -117,11 +118,13 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
 export { CompleteChartSheet as DischargeSheet };
 
 function Summary({ chart, vitalCount }: { chart: NativeChart; vitalCount: number }) {
+  const { eventTimeZone } = useChart();
+  const triage = triageLevelOf(chart.triageLevel);
   const lines = [
     ['Patient', chart.patientRecord || 'Unknown'],
     ['Chief Complaint', chart.chiefComplaint || 'N/A'],
-    ['Intake Time', chart.intakeTime ? formatTime24(chart.intakeTime) : 'N/A'],
-    ['Triage Level', chart.triageLevel || chart.triageTag || 'Not set'],
+    ['Intake Time', chart.intakeTime ? formatTime24(chart.intakeTime, eventTimeZone) : 'N/A'],
+    ['Triage Level', triage ? TRIAGE_LABELS[triage] : chart.triageLevel || chart.triageTag || 'Not set'],
     ['Vitals', `${vitalCount} recorded`],
     ...(chart.disposition ? [['Disposition', displayDisposition(chart.disposition)]] : []),
   ];

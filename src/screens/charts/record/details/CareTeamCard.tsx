@@ -1,8 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { careTeam } from '../../../../api/charts/aroundChart';
-import { addToCareTeam, type CareTeamMember } from '../../../../api/charts/careTeam';
+import { addToCareTeam, careTeam, type CareTeamMember } from '../../../../api/charts/careTeam';
 import type { NativeChart } from '../../../../api/charts/chart';
 import type { CareProvider } from '../../../../api/charts/eventProviders';
 import { isClinicalLead } from '../../../../api/charts/rules/clinicalLead';

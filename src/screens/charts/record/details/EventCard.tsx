@@ -1,4 +1,4 @@
-import { chartEvent } from '../../../../api/charts/aroundChart';
+import { chartEvent } from '../../../../api/charts/chartEvent';
 import { useChart } from '../../../../contexts/charts/ChartProvider';
 import { useLoaded } from '../../../../contexts/data/useLoaded';
 import { formatInTz } from '../../../../lib/time/zoneTime';

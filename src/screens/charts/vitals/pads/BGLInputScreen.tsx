@@ -1,6 +1,7 @@
 import { SEVERITY_COLORS } from '../../../../api/charts/rules/vitalSigns';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import type { PadRoutes } from '../routes';
+import { BloodDropIcon } from '../vitalIcons';
 import { NumberPad } from './NumberPad';
 
 export function BGLInputScreen({ route: { params } }: ScreenProps<PadRoutes, 'BGLInput'>) {
@@ -11,7 +12,7 @@ export function BGLInputScreen({ route: { params } }: ScreenProps<PadRoutes, 'BG
       field="_bloodGlucose"
       given={{ _bloodGlucose: params.value }}
       unit="mg/dL"
-      mark="🩸"
+      mark={<BloodDropIcon size={34} />}
       scale={{
         min: 20,
         max: 600,

@@ -96,7 +96,13 @@ function SidePill({ label, isActive, onPress }: SidePillProps) {
         backgroundColor: isActive ? tint(ACTIVE, '22') : undefined,
       }}
     >
-      <Text align="center" size="action" weight="semiBold" color={isActive ? ink : 'textSecondary'}>
+      <Text
+        align="center"
+        size="action"
+        weight="semiBold"
+        color={isActive ? ink : 'textSecondary'}
+        maxFontSizeMultiplier={1.4}
+      >
         {label}
       </Text>
     </Touchable>

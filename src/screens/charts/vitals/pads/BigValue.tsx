@@ -1,8 +1,8 @@
+import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 
 import { Row } from '../../../../components/basics/Box';
 import { Text, type TextProps } from '../../../../components/basics/Text';
-import type { ColorValue } from '../../../../components/basics/useColor';
 import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
 
 const SIZE = 64;
@@ -17,25 +17,21 @@ interface BigValueProps {
   unit: string;
   /** The unit stands beside the value in place of below it. */
   isUnitBeside?: boolean;
-  /** A sign before the value. */
-  mark?: string;
-  markColor?: ColorValue;
+  /** Stands before the value. */
+  mark?: ReactNode;
 }
 
 /** What is being typed, to be read at arm's length. */
-export function BigValue({ text, color, unit, isUnitBeside, mark, markColor }: BigValueProps) {
+export function BigValue({ text, color, unit, isUnitBeside, mark }: BigValueProps) {
+  const isBeside = useWindowDimensions().height < SMALL_PHONE || isUnitBeside;
   return (
     <>
       <Row gap="sm" justify="center">
-        {mark && (
-          <Text size="hero" color={markColor} aria-hidden>
-            {mark}
-          </Text>
-        )}
+        {mark}
         <BigNumber text={text} color={color} aria-live="polite" />
-        {isUnitBeside && <Unit text={unit} />}
+        {isBeside && <Unit text={unit} />}
       </Row>
-      {!isUnitBeside && <Unit text={unit} />}
+      {!isBeside && <Unit text={unit} />}
     </>
   );
 }

@@ -1,3 +1,4 @@
+import { Icon } from '../../../../components/basics/Icon';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import { colors } from '../../../../theme/tokens';
 import type { PadRoutes } from '../routes';
@@ -12,8 +13,7 @@ export function HRInputScreen({ route: { params } }: ScreenProps<PadRoutes, 'HRI
       given={{ _heartRate: params.value, _hrRhythm: params.rhythm, _hrQuality: params.quality }}
       age={params.age}
       unit="bpm"
-      mark="♥"
-      markColor={colors.hvRed}
+      mark={<Icon name="heart" size={32} color={colors.hvRed} />}
       choices={[
         {
           label: 'Rhythm',

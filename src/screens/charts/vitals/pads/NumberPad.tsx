@@ -1,10 +1,9 @@
-import { useState } from 'react';
+import { useState, type ReactNode } from 'react';
 import { View } from 'react-native';
 
 import { getTileDisplay, readVital, type VitalFormParams } from '../../../../api/charts/rules/vitalSigns';
 import { Column } from '../../../../components/basics/Box';
 import { Divider } from '../../../../components/basics/Divider';
-import type { ColorValue } from '../../../../components/basics/useColor';
 import { SegmentedControl } from '../../../../components/fields/SegmentedControl';
 import type { VitalTile } from '../vitalTiles';
 import { BigValue } from './BigValue';
@@ -33,8 +32,7 @@ interface NumberPadProps {
   age?: number;
   unit: string;
   isUnitBeside?: boolean;
-  mark?: string;
-  markColor?: ColorValue;
+  mark?: ReactNode;
   decimal?: boolean;
   scale?: Scale;
   choices?: readonly Choice[];

@@ -13,6 +13,8 @@ import { usePad } from './usePad';
 
 /** A phone on its side has no room for the keys below the value. */
 const LOW = 500;
+/** "Done" in one line. */
+const DONE_WIDTH = 64;
 
 interface PadProps {
   title: string;
@@ -32,7 +34,8 @@ interface PadProps {
 export function Pad({ title, tile, age, texts, children, keypad, choices }: PadProps) {
   const { next, openNext, close } = usePad(tile, texts);
   const onlyMeant = useAgainstDoubleTaps();
-  const isLow = useWindowDimensions().height < LOW;
+  const { height, fontScale } = useWindowDimensions();
+  const isLow = height < LOW;
   return (
     <Screen
       maxWidth={isLow ? FRAME_WIDTHS.text : FRAME_WIDTHS.narrow}
@@ -46,7 +49,7 @@ export function Pad({ title, tile, age, texts, children, keypad, choices }: PadP
       }
       footer={
         <Row gap="sm" align="stretch">
-          <View style={{ flex: 1 }}>
+          <View style={{ flex: 1, minWidth: DONE_WIDTH * fontScale }}>
             <Button kind={next ? 'secondary' : 'primary'} label="Done" onPress={onlyMeant(close)} />
           </View>
           {next && (

@@ -86,7 +86,7 @@ export function SeverityBar({ name, value, min, max, dotColor, loHi = false, ...
           <SeverityName text="HI" />
         </Row>
       )}
-      <Bounds zones={zones} labels={labels} />
+      <Bounds zones={zones} labels={labels} isNarrow={place.width < NARROW} />
     </Column>
   );
 }
@@ -99,9 +99,15 @@ const SeverityName = ({ text }: { text: string }) => (
 
 /** More than the widest label takes. */
 const LABEL = 60;
+/** Labels of a scale that isn't wider would touch each other. */
+const NARROW = 300;
+
+interface BoundsProps extends Pick<SeverityBarProps, 'zones' | 'labels'> {
+  isNarrow: boolean;
+}
 
 /** Each stands where the bands that it parts meet. */
-function Bounds({ zones, labels }: Pick<SeverityBarProps, 'zones' | 'labels'>) {
+function Bounds({ zones, labels, isNarrow }: BoundsProps) {
   const whole = sumOf(zones);
   return (
     <View aria-hidden style={{ height: 18 }}>
@@ -111,7 +117,7 @@ function Bounds({ zones, labels }: Pick<SeverityBarProps, 'zones' | 'labels'>) {
         return (
           <Text
             key={label}
-            size="caption"
+            size={isNarrow ? 'tiny' : 'caption'}
             color="textSecondary"
             align={isFirst ? 'left' : isLast ? 'right' : 'center'}
             maxFontSizeMultiplier={1}

@@ -80,7 +80,7 @@ function Recommended({ source }: { source: AnsweredShift }) {
       </Text>
       <Text color="textSecondary">
         {failed
-          ? "Similar shifts didn't load. You are in the pool all the same."
+          ? "Similar shifts didn't load."
           : shifts?.length === 0
             ? 'No similar shifts open right now. Check Open Shifts later for more.'
             : 'Other shifts worth being in the pool for.'}

@@ -1,7 +1,7 @@
 import type { OpenShift } from '../../../../api/marketplace/openShifts';
 import { Text } from '../../../../components/basics/Text';
 import { DraggableSheet } from '../../../../components/overlays/DraggableSheet';
-import { formatDateShort, formatTimeRange24 } from '../../../../lib/time/time24';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '../../../../lib/time/time24';
 import { ChoiceRow } from './ChoiceRow';
 import { SheetTitle } from './SheetTitle';
 import { useSheetStop } from './useSheetStop';
@@ -20,11 +20,11 @@ export function InterestDeclineSheet({ source, onClose, onPick }: InterestDeclin
     <DraggableSheet
       source={source}
       keyOf={({ eventName, startDate }) => `${eventName}|${startDate}`}
-      stops={useSheetStop(52, 450)}
+      stops={useSheetStop(52, 490)}
       onClose={onClose}
     >
       {({ eventName, startDate, endDate, timeZone }) => {
-        const hours = formatTimeRange24(startDate, endDate, timeZone);
+        const hours = `${formatTime24(startDate, timeZone)} – ${formatTime24WithTz(endDate, timeZone)}`;
         return (
           <>
             <SheetTitle title="Not interested?" onClose={onClose} />

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import type { OpenShift } from '../../../../api/marketplace/openShifts';
 import type { ResponseState } from '../../../../api/marketplace/responses';
@@ -9,6 +9,7 @@ import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
 import { ShiftCard } from '../../../../components/shifts/cards/ShiftCard';
 import { EmptyState } from '../../../../components/states/EmptyState';
 import { dayHeading } from '../../../../lib/time/dayHeading';
+import { formatErrorForUser } from '../../../../lib/text/errorText';
 import { showAlert } from '../../../../services/alert';
 import type { CategoryProps } from '../categories';
 import { InterestConfirmationSheet } from './InterestConfirmationSheet';
@@ -23,6 +24,7 @@ export function OpenShiftsCategory({ trading }: CategoryProps) {
   const columns = useColumns({ most: 2 });
   const { shown, isLeaving, leave, finish } = useLeaving(openShifts.data, keyOf);
   const answer = useAnswers(trading, { confirm: setConfirmed, leave });
+  useFreshList(openShifts);
 
   return (
     <>
@@ -61,6 +63,14 @@ export function OpenShiftsCategory({ trading }: CategoryProps) {
 }
 
 const keyOf = ({ groupKey }: OpenShift) => groupKey;
+
+/** The tab counts the list long before it is opened. What failed then is tried again. */
+function useFreshList({ failed, oldSince, refresh }: CategoryProps['trading']['openShifts']): void {
+  const tryAgain = useEffectEvent(() => {
+    if (failed || oldSince) refresh();
+  });
+  useEffect(() => tryAgain(), []);
+}
 
 interface OpenShiftCardProps {
   shift: OpenShift;
@@ -125,9 +135,9 @@ function useAnswers({ conflictOf, respond }: CategoryProps['trading'], { confirm
       }
       const toast = TOASTS[state];
       if (toast) showToast(...toast);
-    } catch {
+    } catch (error) {
       unconfirm();
-      showAlert("Couldn't save", 'Please try again.');
+      showAlert("Couldn't save", formatErrorForUser(error, 'Please try again.'));
     } finally {
       underWay.current.delete(shift.groupKey);
     }

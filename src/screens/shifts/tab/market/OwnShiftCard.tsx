@@ -5,6 +5,7 @@ import type { Shift } from '../../../../api/shifts/shift';
 import { Column } from '../../../../components/basics/Box';
 import { Button } from '../../../../components/basics/Button';
 import { CurrentShiftCard } from '../../../../components/shifts/CurrentShiftCard';
+import { useAuth } from '../../../../contexts/session/AuthProvider';
 import { useShift } from '../../../../contexts/shifts/ShiftProvider';
 import { explainError } from '../../../../lib/text/errorText';
 import { showAlert } from '../../../../services/alert';
@@ -12,13 +13,15 @@ import { showAlert } from '../../../../services/alert';
 /** One of the provider's next shifts, which they may offer to colleagues. */
 export function OwnShiftCard({ shift, onPress }: { shift: Shift; onPress: () => void }) {
   const { navigate } = useNavigation();
+  const { user } = useAuth();
   const { updateShift } = useShift();
   const { shiftId, tradeRequested: isPosted } = shift;
 
   async function withdraw() {
+    if (!user) return;
     updateShift(shiftId, { tradeRequested: false });
     try {
-      await withdrawTradeOffer(shiftId);
+      await withdrawTradeOffer(user.userId, shiftId);
     } catch (error) {
       updateShift(shiftId, { tradeRequested: true });
       showAlert('Error', explainError(error, 'Failed to withdraw trade offer. Please try again.'));

@@ -3,9 +3,10 @@ import type { ResponseState } from '../../../../api/marketplace/responses';
 import { Column, Row } from '../../../../components/basics/Box';
 import { Icon } from '../../../../components/basics/Icon';
 import { Text } from '../../../../components/basics/Text';
+import { useOneLine } from '../../../../components/basics/useOneLine';
 import { countOf } from '../../../../components/shifts/cards/shiftFacts';
 import { ShiftInterestButtons } from '../../../../components/shifts/cards/ShiftInterestButtons';
-import { formatDateShort, formatTime24 } from '../../../../lib/time/time24';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '../../../../lib/time/time24';
 
 export const RECOMMENDED_CARD_WIDTH = 260;
 
@@ -26,6 +27,7 @@ export function RecommendedShiftCard({
   disabled,
 }: RecommendedShiftCardProps) {
   const { startDate, endDate, eventTimeZone: zone, interestedCount } = shift;
+  const oneLine = useOneLine();
   return (
     <Column
       background="card"
@@ -37,18 +39,18 @@ export function RecommendedShiftCard({
       style={{ width: RECOMMENDED_CARD_WIDTH }}
     >
       <Column gap="xs">
-        <Text size="action" weight="bold" numberOfLines={1}>
+        <Text size="action" weight="bold" numberOfLines={oneLine}>
           {eventName}
         </Text>
         {venueName && (
-          <Text color="textQuiet" numberOfLines={1}>
+          <Text color="textQuiet" numberOfLines={oneLine}>
             {venueName}
           </Text>
         )}
         <Row gap="sm" align="start">
           <Icon name="calendar-outline" color="textQuiet" />
           <Text fill weight="semiBold">
-            {`${formatDateShort(startDate, zone)}, ${formatTime24(startDate, zone)}–${formatTime24(endDate, zone)}`}
+            {`${formatDateShort(startDate, zone)}, ${formatTime24(startDate, zone)}–${formatTime24WithTz(endDate, zone)}`}
           </Text>
         </Row>
         {interestedCount > 0 && (

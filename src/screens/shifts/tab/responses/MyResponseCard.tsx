@@ -4,6 +4,7 @@ import { Icon } from '../../../../components/basics/Icon';
 import { Text } from '../../../../components/basics/Text';
 import { Touchable } from '../../../../components/basics/Touchable';
 import { useColor } from '../../../../components/basics/useColor';
+import { useOneLine } from '../../../../components/basics/useOneLine';
 import { Pill } from '../../../../components/shifts/Pill';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '../../../../lib/time/time24';
 import { useNow } from '../../../../lib/time/useNow';
@@ -14,6 +15,7 @@ import { formatRelative } from './story';
 export function MyResponseCard({ row, onPress }: { row: ShiftResponse; onPress: () => void }) {
   const { state, updatedAt, eventName, venueName, poolSize } = row;
   const now = useNow();
+  const oneLine = useOneLine();
   const outcome = responseOutcome(row);
   const { label, ...looks } = STATES[state];
   const backgroundColor = useColor('surface');
@@ -30,11 +32,11 @@ export function MyResponseCard({ row, onPress }: { row: ShiftResponse; onPress: 
         borderColor,
       }}
     >
-      <Text size="heading" weight="bold" numberOfLines={1}>
+      <Text size="heading" weight="bold" numberOfLines={oneLine}>
         {eventName ?? 'Shift'}
       </Text>
       {venueName && (
-        <Text color="textQuiet" numberOfLines={1}>
+        <Text color="textQuiet" numberOfLines={oneLine}>
           {venueName}
         </Text>
       )}

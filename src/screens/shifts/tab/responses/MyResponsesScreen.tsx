@@ -16,6 +16,7 @@ import { LoadingState } from '../../../../components/states/LoadingState';
 import { showAtOnce } from '../../../../contexts/data/showAtOnce';
 import { useLoaded } from '../../../../contexts/data/useLoaded';
 import type { LegacyUserId } from '../../../../lib/ids';
+import { formatErrorForUser } from '../../../../lib/text/errorText';
 import { showAlert } from '../../../../services/alert';
 import { colors } from '../../../../theme/tokens';
 import { send, withAction, type ResponseAction } from './actions';
@@ -48,8 +49,8 @@ export function MyResponsesScreen({ bubbleUserId, onSwitchToOpenShifts }: MyResp
       if (changed === 0) {
         showAlert("Can't undo this one", 'A scheduler has already recorded an outcome on this response.');
       }
-    } catch {
-      showAlert("Couldn't save", 'Please try again.');
+    } catch (error) {
+      showAlert("Couldn't save", formatErrorForUser(error, 'Please try again.'));
     } finally {
       isChanging.current = false;
     }

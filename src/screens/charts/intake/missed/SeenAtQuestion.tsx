@@ -1,0 +1,37 @@
+import { DateTimeRow } from '../../../../components/editors/DateTimeRow';
+import { formatDateTime24WithTz } from '../../../../lib/time/time24';
+import type { MissedPatient } from '../../routes';
+import { Question } from '../wizard/StepPanel';
+
+interface SeenAtQuestionProps extends Partial<MissedPatient> {
+  /** An instant; empty until it was chosen. */
+  value: string;
+  onChange: (seenAt: string) => void;
+}
+
+/** When somebody was treated who is charted afterwards. Asked of nobody else. */
+export function SeenAtQuestion({ seenAround, timeZone, value, onChange }: SeenAtQuestionProps) {
+  if (!seenAround) return null;
+  return (
+    <Question
+      label="When was the patient seen?"
+      help={value ? undefined : 'Required — the chart keeps this as the intake time'}
+    >
+      <DateTimeRow
+        label="Seen"
+        title="Patient Seen"
+        fieldKey="seenAt"
+        icon="time-outline"
+        value={formatSeenAt(value, timeZone)}
+        placeholder="Select date and time"
+        openAt={value || seenAround}
+        isPast
+        zone={timeZone || null}
+        onEdited={onChange}
+      />
+    </Question>
+  );
+}
+
+export const formatSeenAt = (seenAt: string, timeZone?: string) =>
+  seenAt && formatDateTime24WithTz(seenAt, timeZone || null);

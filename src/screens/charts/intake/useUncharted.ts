@@ -1,0 +1,132 @@
+import { useNavigation } from '@react-navigation/native';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
+import { useDraft } from '../../../components/forms/useDraft';
+import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { formatDateTime24 } from '../../../lib/time/time24';
+import { showAlert } from '../../../services/alert';
+import { drafts } from '../../../services/drafts';
+
+/** What was entered of a patient of whom there is no chart yet. */
+interface Uncharted {
+  /** Of the chart that this becomes: however often it is sent, it stays one. */
+  chartId: string;
+  startedAt: string;
+}
+
+interface Opener {
+  eventId?: string;
+  seenAround?: string;
+}
+
+/** The form and the event: of these one can take up a patient again. Who is charted afterwards isn't asked for today. */
+export const unchartedOf = (form: 'intake' | 'fast-track', { eventId = '', seenAround }: Opener = {}) =>
+  `${form}-${seenAround ? 'missed-' : ''}${eventId}`;
+
+/** How many patients wait on this phone for their chart. */
+export function useUnchartedCount(draftOf: string): number {
+  const [count, setCount] = useState(0);
+  useEffect(() => void drafts.count(`${draftOf}:`).then(setCount), [draftOf]);
+  return count;
+}
+
+interface Options<Entry> {
+  draftOf: string;
+  begin: () => Entry;
+  /** Whether there is something that one wouldn't like to enter again. */
+  hasEntries: (entry: Entry) => boolean;
+  /** The patient in a few words. */
+  describe: (entry: Entry) => string;
+  restore: (draft: Entry) => Entry | Promise<Entry>;
+  onForget?: (entry: Entry) => void;
+}
+
+/**
+ * A patient who is being entered. They stay on the phone until there is a chart of them, also over the end of the app,
+ * and while others are entered: without a signal the next patient comes all the same.
+ */
+export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
+  const { draftOf, begin, hasEntries, describe, restore, onForget } = options;
+  const { goBack } = useNavigation();
+  const [entry, setEntry] = useState(begin);
+  const isWorthKeeping = hasEntries(entry);
+  const ofAll = `${draftOf}:`;
+
+  const dropDraft = useDraft(ofAll + entry.chartId, isWorthKeeping ? entry : null, (draft) => {
+    if (draft) void Promise.resolve(restore(draft)).then(setEntry);
+  });
+  /** Who waits for the server's answer knows only the form of before. */
+  const dropLatest = useRef(dropDraft);
+  useEffect(() => {
+    dropLatest.current = dropDraft;
+  });
+  const leaveFreely = useLeaveGuard(isWorthKeeping, {
+    title: 'Leave this patient?',
+    message: 'No chart has been created yet.',
+    onDiscard() {
+      dropDraft();
+      onForget?.(entry);
+    },
+    save: { text: 'Keep for later', onPress: () => leaveFreely(goBack) },
+  });
+
+  // Its draft then comes by itself.
+  const continueWith = ({ chartId }: Entry) => setEntry({ ...begin(), chartId });
+
+  /** None of them must be taken for the patient who is here now. */
+  const askWhom = useEffectEvent(async () => {
+    const kept = await drafts.findAll<Entry>(ofAll);
+    kept.sort((one, other) => one.startedAt.localeCompare(other.startedAt));
+    const [only] = kept;
+    if (!only) return;
+    if (kept.length > 1) {
+      const choices = kept.map((one) => ({
+        text: `${describe(one)} · ${formatDateTime24(one.startedAt)}`,
+        onPress: () => continueWith(one),
+      }));
+      showAlert('Continue a patient?', 'No chart was created of them yet.', [
+        ...choices,
+        { text: 'New Patient', style: 'cancel' },
+      ]);
+      return;
+    }
+    const began = `You began at ${formatDateTime24(only.startedAt)} and no chart was created.`;
+    showAlert('Continue this patient?', `${describe(only)}. ${began}`, [
+      { text: 'Continue', onPress: () => continueWith(only) },
+      {
+        text: 'Discard',
+        style: 'destructive',
+        onPress() {
+          void drafts.drop(ofAll + only.chartId);
+          onForget?.(only);
+        },
+      },
+      { text: 'New Patient', style: 'cancel' },
+    ]);
+  });
+  useEffect(() => void askWhom(), []);
+
+  return {
+    entry,
+    setEntry,
+    /** Leaves for the chart that was made of it. */
+    finish(open: () => void) {
+      dropLatest.current();
+      leaveFreely(open);
+    },
+  };
+}
+
+interface Described {
+  firstName: string;
+  lastName: string;
+  /** How somebody looks whose name nobody knows. */
+  looks?: string;
+  chiefComplaint: string;
+}
+
+/** Elena Rivera, Headache */
+export function describePatient({ firstName, lastName, looks, chiefComplaint }: Described): string {
+  const name = `${firstName} ${lastName}`.trim() || looks || 'A patient without a name';
+  return chiefComplaint ? `${name}, ${chiefComplaint}` : name;
+}

@@ -1,0 +1,14 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { ChatThread } from '../../api/chat/types';
+
+import { conversationOf } from './conversationOf';
+
+/** Opens a conversation from a list. A guardian is answered on the patient's chart, which says who reads it. */
+export function useOpenThread(): (thread: ChatThread) => void {
+  const { navigate } = useNavigation();
+  return (thread) =>
+    thread.isWithGuardian && thread.chartId
+      ? navigate('ChartDetail', { chartId: thread.chartId, initialTab: 'chat' })
+      : navigate('Conversation', conversationOf(thread));
+}
