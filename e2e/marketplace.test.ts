@@ -41,6 +41,13 @@ test('Maya asks for a shift, Sofia gives it to her, and she sees that she was se
   await openPart(page, /^Open Shifts/);
   await expect(shown(page, '2 openings')).toBeVisible();
   await picture('open-shifts');
+
+  await backend.fault({ kind: 'fail', path: '/rpc/express_interest_group' });
+  await button(page, new RegExp(`^Interested: ${event}`)).click();
+  await expect(page.getByRole('alertdialog')).toContainText("Couldn't save");
+  await answer(page, 'OK');
+  await expect(shown(page, 'Marked Interested')).toBeHidden();
+
   await button(page, new RegExp(`^Interested: ${event}`)).click();
   await expect(shown(page, 'Marked Interested')).toBeVisible();
   await picture('marked-interested');

@@ -1845,6 +1845,47 @@ export type Database = {
           },
         ];
       };
+      event_settings_events: {
+        Row: {
+          actor_auth_user_id: string | null;
+          client_event_time: string | null;
+          event_bubble_id: string;
+          field: string;
+          id: string;
+          new_value: Json | null;
+          old_value: Json | null;
+          server_event_time: string;
+        };
+        Insert: {
+          actor_auth_user_id?: string | null;
+          client_event_time?: string | null;
+          event_bubble_id: string;
+          field: string;
+          id?: string;
+          new_value?: Json | null;
+          old_value?: Json | null;
+          server_event_time?: string;
+        };
+        Update: {
+          actor_auth_user_id?: string | null;
+          client_event_time?: string | null;
+          event_bubble_id?: string;
+          field?: string;
+          id?: string;
+          new_value?: Json | null;
+          old_value?: Json | null;
+          server_event_time?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'event_settings_events_event_bubble_id_fkey';
+            columns: ['event_bubble_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
       events: {
         Row: {
           auto_publish_on_assign: boolean | null;
@@ -3476,6 +3517,56 @@ export type Database = {
           },
         ];
       };
+      venue_event_counts: {
+        Row: {
+          event_count: number;
+          last_seeded_at: string | null;
+          state_abbr: string | null;
+          venue_id: string;
+          venue_name: string | null;
+        };
+        Insert: {
+          event_count?: number;
+          last_seeded_at?: string | null;
+          state_abbr?: string | null;
+          venue_id: string;
+          venue_name?: string | null;
+        };
+        Update: {
+          event_count?: number;
+          last_seeded_at?: string | null;
+          state_abbr?: string | null;
+          venue_id?: string;
+          venue_name?: string | null;
+        };
+        Relationships: [];
+      };
+      venue_facility_templates: {
+        Row: { created_at: string; facility_name: string; id: string; level: string | null; venue: string };
+        Insert: {
+          created_at?: string;
+          facility_name: string;
+          id?: string;
+          level?: string | null;
+          venue: string;
+        };
+        Update: {
+          created_at?: string;
+          facility_name?: string;
+          id?: string;
+          level?: string | null;
+          venue?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'venue_facility_templates_venue_fkey';
+            columns: ['venue'];
+            isOneToOne: false;
+            referencedRelation: 'venues';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
       venues: {
         Row: {
           active: boolean | null;
@@ -3779,6 +3870,10 @@ export type Database = {
         Args: { p_other_user_id: string; p_method: string };
         Returns: undefined;
       };
+      create_event_with_shifts: {
+        Args: { p_event: Json; p_shifts?: Json };
+        Returns: Json;
+      };
       create_fast_track_chart: {
         Args: { p_id: string; p_chart: Json; p_treatments?: Json };
         Returns: string;
@@ -4005,6 +4100,10 @@ export type Database = {
           expires_at: string;
         }[];
       };
+      increment_venue_event_count: {
+        Args: { p_venue_id: string; p_venue_name: string; p_state_abbr?: string };
+        Returns: undefined;
+      };
       join_care_team: {
         Args: { p_chart_id: string; p_bubble_user_id: string };
         Returns: undefined;
@@ -4202,6 +4301,14 @@ export type Database = {
           actor_display_name: string;
           actor_role: string;
         }[];
+      };
+      rpc_shift_delete_with_audit: {
+        Args: { p_id: string; p_client?: string };
+        Returns: Json;
+      };
+      rpc_shift_update_with_audit: {
+        Args: { p_id: string; p_changes: Json; p_trace_id?: string; p_client?: string };
+        Returns: Json;
       };
       save_chart_text: {
         Args: { p_chart_id: string; p_column: string; p_before: string; p_text: string };

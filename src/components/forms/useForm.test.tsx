@@ -46,3 +46,11 @@ test('a field that somebody else has changed meanwhile is overwritten only when 
   expect(await act(() => result.current.save())).toBe(true);
   expect(send.mock.calls[0]![0]).toEqual({ gate: 'B' });
 });
+
+test('what was stored although the answer got lost is nobody else’s change', async () => {
+  const { result, rerender } = open({ name: 'Arena', gate: 'A' });
+  act(() => result.current.set('gate', 'B'));
+  rerender({ venue: { name: 'Arena', gate: 'B' } });
+  expect(await act(() => result.current.save())).toBe(true);
+  expect(showAlert).not.toHaveBeenCalled();
+});

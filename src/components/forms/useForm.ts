@@ -61,7 +61,10 @@ export function useForm<Values extends object>(
   async function save(): Promise<boolean> {
     if (!record || saving.current) return false;
     const names = Object.keys(changes) as (keyof Values)[];
-    const isOvertaken = names.some((name) => !isSame(before.current[name], record[name]));
+    // What stands there as it was typed here is one's own: only the answer to it got lost.
+    const isOvertaken = names.some(
+      (name) => !isSame(before.current[name], record[name]) && !isSame(changes[name], record[name]),
+    );
     if (isOvertaken && !(await mayOverwrite())) return false;
     saving.current = true;
     setSaving(true);

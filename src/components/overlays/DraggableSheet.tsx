@@ -1,5 +1,6 @@
 import BottomSheet, { BottomSheetScrollView } from '@gorhom/bottom-sheet';
-import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react';
+import { NavigationContext } from '@react-navigation/native';
+import { useContext, useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react';
 import { KeyboardAvoidingView, type ViewStyle } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -68,19 +69,22 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, children }: OpenS
   const sheet = useRef<BottomSheet>(null);
   const isFirst = useRef(true);
   const isRising = useRef(false);
-  const finish = useEffectEvent(onClose);
+  // Until it rises it can't be told to close.
+  const close = useEffectEvent(() => (isRising.current ? sheet.current?.close() : onClose()));
   const [snapPoints] = useState(() => [...stops]);
   const margin = useSheetColumnInset();
   const backgroundColor = useColor('surface');
   const handleColor = useColor('textMuted');
 
   useEffect(() => {
-    // Until it rises it can't be told to close.
-    if (wantedKey === null && !isRising.current) finish();
-    else if (wantedKey === null) sheet.current?.close();
+    if (wantedKey === null) close();
     else if (!isFirst.current) sheet.current?.snapToIndex(0);
     isFirst.current = false;
   }, [wantedKey]);
+
+  // A notification or a browser's back may lead to another screen, which it would cover.
+  const navigation = useContext(NavigationContext);
+  useEffect(() => navigation?.addListener('blur', () => close()), [navigation]);
 
   return (
     <Layer transparent animationType="none" onRequestClose={() => sheet.current?.close()}>

@@ -16,6 +16,7 @@ import { Button } from '../../components/basics/Button';
 import { handBack } from '../../components/editors/editorHandBack';
 import { signatureResult } from '../../components/editors/signatureResult';
 import { useLeaveGuard } from '../../components/forms/useLeaveGuard';
+import { useResponsive } from '../../components/screen/useResponsive';
 import { pathOf, SignaturePad, type SignaturePadHandle } from '../../components/signature/SignaturePad';
 import { Text } from '../../components/basics/Text';
 import { TextButton } from '../../components/basics/TextButton';
@@ -31,6 +32,7 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
   const [strokes, setStrokes] = useState<Stroke[]>([]);
   const pad = useRef<SignaturePadHandle>(null);
   const { content, frameProps, locate } = useSideways();
+  const { isTablet } = useResponsive();
   usePortrait();
   const leave = useLeaveGuard(strokes.length > 0);
 
@@ -90,8 +92,8 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
           />
         </Row>
         {legalText ? (
-          <ScrollView style={[COLUMN, { flexGrow: 0, maxHeight: 54 }]}>
-            <Text size="caption" color="textSecondary" align="center">
+          <ScrollView style={[COLUMN, { flexGrow: 0, maxHeight: isTablet ? 180 : 54 }]}>
+            <Text size={isTablet ? 'action' : 'caption'} color="textSecondary" align="center">
               {legalText}
             </Text>
           </ScrollView>

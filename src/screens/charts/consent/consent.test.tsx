@@ -111,6 +111,12 @@ test('a provider who signs for a missing witness gives their own name and signat
   const chartId = await chartOf('Marcus Feld');
   await openScreen('owen@sentrova.test', 'SignatureCapture', { chartId, sigType: 'witness' });
   await sign(/^Witness Signature/, 'M 2.0 2.0');
+
+  // The phone ends the app, and what was signed is still there.
+  screen.unmount();
+  await openScreen('owen@sentrova.test', 'SignatureCapture', { chartId, sigType: 'witness' });
+  await screen.findByRole('button', { name: 'Witness Signature: sign again' });
+
   fireEvent.press(screen.getByRole('checkbox', { name: 'No witness available' }));
   expect(screen.getByRole('button', { name: 'Save Signature' })).toBeDisabled();
   await press(/^Provider Signature: tap/);

@@ -1,7 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { closeNote, openNote, refusalOf, writeNote } from '../../../contexts/charts/notes';
 import { backend } from '../../../testing/backend';
 import { openScreen } from '../../../testing/openScreen';
 import { pickedDrugs } from './pickers/pickerResults';
@@ -77,6 +78,12 @@ test('a completed chart takes no changes until somebody opens it again', async (
   await screen.findByText('Chart completed');
   expect(level('Red')).toBeDisabled();
   expect(screen.getByRole('switch', { name: 'Alcohol involved' })).toBeDisabled();
+  // Somebody was still writing when a colleague completed it.
+  const note = openNote(await stored('id'), 'treatment_notes', '');
+  act(() => writeNote(note, 'Walks home with a friend.'));
+  act(() => closeNote(note));
+  await screen.findByText('Treatment Notes · not sent yet');
+  await waitFor(() => expect(refusalOf(note)).toMatch(/completed/));
 
   press('Re-open');
   await screen.findByText('Re-open chart');
@@ -84,6 +91,7 @@ test('a completed chart takes no changes until somebody opens it again', async (
   await waitFor(() => expect(screen.queryByText('Chart completed')).toBeNull());
   expect(await stored('chart_status')).toBe('in_progress');
   await waitFor(() => expect(level('Red')).toBeEnabled());
+  await waitFor(async () => expect(await stored('treatment_notes')).toContain('Walks home with a friend.'));
 });
 
 test('only who may decides on a deletion', async () => {

@@ -50,6 +50,7 @@ export function ContactArrivalStep({
   const linkOwnUnit = useEffectEvent(() => {
     if (isField && ownUnit && !linkedUnitId) {
       onUpdate({ linkedUnitId: ownUnit.id, linkedUnitName: ownUnit.name });
+      onAutoAdvance();
     }
   });
   useEffect(() => linkOwnUnit(), [ownUnit?.id]);

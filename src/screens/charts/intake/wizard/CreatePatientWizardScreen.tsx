@@ -117,7 +117,8 @@ export function CreatePatientWizardScreen({
             update(changes);
           }}
           eventId={eventId}
-          onAutoAdvance={() => isDated && advance.start()}
+          // With a bad signal the unit may be known late, when the crew is a step further.
+          onAutoAdvance={() => step === 0 && isDated && advance.start()}
           missed={{ seenAround, timeZone }}
         />
         <AssessmentStep data={data} onUpdate={update} />

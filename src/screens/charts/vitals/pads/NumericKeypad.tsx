@@ -2,10 +2,11 @@ import { useWindowDimensions } from 'react-native';
 
 import { Column, Row } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
+import { Touchable, type TouchableProps } from '../../../../components/basics/Touchable';
 import { useColor } from '../../../../components/basics/useColor';
 import { radii } from '../../../../theme/tokens';
 import { DECIMAL_KEYS, WHOLE_KEYS, type Key } from './keys';
+import { useThumbs } from './useThumbs';
 
 const ROWS = [0, 3, 6, 9];
 /** What a screen reader says for a key that is no digit. */
@@ -20,12 +21,13 @@ interface NumericKeypadProps {
 /** Keys for a gloved thumb. */
 export function NumericKeypad({ onPress, decimal = false }: NumericKeypadProps) {
   const keys = decimal ? DECIMAL_KEYS : WHOLE_KEYS;
+  const handlersOf = useThumbs(onPress);
   return (
     <Column gap="sm">
       {ROWS.map((start) => (
         <Row key={start} gap="sm">
           {keys.slice(start, start + 3).map((key) => (
-            <KeyButton key={key} value={key} onPress={onPress} />
+            <KeyButton key={key} value={key} {...handlersOf(key)} />
           ))}
         </Row>
       ))}
@@ -33,14 +35,14 @@ export function NumericKeypad({ onPress, decimal = false }: NumericKeypadProps) 
   );
 }
 
-function KeyButton({ value, onPress }: { value: Key; onPress: (key: Key) => void }) {
+function KeyButton({ value, ...handlers }: { value: Key } & TouchableProps) {
   const isAction = value === 'C' || value === '⌫';
   const backgroundColor = useColor('inputBackground');
   const borderColor = useColor('cardBorder');
   return (
     <Touchable
       accessibilityLabel={NAMES[value] ?? value}
-      onPress={() => onPress(value)}
+      {...handlers}
       pressedOpacity={0.4}
       style={[
         { flex: 1, minHeight: useKeyHeight(), borderRadius: radii.md },

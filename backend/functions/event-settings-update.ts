@@ -1,0 +1,33 @@
+import { answerPerson, refuse } from '../server/functions/answerPerson';
+import { FunctionFailure, signedInUser, type FunctionCall } from '../server/functions/call';
+
+const REFUSED = 'P0001';
+
+/** Changes settings of one event, and keeps who changed what. */
+export default function eventSettingsUpdate(call: FunctionCall) {
+  return answerPerson(call, async (sql, person) => {
+    const { rows } = await sql.query<{ runs_events: boolean }>(
+      'select p_scheduling or p_event_ops or user_level >= 3 as runs_events from staff.people where id = $1',
+      [person.id],
+    );
+    if (!rows[0]?.runs_events) refuse('forbidden', "You can't change this event.", {}, 403);
+    const { event_bubble_id: event, patch, client_event_time: at } = call.body;
+    if (typeof event !== 'string' || typeof patch !== 'object' || patch === null) {
+      throw new FunctionFailure(400, 'event_bubble_id and patch are required');
+    }
+    const time = typeof at === 'string' && !Number.isNaN(Date.parse(at)) ? at : null;
+    try {
+      await sql.query('select scheduling.change_event($1, $2, $3, $4)', [
+        event,
+        JSON.stringify(patch),
+        signedInUser(call),
+        time,
+      ]);
+    } catch (error) {
+      const { code, message } = error as { code?: string; message: string };
+      if (code === REFUSED) refuse('refused', message);
+      throw error;
+    }
+    return {};
+  });
+}

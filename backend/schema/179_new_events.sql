@@ -1,0 +1,138 @@
+-- Events with their first tents and shifts.
+
+-- The tents that a venue's events begin with.
+create table public.venue_facility_templates (
+  id uuid primary key default gen_random_uuid(),
+  venue text not null references public.venues (bubble_id) on update cascade on delete cascade,
+  facility_name text not null check (length(facility_name) between 1 and 200),
+  level text,
+  created_at timestamptz not null default now()
+);
+create unique index on public.venue_facility_templates (venue, lower(facility_name));
+alter table public.venue_facility_templates enable row level security;
+create policy "staff see templates" on public.venue_facility_templates for select to authenticated
+  using ((select caller.is_staff()));
+create policy "event staff add templates" on public.venue_facility_templates for insert to authenticated
+  with check ((select caller.runs_events()));
+create policy "event staff change templates" on public.venue_facility_templates for update to authenticated
+  using ((select caller.runs_events()));
+create policy "event staff remove templates" on public.venue_facility_templates for delete to authenticated
+  using ((select caller.runs_events()));
+
+-- How often the firm has worked where. The names begin with the state: NY / Palisade Stadium.
+create table public.venue_event_counts (
+  venue_id text primary key,
+  venue_name text,
+  state_abbr text,
+  event_count integer not null default 0,
+  last_seeded_at timestamptz
+);
+create index on public.venue_event_counts (event_count desc);
+alter table public.venue_event_counts enable row level security;
+create policy "staff see where the firm works" on public.venue_event_counts for select to authenticated
+  using ((select caller.is_staff()));
+revoke insert, update, delete, truncate on public.venue_event_counts from anon, authenticated;
+
+-- The venue's own events are counted, so that no call counts one twice.
+create function scheduling.count_events_at(p_venue_id text) returns void
+language sql set search_path = '' as $$
+  insert into public.venue_event_counts (venue_id, venue_name, state_abbr, event_count)
+  select v.bubble_id, v.name, substring(v.name from '^([A-Z]{2}) / '),
+    (select count(*) from public.events e where e.venue = v.bubble_id)
+  from public.venues v where v.bubble_id = p_venue_id
+  on conflict (venue_id) do update
+  set venue_name = excluded.venue_name, state_abbr = excluded.state_abbr, event_count = excluded.event_count
+$$;
+
+create function public.increment_venue_event_count(p_venue_id text, p_venue_name text, p_state_abbr text default null)
+returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must((caller.person()).p_scheduling);
+  perform scheduling.count_events_at(p_venue_id);
+end $$;
+
+create function scheduling.new_id(kind text) returns text
+language sql volatile set search_path = '' as $$
+  select format('local_%s_%s_%s', kind, floor(extract(epoch from clock_timestamp()) * 1000),
+    left(translate(gen_random_uuid()::text, '-', ''), 6))
+$$;
+
+create function scheduling.set_up_tents(event public.events) returns void
+language sql set search_path = '' as $$
+  with template as (
+    select facility_name, coalesce(level, 'BLS') as level from public.venue_facility_templates where venue = event.venue
+  )
+  insert into public.medical_facilities (bubble_id, facility_name, event, level, status, created_by)
+  select scheduling.new_id('facility'), facility_name, event.bubble_id, level, 'active', event.created_by
+  from (
+    select * from template
+    union all
+    select * from (values ('Medical Aid Station', 'BLS'), ('Field Response', 'BLS')) standard
+    where not exists (select from template)
+  ) tent
+$$;
+
+create function scheduling.answer_of_event(p_event text) returns jsonb
+language sql stable set search_path = '' as $$
+  select jsonb_build_object('ok', true, 'event_id', p_event, 'shift_ids', coalesce(jsonb_agg(bubble_id), '[]'))
+  from public.shifts where event = p_event
+$$;
+
+-- Makes an event with its tents and shifts, or nothing. The form gives the event's id: sent again, it is the same event.
+-- `project` is either id of a client's project.
+create function public.create_event_with_shifts(p_event jsonb, p_shifts jsonb default '[]') returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  me constant staff.people := caller.person();
+  wanted constant public.events := jsonb_populate_record(null::public.events, p_event);
+  event public.events;
+  project public.projects;
+begin
+  perform caller.must(me.p_scheduling);
+  if coalesce(wanted.bubble_id, '') not like 'local\_event\_%' then
+    raise exception 'An event needs an id of its own.';
+  elsif trim(coalesce(wanted.event_name, '')) = '' then
+    raise exception 'Enter a name for the event.';
+  elsif wanted.start_date is null or wanted.end_date is null or wanted.end_date <= wanted.start_date then
+    raise exception 'The event must end after it begins.';
+  elsif exists (
+    select from jsonb_populate_recordset(null::public.shifts, p_shifts)
+    where shift_start_date is null or shift_end_date is null or shift_end_date <= shift_start_date
+  ) then
+    raise exception 'Each shift must end after it begins.';
+  end if;
+  if p_event ->> 'project' is not null then
+    select * into project from public.projects p where p_event ->> 'project' in (p.bubble_id, p.id::text);
+    if not found then
+      raise exception 'This project is gone. Link another one, or none.';
+    end if;
+  end if;
+
+  insert into public.events (bubble_id, event_name, start_date, end_date, time_zone, venue, division_visibility, state, notes,
+    project_id, project_label, created_by, sync_source)
+  values (wanted.bubble_id, trim(wanted.event_name), wanted.start_date, wanted.end_date,
+    case when nullif(wanted.venue, '') is null then wanted.time_zone end, nullif(wanted.venue, ''),
+    nullif(wanted.division_visibility, '{}'), nullif(wanted.state, ''), nullif(trim(wanted.notes), ''), project.id,
+    project.project_name, me.bubble_user_id, 'local')
+  on conflict (bubble_id) do nothing
+  returning * into event;
+  if event.id is null then
+    perform caller.must(exists (
+      select from public.events e where e.bubble_id = wanted.bubble_id and e.created_by = me.bubble_user_id
+    ));
+    return scheduling.answer_of_event(wanted.bubble_id);
+  end if;
+
+  perform scheduling.set_up_tents(event);
+  insert into public.shifts (bubble_id, event, type, shift_start_date, shift_end_date, shift_notes, status, mode, tab,
+    tech_bag_required, requires_wrap_up, sync_source)
+  select scheduling.new_id('shift'), event.bubble_id, s.type, s.shift_start_date, s.shift_end_date, s.shift_notes,
+    'Unpublished', 'supabase', 'scheduling', coalesce(s.tech_bag_required, false), coalesce(s.requires_wrap_up, false),
+    'local'
+  from jsonb_populate_recordset(null::public.shifts, p_shifts) s;
+  perform scheduling.count_events_at(event.venue);
+  return scheduling.answer_of_event(event.bubble_id);
+exception when raise_exception then
+  return jsonb_build_object('ok', false, 'error', jsonb_build_object('code', 'refused', 'message', sqlerrm));
+end $$;

@@ -1,0 +1,59 @@
+-- Who changed what of an event.
+
+create table public.event_settings_events (
+  id uuid primary key default gen_random_uuid(),
+  event_bubble_id text not null references public.events (bubble_id) on update cascade on delete cascade,
+  actor_auth_user_id uuid references auth.users on delete set null,
+  field text not null,
+  old_value jsonb,
+  new_value jsonb,
+  client_event_time timestamptz,
+  server_event_time timestamptz not null default clock_timestamp()
+);
+create index on public.event_settings_events (event_bubble_id, server_event_time desc);
+alter table public.event_settings_events enable row level security;
+create policy "event staff follow settings" on public.event_settings_events for select to authenticated
+  using ((select caller.runs_events()));
+revoke insert, update, delete, truncate on public.event_settings_events from anon, authenticated;
+
+-- Changes the named columns of an event, for the server function, which has asked who calls.
+create function scheduling.change_event(p_event text, p_patch jsonb, p_actor uuid, p_at timestamptz) returns void
+language plpgsql set search_path = '' as $$
+declare
+  before public.events;
+  wanted public.events;
+  after public.events;
+  editable constant text[] := '{event_name,notes,event_notes,start_date,end_date,division_visibility,venue,project_id,'
+    'project_label,use_fast_track,use_web_requests,use_qr_bands,use_cad,use_progress_reports,use_wrap_up,'
+    'use_hourly_count_sms,needs_ambulance,needs_aed,needs_epi,needs_wheelchair,progress_report_recipients,'
+    'hourly_count_sms_recipients,hourly_count_sms_start_hour,hourly_count_sms_end_hour,hourly_count_sms_interval_hours}';
+begin
+  select * into before from public.events where bubble_id = p_event for update;
+  if not found then
+    raise exception 'This event is gone.';
+  elsif exists (select from jsonb_object_keys(p_patch) key where key <> all (editable)) then
+    raise exception 'This setting can''t be changed here.';
+  end if;
+  wanted := jsonb_populate_record(before, p_patch);
+  if (p_patch ? 'start_date' or p_patch ? 'end_date') and (wanted.end_date > wanted.start_date) is not true then
+    raise exception 'The event must end after it begins.';
+  end if;
+  update public.events
+  set event_name = wanted.event_name, notes = wanted.notes, event_notes = wanted.event_notes,
+    start_date = wanted.start_date, end_date = wanted.end_date, division_visibility = wanted.division_visibility,
+    venue = nullif(wanted.venue, ''), project_id = wanted.project_id, project_label = wanted.project_label,
+    use_fast_track = wanted.use_fast_track, use_web_requests = wanted.use_web_requests,
+    use_qr_bands = wanted.use_qr_bands, use_cad = wanted.use_cad, use_progress_reports = wanted.use_progress_reports,
+    use_wrap_up = wanted.use_wrap_up, use_hourly_count_sms = wanted.use_hourly_count_sms,
+    needs_ambulance = wanted.needs_ambulance, needs_aed = wanted.needs_aed, needs_epi = wanted.needs_epi,
+    needs_wheelchair = wanted.needs_wheelchair, progress_report_recipients = wanted.progress_report_recipients,
+    hourly_count_sms_recipients = wanted.hourly_count_sms_recipients,
+    hourly_count_sms_start_hour = wanted.hourly_count_sms_start_hour,
+    hourly_count_sms_end_hour = wanted.hourly_count_sms_end_hour,
+    hourly_count_sms_interval_hours = wanted.hourly_count_sms_interval_hours, modified_date = now()
+  where bubble_id = p_event returning * into after;
+  insert into public.event_settings_events (event_bubble_id, actor_auth_user_id, field, old_value, new_value,
+    client_event_time)
+  select p_event, p_actor, key, to_jsonb(before) -> key, to_jsonb(after) -> key, p_at from unnest(editable) key
+  where to_jsonb(before) -> key is distinct from to_jsonb(after) -> key;
+end $$;
