@@ -1,28 +1,8 @@
-import type { TestBackend } from '../backend/testing';
-
+import { putMayaToWork } from './atWork';
 import { expect, test } from './journey';
 import { button, unlock } from './person';
 
 const FLASH = 'INCIDENT ASSIGNED';
-
-/** Maya works on her cart, which stands at this status. */
-async function putMayaToWork(backend: TestBackend, status: string) {
-  const service = backend.serviceClient();
-  const { data: unit } = await service
-    .from('cad_units')
-    .update({ status, active_incident_id: null })
-    .eq('unit_id_searchable', 'CART 1')
-    .select('id, bubble_id, event_id')
-    .single()
-    .throwOnError();
-  await service
-    .from('shifts')
-    .update({ clock_in: new Date().toISOString(), status: 'In Progress' })
-    .eq('assigned_unit', unit.bubble_id)
-    .is('clock_in', null)
-    .throwOnError();
-  return unit;
-}
 
 test.describe('without a position', () => {
   test('Maya puts off getting ready, and comes back to it', async ({ backend, openAppAs, picture }) => {

@@ -1,21 +1,13 @@
+import { runningShiftOf } from './atWork';
 import { expect, test } from './journey';
-import { answer, button, legacyIdOf, shown, signIn } from './person';
+import { answer, button, shown, signIn } from './person';
 
 test('a blister is charted with a few taps and stands under “Completed”', async ({
   backend,
   openApp,
   picture,
 }) => {
-  const { data: shift } = await backend
-    .serviceClient()
-    .from('shifts')
-    .select('bubble_id')
-    .eq('provider', await legacyIdOf(backend, 'owen@sentrova.test'))
-    .not('clock_in', 'is', null)
-    .is('clock_out', null)
-    .single()
-    .throwOnError();
-  const page = await openApp({ path: `/shift/${shift.bubble_id}` });
+  const page = await openApp({ path: `/shift/${await runningShiftOf(backend, 'owen@sentrova.test')}` });
   await signIn(page, 'owen@sentrova.test');
   await button(page, 'Add Patient').click();
   await button(page, /^Fast Track/).click();

@@ -5,6 +5,7 @@ import path from 'node:path';
 import type { TestBackend } from '../backend/testing';
 import { chromiumPath } from '../scripts/chromium.mjs';
 
+import { putMayaToWork } from './atWork';
 import { fakeCamera, filmCode } from './fakeCamera';
 import { BACK_END, expect, test } from './journey';
 import { answer, button, shown } from './person';
@@ -17,17 +18,7 @@ test.afterAll(() => rmSync(folder, { recursive: true, force: true }));
 /** Maya's cart is with the patient of this call. */
 async function sendMaya(backend: TestBackend): Promise<string> {
   const service = backend.serviceClient();
-  const { data: unit } = await service
-    .from('cad_units')
-    .select('id, bubble_id, event_id')
-    .eq('unit_id_searchable', 'CART 1')
-    .single()
-    .throwOnError();
-  await service
-    .from('shifts')
-    .update({ clock_in: new Date().toISOString(), status: 'In Progress' })
-    .eq('assigned_unit', unit.bubble_id)
-    .throwOnError();
+  const unit = await putMayaToWork(backend, 'Available');
   const { data: call } = await service
     .from('cad_incidents')
     .select('id')

@@ -4,9 +4,9 @@ import path from 'node:path';
 
 import type { Page } from '@playwright/test';
 
-import type { TestBackend } from '../backend/testing';
 import { chromiumPath } from '../scripts/chromium.mjs';
 
+import { putMayaToWork } from './atWork';
 import { fakeCamera, filmLicence } from './fakeCamera';
 import { BACK_END, expect, test } from './journey';
 import { answer, button, seeTabs, shown, unlock } from './person';
@@ -39,7 +39,7 @@ test('Maya scans a licence, walks the steps and lands on the chart', async ({
   openAppAs,
   picture,
 }) => {
-  await putMayaToWork(backend);
+  await putMayaToWork(backend, 'Available');
   const page = await openAppAs('maya@sentrova.test');
   await openWizard(page);
   await expect(shown(page, 'Where is the patient?')).toBeVisible();
@@ -74,7 +74,7 @@ test('a patient half entered outlives the app, and a lost answer makes one chart
   backend,
   openAppAs,
 }) => {
-  await putMayaToWork(backend);
+  await putMayaToWork(backend, 'Available');
   const page = await openAppAs('maya@sentrova.test');
   await openWizard(page);
   await choose(page, /^Field Contact/);
@@ -123,7 +123,7 @@ test('the next patient comes before the last one could be sent, and neither gets
   backend,
   openAppAs,
 }) => {
-  await putMayaToWork(backend);
+  await putMayaToWork(backend, 'Available');
   const page = await openAppAs('maya@sentrova.test');
   await openWizard(page);
   await choose(page, /^Field Contact/);
@@ -142,24 +142,6 @@ test('the next patient comes before the last one could be sent, and neither gets
   await answer(page, 'Continue');
   await expect(button(page, 'Chief Complaint: Headache')).toBeVisible();
 });
-
-/** She is on CART 1, which is free. */
-async function putMayaToWork(backend: TestBackend): Promise<void> {
-  const service = backend.serviceClient();
-  const { data: unit } = await service
-    .from('cad_units')
-    .update({ status: 'Available' })
-    .eq('unit_id_searchable', 'CART 1')
-    .select('bubble_id')
-    .single()
-    .throwOnError();
-  await service
-    .from('shifts')
-    .update({ clock_in: new Date().toISOString(), status: 'In Progress' })
-    .eq('assigned_unit', unit.bubble_id)
-    .is('clock_in', null)
-    .throwOnError();
-}
 
 async function openWizard(page: Page): Promise<void> {
   await button(page, /Checked In/).click();

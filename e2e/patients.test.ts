@@ -1,9 +1,10 @@
 import path from 'node:path';
 
-import type { TestBackend } from '../backend/testing';
+import { chartIdOf } from '../src/testing/charts';
 
+import { runningShiftOf } from './atWork';
 import { expect, test } from './journey';
-import { answer, button, legacyIdOf, shown, signIn, unlock } from './person';
+import { answer, button, shown, signIn, unlock } from './person';
 
 const PHOTO = path.join(__dirname, '../assets/icon.png');
 
@@ -13,7 +14,7 @@ test('Owen joins a patient’s care team, documents, completes the chart and ope
   openBeside,
   picture,
 }) => {
-  const page = await openApp({ path: `/shift/${await runningShiftOfOwen(backend)}` });
+  const page = await openApp({ path: `/shift/${await runningShiftOf(backend, 'owen@sentrova.test')}` });
   await signIn(page, 'owen@sentrova.test');
   await button(page, 'Patient Charts').click();
   const dana = button(page, /Dana Kowalski/);
@@ -57,7 +58,7 @@ test('Owen joins a patient’s care team, documents, completes the chart and ope
   await expect(dana).toBeHidden();
 
   const vera = await openBeside('vera@sentrova.test');
-  await vera.goto(`${backend.url}/chart/${await chartOf(backend, 'Dana Kowalski')}`);
+  await vera.goto(`${backend.url}/chart/${await chartIdOf(backend, 'Dana Kowalski')}`);
   await unlock(vera);
   await expect(shown(vera, "This chart isn't open to you")).toBeVisible();
   await expect(vera.getByText('Kowalski')).toHaveCount(0);
@@ -69,7 +70,7 @@ test('Maya asks for a deletion, Elena approves it, and the chart leaves the list
   openBeside,
   picture,
 }) => {
-  const owen = await openApp({ path: `/shift/${await runningShiftOfOwen(backend)}` });
+  const owen = await openApp({ path: `/shift/${await runningShiftOf(backend, 'owen@sentrova.test')}` });
   await signIn(owen, 'owen@sentrova.test');
   await button(owen, 'Patient Charts').click();
   await owen.getByRole('tab', { name: 'All' }).click();
@@ -87,7 +88,7 @@ test('Maya asks for a deletion, Elena approves it, and the chart leaves the list
   await picture('deletion-pending');
 
   const elena = await openBeside('elena@sentrova.test');
-  await elena.goto(`${backend.url}/chart/${await chartOf(backend, 'Priya Raman')}`);
+  await elena.goto(`${backend.url}/chart/${await chartIdOf(backend, 'Priya Raman')}`);
   await unlock(elena);
   await expect(shown(elena, 'Deletion pending approval')).toBeVisible();
   await button(elena, 'Approve').click();
@@ -95,27 +96,3 @@ test('Maya asks for a deletion, Elena approves it, and the chart leaves the list
   await expect(priya).toBeHidden();
   await expect(button(owen, /Test Patient/)).toBeVisible();
 });
-
-async function runningShiftOfOwen(backend: TestBackend): Promise<string> {
-  const { data } = await backend
-    .serviceClient()
-    .from('shifts')
-    .select('bubble_id')
-    .eq('provider', await legacyIdOf(backend, 'owen@sentrova.test'))
-    .not('clock_in', 'is', null)
-    .is('clock_out', null)
-    .single()
-    .throwOnError();
-  return data.bubble_id;
-}
-
-async function chartOf(backend: TestBackend, patient: string): Promise<string> {
-  const { data } = await backend
-    .serviceClient()
-    .from('charts')
-    .select('id')
-    .eq('patient_record', patient)
-    .single()
-    .throwOnError();
-  return data.id;
-}

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { SIGNATURE_LEGAL_TEXT } from '../src/api/charts/rules/signatureTexts';
+import { chartIdOf } from '../src/testing/charts';
 
 import { expect, test } from './journey';
 import { answer, button, shown } from './person';
@@ -10,13 +11,7 @@ test('a refusal completes only with the patient’s signature under the refusal 
   openAppAs,
   picture,
 }) => {
-  const { data: chart } = await backend
-    .serviceClient()
-    .from('charts')
-    .select('id')
-    .eq('patient_record', 'Jordan Dale')
-    .single()
-    .throwOnError();
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
   const consent = {
     sig_type: 'patient',
     signature_data: 'M 0 0 L 9 9',
@@ -25,7 +20,7 @@ test('a refusal completes only with the patient’s signature under the refusal 
   await backend
     .serviceClient()
     .from('chart_signatures')
-    .insert({ chart_id: chart.id, ...consent })
+    .insert({ chart_id: chartId, ...consent })
     .throwOnError();
 
   const page = await openAppAs('owen@sentrova.test');
@@ -56,7 +51,7 @@ test('a refusal completes only with the patient’s signature under the refusal 
   await picture('refusal-complete');
   await button(page, 'Complete Chart').last().click();
   await expect(async () => {
-    const { data } = await backend.serviceClient().from('charts').select().eq('id', chart.id).single();
+    const { data } = await backend.serviceClient().from('charts').select().eq('id', chartId).single();
     expect(data).toMatchObject({ disposition: 'Refused Care', chart_status: 'completed' });
   }).toPass();
 });

@@ -1,4 +1,4 @@
-import type { TestBackend } from '../backend/testing';
+import { chartIdOf } from '../src/testing/charts';
 
 import { expect, test } from './journey';
 import { button, shown, signIn } from './person';
@@ -8,7 +8,7 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   openApp,
   picture,
 }) => {
-  const page = await openApp({ path: `/chart/${await chartOf(backend, 'Priya Raman')}` });
+  const page = await openApp({ path: `/chart/${await chartIdOf(backend, 'Priya Raman')}` });
   const press = async (...names: string[]) => {
     for (const name of names) await page.getByRole('button', { name, exact: true }).last().click();
   };
@@ -43,14 +43,3 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   await expect(button(page, /118\/76.*94/)).toBeVisible();
   await expect(set).toBeHidden();
 });
-
-async function chartOf(backend: TestBackend, patient: string): Promise<string> {
-  const { data } = await backend
-    .serviceClient()
-    .from('charts')
-    .select('id')
-    .eq('patient_record', patient)
-    .single()
-    .throwOnError();
-  return data.id;
-}

@@ -10,7 +10,7 @@ export default function eventSettingsUpdate(call: FunctionCall) {
       'select p_scheduling or p_event_ops or user_level >= 3 as runs_events from staff.people where id = $1',
       [person.id],
     );
-    if (!rows[0]?.runs_events) refuse('forbidden', "You can't change this event.", {}, 403);
+    if (!rows[0]?.runs_events) refuse('forbidden', "You can't change this event.", {}, 200);
     const { event_bubble_id: event, patch, client_event_time: at } = call.body;
     if (typeof event !== 'string' || typeof patch !== 'object' || patch === null) {
       throw new FunctionFailure(400, 'event_bubble_id and patch are required');

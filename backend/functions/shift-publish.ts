@@ -21,6 +21,13 @@ export default async function shiftPublish(call: FunctionCall) {
         [ids],
       );
       assigned = rows.filter(({ provider }) => provider);
+      if (call.body.notify !== false) {
+        await sql.query(
+          `insert into scheduling.open_shift_news (shift_id) select id from shifts where id = any ($1) and provider is null
+           on conflict (shift_id) do update set published_at = now(), told_at_once = false`,
+          [ids],
+        );
+      }
       return {
         published_ids: legacyIds(rows),
         assigned_ids: legacyIds(assigned),
@@ -29,7 +36,10 @@ export default async function shiftPublish(call: FunctionCall) {
       };
     },
   );
-  if (call.body.notify !== false) await tellProviders(call, assigned);
+  if (call.body.notify !== false) {
+    await tellProviders(call, assigned);
+    await tellOthers(call, assigned);
+  }
   return answer;
 }
 
@@ -55,6 +65,24 @@ async function tellProviders({ backend, asService }: FunctionCall, shifts: Publi
       title: 'You have a new shift',
       body: summary,
       data,
+    });
+  }
+}
+
+/** Those who had asked for a shift that somebody else has got. */
+async function tellOthers({ backend, asService }: FunctionCall, shifts: PublishedShift[]): Promise<void> {
+  const { rows } = await asService((sql) =>
+    sql.query<{ person: string; shift: string; summary: string }>('select * from market.lost_bids($1)', [
+      legacyIds(shifts),
+    ]),
+  );
+  for (const { person, shift, summary } of rows) {
+    await notify(backend, {
+      to: [person],
+      category: 'shift',
+      title: 'Not selected',
+      body: `${summary} went to somebody else.`,
+      data: { type: 'bid_not_selected', shiftId: shift },
     });
   }
 }

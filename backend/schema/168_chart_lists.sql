@@ -36,7 +36,7 @@ returns table (id uuid, patient_name text, patient_age integer, patient_sex text
   incident_num integer, transport_level text, agency text, unit text, destination text, hospital text,
   disposition_at timestamptz, discharge_time timestamptz, on_care_team boolean)
 language sql stable security definer set search_path = '' as $$
-  select c.id, card.patient_name, card.patient_age, card.patient_sex,
+  select c.id, coalesce(nullif(trim(card.patient_name), ''), card.search_name), card.patient_age, card.patient_sex,
     case when mine.is_on_team or (select caller.reads_all_charts()) then c.patient_dob end, c.chief_complaint,
     (select i.incident_num from public.cad_incidents i where c.linked_incident in (i.id::text, i.bubble_id) limit 1),
     c.transport_level, c.offsite_transport_agency, c.transport_unit_id, c.offsite_transport_destination,

@@ -181,6 +181,18 @@ begin
       jsonb_build_object('type', 'bid_declined', 'shiftId', shift.bubble_id))));
 end $$;
 
+-- Who has asked for one of these shifts in vain: its pool is full.
+create function market.lost_bids(p_shift_bubble_ids text[]) returns table (person text, shift text, summary text)
+language sql stable set search_path = '' as $$
+  select p.bubble_user_id, s.bubble_id, market.summary_of(s)
+  from (
+    select distinct on (i.user_id) i.user_id, pool.id from market.pool_of(p_shift_bubble_ids) pool
+    join public.shift_interest i on i.shift_id = pool.id and i.state = 'interested' and i.admin_outcome is null
+    where not exists (select from market.pool_of(array[pool.bubble_id]) left_over where left_over.provider is null)
+  ) lost
+  join public.shifts s on s.id = lost.id join staff.people p on p.id = lost.user_id
+$$;
+
 -- What to tell those who were chosen, and the others once their pool is full. The two lists belong together by position.
 create function public.build_bid_assigned_notifications(p_shift_bubble_ids text[], p_user_bubble_ids text[])
 returns jsonb
@@ -195,15 +207,9 @@ begin
   from unnest(p_shift_bubble_ids, p_user_bubble_ids) made (shift, person)
   join public.shifts s on s.bubble_id = made.shift and s.provider = made.person;
 
-  select jsonb_agg(market.notice(array[p.bubble_user_id], 'Not selected',
-    market.summary_of(s) || ' went to somebody else.', jsonb_build_object('type', 'bid_not_selected',
-    'shiftId', s.bubble_id))) into others
-  from (
-    select distinct on (i.user_id) i.user_id, pool.id from market.pool_of(p_shift_bubble_ids) pool
-    join public.shift_interest i on i.shift_id = pool.id and i.state = 'interested' and i.admin_outcome is null
-    where not exists (select from market.pool_of(array[pool.bubble_id]) left_over where left_over.provider is null)
-  ) lost
-  join public.shifts s on s.id = lost.id join staff.people p on p.id = lost.user_id;
+  select jsonb_agg(market.notice(array[lost.person], 'Not selected', lost.summary || ' went to somebody else.',
+    jsonb_build_object('type', 'bid_not_selected', 'shiftId', lost.shift))) into others
+  from market.lost_bids(p_shift_bubble_ids) lost;
   return coalesce(chosen, '[]') || coalesce(others, '[]');
 end $$;
 

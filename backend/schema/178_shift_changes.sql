@@ -36,7 +36,8 @@ create function scheduling.check_new_shift() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare me constant staff.people := caller.person();
 begin
-  if me.id is not null then
+  if auth.uid() is not null then
+    perform caller.must(me.p_scheduling);
     new.created_by := me.bubble_user_id;
     new.provider := nullif(new.provider, '');
     if new.provider is not null then
@@ -68,10 +69,13 @@ language sql stable set search_path = '' as $$
     and shift.shift_end_date > now()
 $$;
 
+-- It leads to the shift only as long as that is theirs.
 create function scheduling.notice_to_provider(shift public.shifts, type text, title text) returns jsonb
 language sql stable set search_path = '' as $$
   select jsonb_build_array(market.notice(array[shift.provider], title, market.summary_of(shift),
-    jsonb_build_object('type', type, 'shiftId', shift.bubble_id)))
+    jsonb_strip_nulls(jsonb_build_object('type', type, 'shiftId', (
+      select s.bubble_id from public.shifts s where s.id = shift.id and s.provider = shift.provider
+    )))))
 $$;
 
 -- Whom a change concerns: who gets the shift, who loses it, whose times it moves, and who has asked for it.

@@ -2667,6 +2667,77 @@ export type Database = {
         };
         Relationships: [];
       };
+      rs_dates: {
+        Row: {
+          bubble_id: string | null;
+          created_at: string;
+          date: string;
+          end_time: string | null;
+          id: string;
+          selected_services: string[] | null;
+          session_id: string;
+          start_time: string | null;
+        };
+        Insert: {
+          bubble_id?: string | null;
+          created_at?: string;
+          date: string;
+          end_time?: string | null;
+          id?: string;
+          selected_services?: string[] | null;
+          session_id: string;
+          start_time?: string | null;
+        };
+        Update: {
+          bubble_id?: string | null;
+          created_at?: string;
+          date?: string;
+          end_time?: string | null;
+          id?: string;
+          selected_services?: string[] | null;
+          session_id?: string;
+          start_time?: string | null;
+        };
+        Relationships: [];
+      };
+      rs_services: {
+        Row: {
+          bubble_id: string | null;
+          created_at: string;
+          date_id: string;
+          id: string;
+          quantity: number | null;
+          service_name: string;
+          session_id: string;
+        };
+        Insert: {
+          bubble_id?: string | null;
+          created_at?: string;
+          date_id: string;
+          id?: string;
+          quantity?: number | null;
+          service_name: string;
+          session_id: string;
+        };
+        Update: {
+          bubble_id?: string | null;
+          created_at?: string;
+          date_id?: string;
+          id?: string;
+          quantity?: number | null;
+          service_name?: string;
+          session_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'rs_services_date_id_fkey';
+            columns: ['date_id'];
+            isOneToOne: false;
+            referencedRelation: 'rs_dates';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       shift_interest: {
         Row: {
           admin_outcome: string | null;
@@ -3993,6 +4064,10 @@ export type Database = {
           member_home_state_id: string;
         }[];
       };
+      get_chart_counts_of_events: {
+        Args: { p_event_ids: string[] };
+        Returns: { event_id: string; tpc: number; cip: number; htx: number }[];
+      };
       get_event_cards: {
         Args: { p_event_id: string };
         Returns: Json[];
@@ -4314,6 +4389,73 @@ export type Database = {
         Args: { p_chart_id: string; p_column: string; p_before: string; p_text: string };
         Returns: string;
       };
+      scheduling_events: {
+        Args: {
+          p_from?: string;
+          p_to?: string;
+          p_upcoming?: boolean;
+          p_search?: string;
+          p_venue?: string;
+          p_order?: string;
+          p_limit?: number;
+        };
+        Returns: {
+          event_id: string;
+          event_name: string;
+          start_date: string;
+          end_date: string;
+          status: string;
+          project_label: string;
+          venue_id: string;
+          venue_name: string;
+          venue_city: string;
+          time_zone: string;
+          total_shifts: number;
+          filled_shifts: number;
+          confirmed_shifts: number;
+          unpublished_shifts: number;
+          earliest_shift_start: string;
+          latest_shift_end: string;
+          shift_date_count: number;
+          pending_request_count: number;
+          pending_trade_count: number;
+        }[];
+      };
+      scheduling_shifts: {
+        Args: {
+          p_event?: string;
+          p_status?: string;
+          p_overlap_start?: string;
+          p_overlap_end?: string;
+          p_from?: string;
+          p_to?: string;
+          p_shift?: string;
+        };
+        Returns: {
+          shift_id: string;
+          event_id: string;
+          event_name: string;
+          project_label: string;
+          venue_id: string;
+          venue_name: string;
+          venue_address: Json;
+          time_zone: string;
+          facility_name: string;
+          type: string;
+          status: string;
+          provider: string;
+          shift_start_date: string;
+          shift_end_date: string;
+          confirmation: string;
+          enroute: string;
+          clock_in: string;
+          clock_out: string;
+          shift_notes: string;
+          tech_bag_required: boolean;
+          interested: number;
+          trades: number;
+        }[];
+      };
       search_chat_users: {
         Args: { p_query?: string; p_limit?: number; p_min_level?: number };
         Returns: {
@@ -4479,6 +4621,22 @@ export type Database = {
       unpin_message: {
         Args: { p_thread_id: string; p_message_id: string };
         Returns: undefined;
+      };
+      upcoming_projects: {
+        Args: { p_search?: string; p_state?: string; p_order?: string; p_limit?: number };
+        Returns: {
+          project_id: string;
+          project_number: number;
+          project_name: string;
+          client_name: string;
+          state_abbr: string;
+          venue_name: string;
+          venue_address: string;
+          project_status: string;
+          session_id: string;
+          first_day: string;
+          last_day: string;
+        }[];
       };
       update_channel: {
         Args: {

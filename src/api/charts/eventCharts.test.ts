@@ -147,11 +147,13 @@ test('who went to hospital; the date of birth only for who may read the chart', 
   await addChart('Without a time', gone);
   await addChart('Earlier', { ...gone, disposition_at: minutesAgo(9), patient_care_team: [MAYA] });
   await addChart('Later', { ...gone, disposition_at: minutesAgo(1) });
+  await addChart('', { ...gone, search_name: 'Only searched for', disposition_at: minutesAgo(20) });
   await addChart('Still here');
   const transports = await hospitalTransports('fair').load();
   expect(transports.map(({ patientName, dateOfBirth }) => [patientName, dateOfBirth])).toEqual([
     ['Later', null],
     ['Earlier', '1990-12-31'],
+    ['Only searched for', null],
     ['Without a time', null],
   ]);
 });

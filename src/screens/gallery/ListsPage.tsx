@@ -6,6 +6,7 @@ import { Column } from '../../components/basics/Box';
 import { Button } from '../../components/basics/Button';
 import { CountBadge } from '../../components/basics/CountBadge';
 import { SearchField } from '../../components/fields/SearchField';
+import { ChoiceRow } from '../../components/lists/ChoiceRow';
 import { ListRow } from '../../components/lists/ListRow';
 import { LoadedList } from '../../components/lists/LoadedList';
 import { OptionRow } from '../../components/lists/OptionRow';
@@ -89,6 +90,15 @@ export function ListsPage() {
       </Example>
       <Example name="OptionRow">
         <Roles />
+      </Example>
+      <Example name="ChoiceRow">
+        <ChoiceRow
+          icon="calendar-outline"
+          color="primary"
+          title="Another day"
+          subtitle="Your place goes to somebody else"
+          onPress={ignore}
+        />
       </Example>
       <Example name="UpcomingShiftCard">
         <UpcomingShiftCard {...SHIFT} onCheckIn={ignore} />

@@ -2,6 +2,8 @@ import { coming } from '../../components/screen/coming';
 import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
+import { ShiftTypePickerScreen } from './ShiftTypePickerScreen';
+
 export type SchedulingRoutes = {
   DeclineBidder: {
     poolShiftBubbleIds: string[];
@@ -64,7 +66,7 @@ export const schedulingRoutes: Routes<SchedulingRoutes> = {
   AssignmentPicker: { getComponent: coming },
   AdminShiftDetail: { getComponent: coming },
   UnpublishedShifts: { getComponent: coming },
-  ShiftTypePicker: { getComponent: coming },
+  ShiftTypePicker: { getComponent: () => ShiftTypePickerScreen },
   BlockReason: { getComponent: coming },
   SchedulingSearch: { getComponent: coming },
   PendingApprovals: { getComponent: coming },

@@ -6,6 +6,7 @@ import { colors } from '../../../theme/tokens';
 import { Column, Row } from '../../basics/Box';
 import { Button } from '../../basics/Button';
 import { Text } from '../../basics/Text';
+import { NameFields } from '../../charts/NameFields';
 import { PatientIDScanner } from '../../charts/PatientIDScanner';
 import { ChipSelect, ChoiceChip } from '../../fields/ChipSelect';
 import { FormField } from '../../fields/FormField';
@@ -157,28 +158,12 @@ function Demographics({ form, onChange, onScan }: PartProps & { onScan: () => vo
         <Button kind="secondary" icon="scan" label="Scan ID" onPress={onScan} />
       </Row>
       <Column>
-        <Row gap="sm" align="start">
-          <Column fill>
-            <FormField
-              label="First Name"
-              placeholder="First"
-              autoCapitalize="words"
-              autoComplete="off"
-              value={form.firstName}
-              onChangeText={(firstName) => onChange({ firstName })}
-            />
-          </Column>
-          <Column fill>
-            <FormField
-              label="Last Name"
-              placeholder="Last"
-              autoCapitalize="words"
-              autoComplete="off"
-              value={form.lastName}
-              onChangeText={(lastName) => onChange({ lastName })}
-            />
-          </Column>
-        </Row>
+        <NameFields
+          names={form}
+          labels={{ firstName: 'First Name', lastName: 'Last Name' }}
+          placeholders={{ firstName: 'First', lastName: 'Last' }}
+          onChange={onChange}
+        />
         <Row gap="sm" align="start">
           <Column style={{ flex: 2 }}>
             <FormField

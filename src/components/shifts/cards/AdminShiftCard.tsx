@@ -1,11 +1,9 @@
 import { displayOfShift } from '../../../api/scheduling/shiftStatus';
 import { formatDateShort } from '../../../lib/time/time24';
-import { radii, spacing } from '../../../theme/tokens';
 import { Column, Row } from '../../basics/Box';
 import { Icon } from '../../basics/Icon';
 import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { useColor } from '../../basics/useColor';
+import { TouchableCard } from '../../basics/TouchableCard';
 import { Pill } from '../Pill';
 
 import { countOf, scheduledRange, type AdminShiftFacts } from './shiftFacts';
@@ -19,22 +17,11 @@ export interface AdminShiftCardProps extends AdminShiftFacts {
 /** A shift among those that a scheduler staffs. */
 export function AdminShiftCard({ onPress, ...shift }: AdminShiftCardProps) {
   const { isOpen, shiftType, providerName } = shift;
-  const backgroundColor = useColor('surface');
-  const borderColor = useColor('cardBorder');
   return (
-    <Touchable
+    <TouchableCard
       onPress={onPress}
-      style={[
-        {
-          padding: spacing.md,
-          gap: 12,
-          borderRadius: radii.lg,
-          borderWidth: 1,
-          backgroundColor,
-          borderColor,
-        },
-        isOpen && { borderLeftWidth: 3, borderLeftColor: getShiftRoleAccent(shiftType) },
-      ]}
+      radius="lg"
+      style={[{ gap: 12 }, isOpen && { borderLeftWidth: 3, borderLeftColor: getShiftRoleAccent(shiftType) }]}
     >
       <Column gap="xs">
         <Heading {...shift} />
@@ -50,7 +37,7 @@ export function AdminShiftCard({ onPress, ...shift }: AdminShiftCardProps) {
         </Text>
         <Icon name="chevron-forward" color="textQuiet" />
       </Row>
-    </Touchable>
+    </TouchableCard>
   );
 }
 

@@ -4,8 +4,8 @@ import { eventZone } from '../../../api/charts/eventCharts';
 import { eventIncidents, type CadIncident } from '../../../api/dispatch/incidents';
 import {
   cleanIncidentLocation,
-  getIncidentStatusColor,
   getIncidentStatusTextColor,
+  INCIDENT_STATUS_COLORS,
 } from '../../../api/dispatch/vocabulary';
 import { Column, Row } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
@@ -14,6 +14,7 @@ import { LoadedList } from '../../../components/lists/LoadedList';
 import { EmptyState } from '../../../components/states/EmptyState';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import { formatTime24 } from '../../../lib/time/time24';
+import { colors } from '../../../theme/tokens';
 import { ChoiceCard } from '../record/pickers/ChoiceCard';
 import { PickerSearch } from '../record/pickers/PickerSearch';
 
@@ -67,7 +68,7 @@ export function CadIncidentPicker({ eventId, selectedIncidentId, onSelect }: Cad
 }
 
 function NumberBadge({ incident: { incidentNum, status } }: { incident: CadIncident }) {
-  const color = getIncidentStatusColor(status);
+  const color = INCIDENT_STATUS_COLORS[status] ?? colors.greyBorder;
   return (
     <Column
       center

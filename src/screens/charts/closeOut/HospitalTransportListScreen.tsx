@@ -26,8 +26,10 @@ export function HospitalTransportListScreen({
   navigation,
 }: ScreenProps<ChartRoutes, 'HospitalTransportList'>) {
   const { eventId, eventName } = route.params;
-  const transports = useLoaded(hospitalTransports(eventId));
-  const zone = useLoaded(eventZone(eventId)).data;
+  const { data: all, ...transports } = useLoaded(hospitalTransports(eventId));
+  const { data: zone, failed: hasNoZone } = useLoaded(eventZone(eventId));
+  // No time shows by the phone's clock first, and by the event's a moment later.
+  const data = zone === undefined && !hasNoZone ? undefined : all;
   const open = useOpenChart();
 
   return (
@@ -39,12 +41,13 @@ export function HospitalTransportListScreen({
           title="Hospital Transports"
           subtitle={eventName}
           onBack={navigation.goBack}
-          actions={transports.data && <Count count={transports.data.length} />}
+          actions={data && <Count count={data.length} />}
         />
       }
     >
       <LoadedList
         {...transports}
+        data={data}
         columns={useColumns()}
         maxWidth={FRAME_WIDTHS.wide}
         keyOf={({ id }) => id}
@@ -112,7 +115,7 @@ function detailsOf(transport: HospitalTransport, zone: Zone): [label: string, va
     ['Level', transportLevel && transportLevel.toUpperCase()],
     ['Agency', transport.offsiteTransportAgency],
     ['Unit', transport.transportUnitId],
-    ['Destination', transport.offsiteTransportDestination ?? transport.destinationHospital],
+    ['Destination', transport.offsiteTransportDestination || transport.destinationHospital],
     ['Transported', leftAt && timeText(leftAt, zone)],
   ];
 }

@@ -44,14 +44,20 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
   useBlockAutoReload();
   const form = useForm(
     NOTHING,
-    ({ reason, notes }) =>
-      patchChart({
-        transfer_requested: true,
-        transfer_requested_at: new Date().toISOString(),
-        // What an earlier request said stays unless there is something new.
-        ...(reason && { transfer_reason: reason }),
-        ...(notes && { transfer_notes: notes }),
-      }),
+    async ({ reason, notes }) => {
+      try {
+        await patchChart({
+          transfer_requested: true,
+          transfer_requested_at: new Date().toISOString(),
+          // What an earlier request said stays unless there is something new.
+          ...(reason && { transfer_reason: reason }),
+          ...(notes && { transfer_notes: notes }),
+        });
+      } catch (error) {
+        console.warn('[TransferRequestScreen] save error:', messageOf(error));
+        throw error;
+      }
+    },
     {
       draftKey: `transferRequest:${chart.id}`,
       failureTitle: 'Error',

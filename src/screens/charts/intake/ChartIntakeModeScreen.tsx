@@ -2,12 +2,12 @@ import { Column, Row } from '../../../components/basics/Box';
 import type { IconName } from '../../../components/basics/Icon';
 import { IconDisc } from '../../../components/basics/IconDisc';
 import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor, type ColorValue } from '../../../components/basics/useColor';
+import { TouchableCard } from '../../../components/basics/TouchableCard';
+import type { ColorValue } from '../../../components/basics/useColor';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import type { ScreenProps } from '../../../lib/navigation/routes';
-import { colors, radii, spacing } from '../../../theme/tokens';
+import { colors, spacing } from '../../../theme/tokens';
 import type { ChartRoutes } from '../routes';
 
 import { useSettledTaps } from './useSettledTaps';
@@ -53,20 +53,8 @@ interface ModeCardProps {
 }
 
 function ModeCard({ title, subtitle, icon, color, waiting, onPress }: ModeCardProps) {
-  const backgroundColor = useColor('surface');
-  const borderColor = useColor('cardBorder');
   return (
-    <Touchable
-      onPress={onPress}
-      style={{
-        minHeight: 140,
-        padding: spacing.lg,
-        borderWidth: 1,
-        borderRadius: radii.lg,
-        backgroundColor,
-        borderColor,
-      }}
-    >
+    <TouchableCard onPress={onPress} radius="lg" style={{ minHeight: 140, padding: spacing.lg }}>
       <Row gap="md">
         <IconDisc icon={icon} color={color} size={56} />
         <Column fill gap="xs">
@@ -83,6 +71,6 @@ function ModeCard({ title, subtitle, icon, color, waiting, onPress }: ModeCardPr
           )}
         </Column>
       </Row>
-    </Touchable>
+    </TouchableCard>
   );
 }

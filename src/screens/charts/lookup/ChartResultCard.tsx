@@ -1,3 +1,5 @@
+import { useWindowDimensions } from 'react-native';
+
 import type { LookupHit } from '../../../api/charts/chartLookup';
 import { Column, Row } from '../../../components/basics/Box';
 import { Icon } from '../../../components/basics/Icon';
@@ -12,6 +14,7 @@ interface ChartResultCardProps {
 }
 
 export function ChartResultCard({ item, onPress }: ChartResultCardProps) {
+  const { fontScale } = useWindowDimensions();
   const { source, patientName, patientSex, patientAge, chiefComplaint, eventName, intakeTime, slug } = item;
   const sexAndAge = joined([patientSex?.charAt(0).toUpperCase(), patientAge], ' / ');
   const patient = joined([sexAndAge, chiefComplaint], ' · ');
@@ -27,8 +30,13 @@ export function ChartResultCard({ item, onPress }: ChartResultCardProps) {
         style={{ borderLeftWidth: 4, borderLeftColor: GENERATIONS[source].color }}
       >
         <Column fill gap="xs">
-          <Row gap="sm">
-            <Text fill size="heading" weight="bold" numberOfLines={2}>
+          <Row wrap gap="sm">
+            <Text
+              size="heading"
+              weight="bold"
+              // The badge goes below where the text is large: patients are told apart by their whole names.
+              style={{ flexGrow: 1, flexShrink: 1, flexBasis: 120 * fontScale }}
+            >
               {patientName}
             </Text>
             <GenerationBadge source={source} />

@@ -1,3 +1,5 @@
+import { useWindowDimensions } from 'react-native';
+
 import { legacyChart, type LegacyChart, type TagColor } from '../../../api/charts/legacyCharts';
 import { formatDobLong } from '../../../api/charts/rules/birthDates';
 import { Column, Disc, Row } from '../../../components/basics/Box';
@@ -87,6 +89,7 @@ const TRIAGE: Record<TagColor, { label: string; color: `#${string}` }> = {
 const NO_TRIAGE = '#6b7280';
 
 function Patient({ chart }: PartProps) {
+  const { fontScale } = useWindowDimensions();
   const { patientName, gender, age, dob, tagColor } = chart;
   const color = tagColor ? TRIAGE[tagColor].color : NO_TRIAGE;
   const demographics = [
@@ -95,13 +98,13 @@ function Patient({ chart }: PartProps) {
     dob && `DOB ${formatDobLong(dob)}`,
   ];
   return (
-    <Row gap="md" pad="md" background="surface" border radius="md">
+    <Row wrap gap="md" pad="md" background="surface" border radius="md">
       <Disc size={56} background={tint(color, '20')} border={color} style={{ borderWidth: 2 }}>
         <Text size="title" weight="bold" color={useReadable(color)} allowFontScaling={false}>
           {initialsOf(patientName.trim().split(/\s+/).slice(0, 2).join(' '))}
         </Text>
       </Disc>
-      <Column fill gap={2}>
+      <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 * fontScale }}>
         <Text size="title" weight="bold">
           {patientName}
         </Text>

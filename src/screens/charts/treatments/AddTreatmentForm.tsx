@@ -9,7 +9,6 @@ import { treatmentDetails } from '../../../api/charts/rules/treatmentText';
 import { deleteTreatment, type Treatment } from '../../../api/charts/treatments';
 import { Column } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
-import { IconButton } from '../../../components/basics/IconButton';
 import { Text } from '../../../components/basics/Text';
 import { TextButton } from '../../../components/basics/TextButton';
 import { TextEditorRow } from '../../../components/editors/TextEditorRow';
@@ -24,6 +23,8 @@ import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
 import { explainError, messageOf } from '../../../lib/text/errorText';
 import { readDecimal } from '../../../lib/text/decimals';
 import { showAlert } from '../../../services/alert';
+import { DeleteEntryButton } from '../entry/DeleteEntryButton';
+import { withStored, without } from '../entry/entries';
 import { MomentRow } from '../entry/MomentRow';
 import { TakenUpLine } from '../entry/TakenUpLine';
 import { pickedProvider } from '../record/pickers/pickerResults';
@@ -108,7 +109,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
     try {
       await deleteTreatment(id);
       dropDraft();
-      await mirrorInRecord(chart.id, (record) => withoutTreatment(record, id));
+      await mirrorInRecord(chart.id, (record) => ({ ...record, treatments: without(record.treatments, id) }));
       leave(navigation.goBack);
     } catch (error) {
       console.warn('[AddTreatmentScreen] delete error:', messageOf(error));
@@ -129,12 +130,12 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
           onBack={navigation.goBack}
           actions={
             isOwn && (
-              <IconButton
-                icon="trash-outline"
+              <DeleteEntryButton
                 label="Delete treatment"
-                color="destructive"
+                title="Delete Treatment"
+                question="Are you sure you want to delete this treatment record?"
                 disabled={isBusy}
-                onPress={() => askToDelete(() => void remove(existing))}
+                onDelete={() => void remove(existing)}
               />
             )
           }
@@ -191,23 +192,10 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
   );
 }
 
-function withoutTreatment(record: ChartRecord, id: string): ChartRecord {
-  return { ...record, treatments: record.treatments.filter((treatment) => treatment.id !== id) };
-}
-
-function withTreatment(record: ChartRecord, stored: Treatment): ChartRecord {
-  const treatments = [stored, ...withoutTreatment(record, stored.id).treatments].sort(
-    (one, other) => Date.parse(other.performedAt) - Date.parse(one.performedAt),
-  );
-  return { ...record, treatments };
-}
-
-function askToDelete(remove: () => void) {
-  showAlert('Delete Treatment', 'Are you sure you want to delete this treatment record?', [
-    { text: 'Cancel', style: 'cancel' },
-    { text: 'Delete', style: 'destructive', onPress: remove },
-  ]);
-}
+const withTreatment = (record: ChartRecord, stored: Treatment): ChartRecord => ({
+  ...record,
+  treatments: withStored(record.treatments, stored, ({ performedAt }) => performedAt),
+});
 
 /** What is going to stand in the chart, to be read once more before it is saved. */
 function Summary({ entry }: { entry: TreatmentEntry }) {

@@ -7,13 +7,12 @@ import { ADD_BUTTON_ROOM, FloatingAddButton } from '../../../components/basics/F
 import type { IconName } from '../../../components/basics/Icon';
 import { IconDisc } from '../../../components/basics/IconDisc';
 import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
+import { TouchableCard } from '../../../components/basics/TouchableCard';
 import { Screen } from '../../../components/screen/Screen';
 import { EmptyState } from '../../../components/states/EmptyState';
 import { useChart } from '../../../contexts/charts/ChartProvider';
 import { useLoaded } from '../../../contexts/data/useLoaded';
-import { colors, radii, spacing } from '../../../theme/tokens';
+import { colors } from '../../../theme/tokens';
 import { KeptEntryLine } from '../entry/KeptEntryLine';
 import { useMomentOf } from '../entry/useMomentOf';
 import type { TreatmentEntry } from './treatmentEntry';
@@ -65,17 +64,10 @@ interface TreatmentCardProps {
 }
 
 function TreatmentCard({ treatment, type, onPress }: TreatmentCardProps) {
-  const backgroundColor = useColor('surface');
-  const borderColor = useColor('cardBorder');
   const momentOf = useMomentOf();
   const details = treatmentDetails(treatment);
   return (
-    <Touchable
-      disabled={!onPress}
-      disabledOpacity={1}
-      onPress={onPress}
-      style={{ padding: spacing.md, borderRadius: radii.md, borderWidth: 1, borderColor, backgroundColor }}
-    >
+    <TouchableCard disabled={!onPress} disabledOpacity={1} onPress={onPress}>
       <Row gap="md" align="start">
         <IconDisc icon={(type?.icon as IconName) ?? 'ellipsis-horizontal'} color={colors.hvRed} size={44} />
         <Column fill gap="xs">
@@ -100,6 +92,6 @@ function TreatmentCard({ treatment, type, onPress }: TreatmentCardProps) {
           {treatment.notes && <Text style={{ fontStyle: 'italic' }}>{treatment.notes}</Text>}
         </Column>
       </Row>
-    </Touchable>
+    </TouchableCard>
   );
 }

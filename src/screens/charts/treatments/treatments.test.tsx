@@ -3,23 +3,14 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { fetchChartById } from '../../../api/charts/chart';
 import { backend } from '../../../testing/backend';
+import { chartIdOf } from '../../../testing/charts';
+import { loseAnswer } from '../../../testing/lostAnswer';
 import { openScreen } from '../../../testing/openScreen';
 import { storeNew } from './saveTreatment';
 import { newEntry, withIvLink } from './treatmentEntry';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
-
-async function chartOf(patient: string): Promise<string> {
-  const { data } = await backend
-    .serviceClient()
-    .from('charts')
-    .select('id')
-    .eq('patient_record', patient)
-    .single()
-    .throwOnError();
-  return data.id;
-}
 
 async function givenTo(chartId: string, treatmentType: string) {
   const { data } = await backend
@@ -31,33 +22,20 @@ async function givenTo(chartId: string, treatmentType: string) {
   return data;
 }
 
-const send = global.fetch;
-
-/** The next treatment is stored, but nobody hears of it. */
-function loseAnswer() {
-  let isLost = false;
-  jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
-    const answer = await send(input, init);
-    if (isLost || init?.method !== 'POST' || !String(input).includes('/chart_treatments')) return answer;
-    isLost = true;
-    throw new TypeError('Network request failed');
-  });
-}
-
 beforeEach(() => {
   for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
 });
 afterEach(() => jest.restoreAllMocks());
 
 test('what was sent without an answer is there once, as it was sent last, with nothing of another type', async () => {
-  const chartId = await chartOf('Jordan Dale');
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
   await openScreen('maya@sentrova.test', 'AddTreatment', { chartId });
   fireEvent.press(await screen.findByRole('button', { name: 'Suture' }));
   type('Count', '3');
   press('Change type');
   press('Oxygen');
   type('Flow Rate', '2,5');
-  loseAnswer();
+  loseAnswer('chart_treatments');
   press('Save Treatment');
   fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
   expect(await givenTo(chartId, 'oxygen')).toMatchObject([{ oxygen_lpm: 2.5 }]);
@@ -69,7 +47,7 @@ test('what was sent without an answer is there once, as it was sent last, with n
 });
 
 test('what the server refused is there the next time, with its time', async () => {
-  const chartId = await chartOf('Lena Ortiz');
+  const chartId = await chartIdOf(backend, 'Lena Ortiz');
   await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'suture' });
   fireEvent.changeText(await screen.findByLabelText('Count'), '3');
   await backend.fault({ kind: 'refuse', path: 'chart_treatments', method: 'POST' });
@@ -85,7 +63,7 @@ test('what the server refused is there the next time, with its time', async () =
 });
 
 test('nobody is put in the place of a giver who has no account', async () => {
-  const chartId = await chartOf('Jordan Dale');
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
   await openScreen('maya@sentrova.test', 'AddTreatment', { chartId });
   const performer = { bubbleUserId: '', supabaseUuid: '', fullName: 'Jo March', role: '' };
   await storeNew((await fetchChartById(chartId))!, { ...newEntry('cpr', null), performer }, null);

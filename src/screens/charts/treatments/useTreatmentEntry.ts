@@ -1,8 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { useDraft } from '../../../components/forms/useDraft';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { useKeptEntry } from '../entry/useKeptEntry';
 import type { TreatmentEntry } from './treatmentEntry';
 
 /** Under which the phone keeps a new treatment that isn't saved. */
@@ -22,13 +22,14 @@ export function useTreatmentEntry({ draftKey, start, isStored }: EntryOptions) {
   const navigation = useNavigation();
   const [first] = useState(start);
   const [entry, setEntry] = useState(first);
-  const [isTakenUp, setTakenUp] = useState(false);
   const hasChanges = JSON.stringify(entry) !== JSON.stringify(first);
 
-  const dropDraft = useDraft(draftKey, entry, (draft) => {
-    if (isStored(draft.id) && draft.id !== first.id) return;
-    setEntry({ ...draft, wasSent: true });
-    setTakenUp(true);
+  const { dropDraft, ...kept } = useKeptEntry({
+    draftKey,
+    draft: entry,
+    isStored: ({ id }) => id !== first.id && isStored(id),
+    show: (draft) => setEntry({ ...draft, wasSent: true }),
+    reset: () => setEntry(first),
   });
   const leave = useLeaveGuard(hasChanges, {
     onDiscard: dropDraft,
@@ -39,12 +40,7 @@ export function useTreatmentEntry({ draftKey, start, isStored }: EntryOptions) {
   return {
     entry,
     change: (changes: Partial<TreatmentEntry>) => setEntry((held) => ({ ...held, ...changes })),
-    /** What shows was entered before, and not saved then. */
-    isTakenUp,
-    startOver() {
-      setEntry(first);
-      setTakenUp(false);
-    },
+    ...kept,
     dropDraft,
     leave,
   };

@@ -5,7 +5,6 @@ import type { ChartRecord } from '../../../api/charts/reads';
 import { ageOf } from '../../../api/charts/rules/birthDates';
 import { deleteVital, updateVital, type Vital } from '../../../api/charts/vitals';
 import { Button } from '../../../components/basics/Button';
-import { IconButton } from '../../../components/basics/IconButton';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { Columns } from '../../../components/screen/Columns';
 import { Screen } from '../../../components/screen/Screen';
@@ -16,6 +15,8 @@ import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
 import { useOneAtATime } from '../../../lib/state/useOneAtATime';
 import { explainError, messageOf } from '../../../lib/text/errorText';
 import { showAlert } from '../../../services/alert';
+import { DeleteEntryButton } from '../entry/DeleteEntryButton';
+import { withStored, without } from '../entry/entries';
 import { MomentRow } from '../entry/MomentRow';
 import { TakenUpLine } from '../entry/TakenUpLine';
 import { storeNewSet } from './saveVitals';
@@ -76,7 +77,7 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
       try {
         await deleteVital(id);
         draft.dropDraft();
-        await showInRecord(chart.id, (record) => withoutVital(record, id));
+        await showInRecord(chart.id, (record) => ({ ...record, vitals: without(record.vitals, id) }));
         leave(navigation.goBack);
       } catch (error) {
         console.warn('[VitalsEntry] delete error:', messageOf(error));
@@ -94,12 +95,12 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
           onBack={navigation.goBack}
           actions={
             isOwn && (
-              <IconButton
-                icon="trash-outline"
+              <DeleteEntryButton
                 label="Delete vitals"
-                color="destructive"
+                title="Delete Vital"
+                question="Are you sure you want to delete this vital record?"
                 disabled={isBusy}
-                onPress={() => askToDelete(() => void remove(existing))}
+                onDelete={() => void remove(existing)}
               />
             )
           }
@@ -147,20 +148,7 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
 /** Two beside each other on the smallest phone. */
 const TILE_WIDTH = 130;
 
-function withoutVital(record: ChartRecord, id: string): ChartRecord {
-  return { ...record, vitals: record.vitals.filter((vital) => vital.id !== id) };
-}
-
-function withVital(record: ChartRecord, stored: Vital): ChartRecord {
-  const vitals = [stored, ...withoutVital(record, stored.id).vitals].sort(
-    (one, other) => Date.parse(other.recordedAt) - Date.parse(one.recordedAt),
-  );
-  return { ...record, vitals };
-}
-
-function askToDelete(remove: () => void) {
-  showAlert('Delete Vital', 'Are you sure you want to delete this vital record?', [
-    { text: 'Cancel', style: 'cancel' },
-    { text: 'Delete', style: 'destructive', onPress: remove },
-  ]);
-}
+const withVital = (record: ChartRecord, stored: Vital): ChartRecord => ({
+  ...record,
+  vitals: withStored(record.vitals, stored, ({ recordedAt }) => recordedAt),
+});

@@ -3,9 +3,9 @@ import { useEffect, useEffectEvent, useState } from 'react';
 
 import type { VitalFormParams } from '../../../api/charts/rules/vitalSigns';
 import type { Vital } from '../../../api/charts/vitals';
-import { useDraft } from '../../../components/forms/useDraft';
 import { useChart } from '../../../contexts/charts/ChartProvider';
 import { randomUuid } from '../../../lib/randomUuid';
+import { useKeptEntry } from '../entry/useKeptEntry';
 import type { VitalRoutes } from './routes';
 import { completeTexts, isSameSet, textsOf } from './vitalTexts';
 
@@ -43,7 +43,6 @@ export function useVitalsEntry(chartId: string, existing: Vital | undefined) {
   const [first] = useState(() => (existing ? entryOf(existing) : newEntry()));
   const [entry, setEntry] = useState(first);
   const [before] = useState(() => completeTexts(existing ? textsOf(existing) : {}));
-  const [isTakenUp, setTakenUp] = useState(false);
   const texts = completeTexts({ ...before, ...params });
 
   const setTexts = (values: VitalFormParams) => navigation.setParams(completeTexts(values));
@@ -52,13 +51,21 @@ export function useVitalsEntry(chartId: string, existing: Vital | undefined) {
   });
   useEffect(() => begin(), []);
 
-  const draftKey = existing ? `vitals:${existing.id}` : newSetKey(chartId);
-  const dropDraft = useDraft<VitalsDraft>(draftKey, { entry, texts }, (draft) => {
-    const stored = existing ? undefined : vitals.find(({ id }) => id === draft.entry.id);
-    if (stored && isSameSet(textsOf(stored), draft.texts)) return;
-    setEntry({ ...draft.entry, wasSent: true });
-    setTexts(draft.texts);
-    setTakenUp(true);
+  const kept = useKeptEntry<VitalsDraft>({
+    draftKey: existing ? `vitals:${existing.id}` : newSetKey(chartId),
+    draft: { entry, texts },
+    isStored(draft) {
+      const stored = existing ? undefined : vitals.find(({ id }) => id === draft.entry.id);
+      return stored !== undefined && isSameSet(textsOf(stored), draft.texts);
+    },
+    show(draft) {
+      setEntry({ ...draft.entry, wasSent: true });
+      setTexts(draft.texts);
+    },
+    reset() {
+      setEntry(first);
+      setTexts(before);
+    },
   });
 
   return {
@@ -66,13 +73,6 @@ export function useVitalsEntry(chartId: string, existing: Vital | undefined) {
     texts,
     hasChanges: entry.recordedAt !== first.recordedAt || !isSameSet(texts, before),
     change: (changes: Partial<Entry>) => setEntry((held) => ({ ...held, ...changes })),
-    /** What shows was entered before, and not saved then. */
-    isTakenUp,
-    startOver() {
-      setEntry(first);
-      setTexts(before);
-      setTakenUp(false);
-    },
-    dropDraft,
+    ...kept,
   };
 }

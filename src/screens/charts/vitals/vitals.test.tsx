@@ -3,6 +3,8 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { navigationRef } from '../../../services/navigation';
 import { backend } from '../../../testing/backend';
+import { chartIdOf } from '../../../testing/charts';
+import { loseAnswer } from '../../../testing/lostAnswer';
 import { openScreen } from '../../../testing/openScreen';
 import { afterKey, pressuresAfterKey, type Key, type Pressures } from './pads/keys';
 
@@ -10,17 +12,6 @@ const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('butto
 const pressKeys = (keys: string) => [...keys].forEach((key) => press(key));
 /** Longer than a double tap, and than the pause after which the form knows what is typed. */
 const pause = () => act(() => new Promise((resolve) => setTimeout(resolve, 350)));
-
-async function chartOf(patient: string): Promise<string> {
-  const { data } = await backend
-    .serviceClient()
-    .from('charts')
-    .select('id')
-    .eq('patient_record', patient)
-    .single()
-    .throwOnError();
-  return data.id;
-}
 
 const storedWith = async (chartId: string, heartRate: number) =>
   (
@@ -32,24 +23,13 @@ const storedWith = async (chartId: string, heartRate: number) =>
       .throwOnError()
   ).data;
 
-/** The next set is stored, but nobody hears of it. */
-function loseAnswer() {
-  const send = global.fetch;
-  jest.spyOn(global, 'fetch').mockImplementation(async (input, init) => {
-    const answer = await send(input, init);
-    if (init?.method !== 'POST' || !String(input).includes('/chart_vitals')) return answer;
-    jest.mocked(global.fetch).mockImplementation(send);
-    throw new TypeError('Network request failed');
-  });
-}
-
 beforeEach(() => {
   for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
 });
 afterEach(() => jest.restoreAllMocks());
 
 test('a set goes from pad to pad, outlives the app, and is stored once though its answer was lost', async () => {
-  const chartId = await chartOf('Jordan Dale');
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
   await openScreen('maya@sentrova.test', 'AddVital', { chartId });
   expect(await screen.findByRole('button', { name: 'Save Vitals' })).toBeDisabled();
   press(/^Blood Pressure/);
@@ -62,7 +42,7 @@ test('a set goes from pad to pad, outlives the app, and is stored once though it
   await screen.findByRole('button', { name: 'Blood Pressure, 120/80' });
   expect(screen.getByRole('button', { name: 'Heart Rate, 141' })).toBeOnTheScreen();
   await pause();
-  loseAnswer();
+  loseAnswer('chart_vitals');
   press('Save Vitals');
   fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
   expect(await storedWith(chartId, 141)).toHaveLength(1);

@@ -1,15 +1,13 @@
 import type { Allergies } from '../../../../api/charts/rules/allergies';
-import { Column, Row } from '../../../../components/basics/Box';
+import { Row } from '../../../../components/basics/Box';
 import { Icon } from '../../../../components/basics/Icon';
 import { Text } from '../../../../components/basics/Text';
 import { Touchable } from '../../../../components/basics/Touchable';
 import { useColor } from '../../../../components/basics/useColor';
-import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
 import { FieldFrame } from '../../../../components/fields/FieldFrame';
 import { tint } from '../../../../theme/tint';
 import { radii, spacing } from '../../../../theme/tokens';
-import { ALLERGY_OPTIONS } from '../../intake/wizard/options';
-import { ChoiceCard } from '../../record/pickers/ChoiceCard';
+import { AllergyChoices } from '../../entry/AllergyChoices';
 import { DispositionDateTimeField } from '../DispositionDateTimeField';
 import type { DispositionFormProps } from './formProps';
 
@@ -33,8 +31,6 @@ export function DischargeForm(props: DispositionFormProps) {
   );
 }
 
-const LIST_HINT = 'e.g. Penicillin, Sulfa, Latex...';
-
 function AllergiesField({
   answer,
   list,
@@ -42,37 +38,13 @@ function AllergiesField({
 }: Allergies & { onChange: (allergies: Allergies) => void }) {
   return (
     <FieldFrame label="Allergies">
-      <Column gap="sm" role="radiogroup" aria-label="Allergies">
-        {ALLERGY_OPTIONS.map(({ key, label, description, icon }) => {
-          const option = key === 'nkda' ? 'none' : key;
-          return (
-            <ChoiceCard
-              key={key}
-              title={label}
-              icon={icon}
-              hint={
-                <Text size="note" color="textSecondary">
-                  {description}
-                </Text>
-              }
-              isChosen={option === answer}
-              onPress={() => onChange({ answer: option, list: option === 'yes' ? list : '' })}
-            />
-          );
-        })}
-      </Column>
-      {answer === 'yes' && (
-        <TextEditorRow
-          multiline
-          label="List Allergies"
-          fieldKey="allergies"
-          icon="list-outline"
-          placeholder={LIST_HINT}
-          editorPlaceholder={LIST_HINT}
-          value={list}
-          onEdited={(text) => onChange({ answer, list: text })}
-        />
-      )}
+      <AllergyChoices
+        allergyStatus={answer === 'none' ? 'nkda' : (answer ?? '')}
+        allergies={list}
+        onChange={({ allergyStatus, allergies }) =>
+          onChange({ answer: allergyStatus === 'nkda' ? 'none' : allergyStatus || null, list: allergies })
+        }
+      />
     </FieldFrame>
   );
 }

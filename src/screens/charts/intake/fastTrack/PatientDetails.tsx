@@ -4,6 +4,7 @@ import { withScannedCard } from '../../../../api/charts/rules/fastTrack';
 import { Column, Row } from '../../../../components/basics/Box';
 import { Button } from '../../../../components/basics/Button';
 import { Text } from '../../../../components/basics/Text';
+import { NameFields } from '../../../../components/charts/NameFields';
 import { PatientIDScanner } from '../../../../components/charts/PatientIDScanner';
 import { FormField } from '../../../../components/fields/FormField';
 import { Layer } from '../../../../components/overlays/Layer';
@@ -28,26 +29,11 @@ export function PatientDetails({ form, onChange }: FastTrackFields) {
         </Text>
         <Line />
       </Row>
-      <Row gap="sm" align="start">
-        <Column fill>
-          <FormField
-            label="First name"
-            autoCapitalize="words"
-            autoComplete="off"
-            value={form.firstName}
-            onChangeText={(firstName) => onChange({ firstName })}
-          />
-        </Column>
-        <Column fill>
-          <FormField
-            label="Last name"
-            autoCapitalize="words"
-            autoComplete="off"
-            value={form.lastName}
-            onChangeText={(lastName) => onChange({ lastName })}
-          />
-        </Column>
-      </Row>
+      <NameFields
+        names={form}
+        labels={{ firstName: 'First name', lastName: 'Last name' }}
+        onChange={onChange}
+      />
       <Column style={{ width: 120 }}>
         <FormField
           label="Age"

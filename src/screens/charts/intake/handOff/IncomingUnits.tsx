@@ -3,12 +3,10 @@ import type { HandOff } from '../../../../api/charts/rules/handOffCode';
 import type { OpenIncidentSummary } from '../../../../api/crew/incident';
 import { Column, Row } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
+import { TouchableCard } from '../../../../components/basics/TouchableCard';
 import { LoadedList } from '../../../../components/lists/LoadedList';
 import { EmptyState } from '../../../../components/states/EmptyState';
 import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { radii, spacing } from '../../../../theme/tokens';
 
 interface IncomingUnitsProps {
   eventId: string | undefined;
@@ -36,22 +34,13 @@ interface CallProps extends Pick<IncomingUnitsProps, 'isReceiving' | 'onReceive'
 
 function Call({ call, isReceiving, onReceive }: CallProps) {
   const { id, incidentNum, callType, involvedUnits, hasChart, chartBubbleId, chartSlug } = call;
-  const backgroundColor = useColor('surface');
-  const borderColor = useColor('cardBorder');
   return (
-    <Touchable
+    <TouchableCard
       disabled={!hasChart || isReceiving}
       // It says itself that there is no chart, and must stay readable.
       disabledOpacity={hasChart ? undefined : 0.8}
       onPress={() => void onReceive({ chartRef: chartBubbleId ?? undefined, incidentId: id })}
-      style={{
-        minHeight: 72,
-        padding: spacing.md,
-        borderWidth: 1,
-        borderRadius: radii.md,
-        backgroundColor,
-        borderColor,
-      }}
+      style={{ minHeight: 72 }}
     >
       <Row gap="md">
         <Column fill gap={2}>
@@ -64,6 +53,6 @@ function Call({ call, isReceiving, onReceive }: CallProps) {
           {hasChart ? chartSlug || 'Chart' : 'No chart'}
         </Text>
       </Row>
-    </Touchable>
+    </TouchableCard>
   );
 }

@@ -6,15 +6,15 @@ import { Button } from '../../../../components/basics/Button';
 import type { IconName } from '../../../../components/basics/Icon';
 import { IconDisc } from '../../../../components/basics/IconDisc';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor, type ColorValue } from '../../../../components/basics/useColor';
+import { TouchableCard } from '../../../../components/basics/TouchableCard';
+import type { ColorValue } from '../../../../components/basics/useColor';
 import { CodeScanner } from '../../../../components/codes/CodeScanner';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
 import { Notice } from '../../../../components/states/Notice';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import { OriginalColors } from '../../../../theme/AppSettings';
-import { colors, radii, spacing } from '../../../../theme/tokens';
+import { colors, spacing } from '../../../../theme/tokens';
 import type { ChartRoutes } from '../../routes';
 
 import { IncomingUnits } from './IncomingUnits';
@@ -100,26 +100,14 @@ interface WayProps {
 }
 
 function Way({ icon, color, label, onPress }: WayProps) {
-  const backgroundColor = useColor('surface');
-  const borderColor = useColor('cardBorder');
   return (
-    <Touchable
-      onPress={onPress}
-      style={{
-        minHeight: 180,
-        padding: spacing.lg,
-        borderWidth: 1,
-        borderRadius: radii.lg,
-        backgroundColor,
-        borderColor,
-      }}
-    >
+    <TouchableCard onPress={onPress} radius="lg" style={{ minHeight: 180, padding: spacing.lg }}>
       <Column center gap="md">
         <IconDisc icon={icon} color={color} size={80} />
         <Text size="headline" weight="bold" align="center">
           {label}
         </Text>
       </Column>
-    </Touchable>
+    </TouchableCard>
   );
 }

@@ -1,14 +1,11 @@
 import { useState } from 'react';
 
 import { missedChartEvents, type MissedChartEvent } from '../../../../api/charts/missedCharts';
-import { Column, Row } from '../../../../components/basics/Box';
+import { Column } from '../../../../components/basics/Box';
 import { Divider } from '../../../../components/basics/Divider';
-import { Icon, type IconName } from '../../../../components/basics/Icon';
-import { IconDisc } from '../../../../components/basics/IconDisc';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor, type ColorValue } from '../../../../components/basics/useColor';
 import { SearchField } from '../../../../components/fields/SearchField';
+import { ChoiceRow } from '../../../../components/lists/ChoiceRow';
 import { LoadedList } from '../../../../components/lists/LoadedList';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
@@ -16,7 +13,6 @@ import { Notice } from '../../../../components/states/Notice';
 import { useLoaded } from '../../../../contexts/data/useLoaded';
 import { useAuth } from '../../../../contexts/session/AuthProvider';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
-import { radii, spacing } from '../../../../theme/tokens';
 import type { ChartRoutes } from '../../routes';
 
 import { formatDateRange, shownEvents } from './shownEvents';
@@ -94,7 +90,7 @@ export function MissedChartEventPickerScreen({
 
 function EventCard({ event, onPress }: { event: MissedChartEvent; onPress: () => void }) {
   return (
-    <Card
+    <ChoiceRow
       icon={event.isActive ? 'radio-button-on' : 'calendar-outline'}
       color={event.isActive ? 'success' : 'primary'}
       title={event.eventName}
@@ -125,7 +121,7 @@ function WithoutEvent({ onPress }: { onPress: () => void }) {
       <Text color="textSecondary" align="center">
         Not seeing the right event?
       </Text>
-      <Card
+      <ChoiceRow
         icon="link-outline"
         color="iconSecondary"
         title="Create without an event"
@@ -133,44 +129,5 @@ function WithoutEvent({ onPress }: { onPress: () => void }) {
         onPress={onPress}
       />
     </Column>
-  );
-}
-
-interface CardProps {
-  icon: IconName;
-  color: ColorValue;
-  title: string;
-  subtitle: string;
-  onPress: () => void;
-}
-
-function Card({ icon, color, title, subtitle, onPress }: CardProps) {
-  const backgroundColor = useColor('surface');
-  const borderColor = useColor('cardBorder');
-  return (
-    <Touchable
-      onPress={onPress}
-      style={{
-        minHeight: 72,
-        padding: spacing.md,
-        borderWidth: 1,
-        borderRadius: radii.md,
-        backgroundColor,
-        borderColor,
-      }}
-    >
-      <Row gap="md">
-        <IconDisc icon={icon} color={color} size={40} />
-        <Column fill gap={2}>
-          <Text size="action" weight="semiBold">
-            {title}
-          </Text>
-          <Text size="label" color="textSecondary">
-            {subtitle}
-          </Text>
-        </Column>
-        <Icon name="chevron-forward" color="iconSecondary" />
-      </Row>
-    </Touchable>
   );
 }

@@ -2,7 +2,6 @@ import { useState } from 'react';
 
 import { fieldUnits, type CadUnit } from '../../../../api/dispatch/units';
 import { Column } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
 import { LoadedList } from '../../../../components/lists/LoadedList';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
@@ -39,11 +38,7 @@ export function UnitPickerScreen({ route, navigation }: ScreenProps<ChartRoutes,
           renderItem={(unit) => (
             <ChoiceCard
               title={unit.unitIdSearchable}
-              hint={
-                <Text size="note" color="textSecondary">
-                  {[unit.unitType, unit.status].filter(Boolean).join(' · ')}
-                </Text>
-              }
+              hint={[unit.unitType, unit.status].filter(Boolean).join(' · ')}
               isChosen={unit.id === currentUnitId}
               onPress={() => choose(unit)}
             />

@@ -1,12 +1,10 @@
-import { Column } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
 import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
 import { RowGroup } from '../../../../components/lists/RowGroup';
 import { SwitchRow } from '../../../../components/lists/SwitchRow';
-import { ChoiceCard } from '../../record/pickers/ChoiceCard';
+import { AllergyChoices } from '../../entry/AllergyChoices';
 
 import { ChoiceTiles } from './ChoiceTiles';
-import { ALLERGY_OPTIONS, PATIENT_CLASSIFICATION_OPTIONS } from './options';
+import { PATIENT_CLASSIFICATION_OPTIONS } from './options';
 import { FollowUp, Question, StepPanel } from './StepPanel';
 import type { StepProps } from './steps';
 
@@ -16,33 +14,7 @@ export function AllergiesStep({ data, onUpdate }: StepProps) {
   return (
     <StepPanel>
       <Question label="Allergies">
-        <Column gap="sm" role="radiogroup" aria-label="Allergies">
-          {ALLERGY_OPTIONS.map(({ key, label, description, icon }) => (
-            <ChoiceCard
-              key={key}
-              title={label}
-              icon={icon}
-              hint={
-                <Text size="note" color="textSecondary">
-                  {description}
-                </Text>
-              }
-              isChosen={key === allergyStatus}
-              onPress={() => onUpdate({ allergyStatus: key, allergies: key === 'yes' ? allergies : '' })}
-            />
-          ))}
-        </Column>
-        {allergyStatus === 'yes' && (
-          <TextEditorRow
-            label="List Allergies"
-            fieldKey="allergies"
-            value={allergies}
-            placeholder="e.g. Penicillin, Sulfa, Latex..."
-            editorPlaceholder="e.g. Penicillin, Sulfa, Latex..."
-            icon="list-outline"
-            onEdited={(value) => onUpdate({ allergies: value })}
-          />
-        )}
+        <AllergyChoices {...{ allergyStatus, allergies }} onChange={onUpdate} />
       </Question>
       <Question label="Patient Type">
         <ChoiceTiles

@@ -136,11 +136,7 @@ function ArrivalQuestion({ data, onUpdate, eventId, onAutoAdvance, method }: Arr
                 key={key}
                 title={label}
                 icon={icon}
-                hint={
-                  <Text size="note" color="textSecondary">
-                    {description}
-                  </Text>
-                }
+                hint={description}
                 isChosen={key === method}
                 onPress={() => handleArrivalMethodSelect(key)}
               />

@@ -5,6 +5,7 @@ import { randomUuid } from '../../../../lib/randomUuid';
 import { takeMedia } from '../../../../services/pictures/pickMedia';
 import type { FileRequest } from '../../../../services/pictures/uploadFile';
 import { backend } from '../../../../testing/backend';
+import { chartIdOf } from '../../../../testing/charts';
 import { openScreen } from '../../../../testing/openScreen';
 
 jest.mock('../../../../services/pictures/pickMedia');
@@ -22,16 +23,10 @@ const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('butto
 const answer = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 async function openActions(patient: string): Promise<string> {
-  const { data } = await backend
-    .serviceClient()
-    .from('charts')
-    .select('id')
-    .eq('patient_record', patient)
-    .single()
-    .throwOnError();
-  await openScreen('owen@sentrova.test', 'ChartDetail', { chartId: data.id, initialTab: 'actions' });
+  const chartId = await chartIdOf(backend, patient);
+  await openScreen('owen@sentrova.test', 'ChartDetail', { chartId, initialTab: 'actions' });
   await screen.findByText('Attach File');
-  return data.id;
+  return chartId;
 }
 
 beforeEach(() => {

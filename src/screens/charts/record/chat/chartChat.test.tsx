@@ -3,6 +3,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { navigationRef } from '../../../../services/navigation';
 import { backend } from '../../../../testing/backend';
+import { chartIdOf } from '../../../../testing/charts';
 import { openScreen } from '../../../../testing/openScreen';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
@@ -12,15 +13,9 @@ async function openChat(
   patient: string,
   initialTab: 'chat' | 'details' = 'chat',
 ): Promise<string> {
-  const { data } = await backend
-    .serviceClient()
-    .from('charts')
-    .select('id')
-    .eq('patient_record', patient)
-    .single()
-    .throwOnError();
-  await openScreen(email, 'ChartDetail', { chartId: data.id, initialTab });
-  return data.id;
+  const chartId = await chartIdOf(backend, patient);
+  await openScreen(email, 'ChartDetail', { chartId, initialTab });
+  return chartId;
 }
 
 async function write(text: string, field = 'Message care team...'): Promise<void> {

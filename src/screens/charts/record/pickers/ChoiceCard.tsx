@@ -61,7 +61,13 @@ export function ChoiceCard({
             </Text>
             {badge}
           </Row>
-          {hint}
+          {typeof hint === 'string' ? (
+            <Text size="note" color="textSecondary">
+              {hint}
+            </Text>
+          ) : (
+            hint
+          )}
         </Column>
         {isChosen ? (
           <Icon name="checkmark-circle" size={26} color={colors.hvRed} />

@@ -1,8 +1,8 @@
 import type { OpenShift } from '../../../../api/marketplace/openShifts';
 import { Text } from '../../../../components/basics/Text';
+import { ChoiceRow } from '../../../../components/lists/ChoiceRow';
 import { DraggableSheet } from '../../../../components/overlays/DraggableSheet';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '../../../../lib/time/time24';
-import { ChoiceRow } from './ChoiceRow';
 import { SheetTitle } from './SheetTitle';
 import { useSheetStop } from './useSheetStop';
 
@@ -32,6 +32,7 @@ export function InterestDeclineSheet({ source, onClose, onPick }: InterestDeclin
               {`${eventName} · ${formatDateShort(startDate, timeZone)} · ${hours}`}
             </Text>
             <ChoiceRow
+              background="card"
               icon="play-skip-forward"
               title="Skip just this shift"
               subtitle="I'm free those hours, but I'll pass on this one. Undo anytime in My Responses."
@@ -39,6 +40,7 @@ export function InterestDeclineSheet({ source, onClose, onPick }: InterestDeclin
               onPress={() => onPick('skip_this_one')}
             />
             <ChoiceRow
+              background="card"
               icon="calendar-clear-outline"
               title="I'm unavailable that day"
               subtitle={`Block ${hours} on my schedule. You won't see or get notified about shifts in this window — manage it under My Responses → My Availability.`}

@@ -2,13 +2,12 @@ import { responseOutcome, type ShiftResponse } from '../../../../api/marketplace
 import { Row } from '../../../../components/basics/Box';
 import { Icon } from '../../../../components/basics/Icon';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
+import { TouchableCard } from '../../../../components/basics/TouchableCard';
 import { useOneLine } from '../../../../components/basics/useOneLine';
 import { Pill } from '../../../../components/shifts/Pill';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '../../../../lib/time/time24';
 import { useNow } from '../../../../lib/time/useNow';
-import { radii, spacing } from '../../../../theme/tokens';
+import { spacing } from '../../../../theme/tokens';
 import { OUTCOMES, STATES } from './looks';
 import { formatRelative } from './story';
 
@@ -18,20 +17,8 @@ export function MyResponseCard({ row, onPress }: { row: ShiftResponse; onPress: 
   const oneLine = useOneLine();
   const outcome = responseOutcome(row);
   const { label, ...looks } = STATES[state];
-  const backgroundColor = useColor('surface');
-  const borderColor = useColor('cardBorder');
   return (
-    <Touchable
-      onPress={onPress}
-      style={{
-        borderWidth: 1,
-        borderRadius: radii.lg,
-        padding: spacing.md,
-        gap: spacing.sm,
-        backgroundColor,
-        borderColor,
-      }}
-    >
+    <TouchableCard onPress={onPress} radius="lg" style={{ gap: spacing.sm }}>
       <Text size="heading" weight="bold" numberOfLines={oneLine}>
         {eventName ?? 'Shift'}
       </Text>
@@ -56,7 +43,7 @@ export function MyResponseCard({ row, onPress }: { row: ShiftResponse; onPress: 
           Your response is kept for the record.
         </Text>
       )}
-    </Touchable>
+    </TouchableCard>
   );
 }
 

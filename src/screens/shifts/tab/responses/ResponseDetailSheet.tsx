@@ -3,11 +3,11 @@ import { Column, Row } from '../../../../components/basics/Box';
 import { Icon, type IconName } from '../../../../components/basics/Icon';
 import { Text } from '../../../../components/basics/Text';
 import type { ColorValue } from '../../../../components/basics/useColor';
+import { ChoiceRow } from '../../../../components/lists/ChoiceRow';
 import { DraggableSheet } from '../../../../components/overlays/DraggableSheet';
 import { SectionLabel } from '../../../../components/shifts/SectionLabel';
 import { formatDateTime24, formatTimeRange24 } from '../../../../lib/time/time24';
 import { formatInTz, shortZoneNameAt } from '../../../../lib/time/zoneTime';
-import { ChoiceRow } from '../market/ChoiceRow';
 import { SheetTitle } from '../market/SheetTitle';
 import { useSheetStop } from '../market/useSheetStop';
 import { ACTIONS, type ResponseAction } from './actions';
@@ -33,7 +33,7 @@ export function ResponseDetailSheet({ row, onClose, onAction }: ResponseDetailSh
             <Column gap="sm">
               <SectionLabel title="Change your response" />
               {ACTIONS[response.state].map(({ key, ...choice }) => (
-                <ChoiceRow key={key} {...choice} onPress={() => onAction(response, key)} />
+                <ChoiceRow background="card" key={key} {...choice} onPress={() => onAction(response, key)} />
               ))}
             </Column>
           ) : (

@@ -4,7 +4,7 @@ import {
   setShiftInterestGroup,
 } from '../../../../api/marketplace/interest';
 import type { ResponseState, ShiftResponse } from '../../../../api/marketplace/responses';
-import type { Choice } from '../market/ChoiceRow';
+import type { Choice } from '../../../../components/lists/ChoiceRow';
 
 export type ResponseAction = 'interested' | 'remove' | 'not_available';
 

@@ -1,0 +1,36 @@
+import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import { notify } from '../server/notify';
+
+interface News {
+  person: string;
+  openings: number;
+  first_summary: string;
+}
+
+export const everyMinute = true;
+
+/** Tells people of new open shifts that they may work. */
+export default async function openShiftDigest({ caller, backend, asService }: FunctionCall) {
+  if (caller.role !== 'service_role')
+    throw new FunctionFailure(403, 'Only the service itself tells the news');
+  const { rows } = await asService((sql) =>
+    sql.query<News>('select * from scheduling.take_open_shift_news()'),
+  );
+  // Many hear the same.
+  const groups = new Map<string, News[]>();
+  for (const news of rows) {
+    const key = `${news.openings} ${news.first_summary}`;
+    groups.set(key, [...(groups.get(key) ?? []), news]);
+  }
+  for (const group of groups.values()) {
+    const { openings, first_summary } = group[0]!;
+    await notify(backend, {
+      to: group.map(({ person }) => person),
+      category: 'shift',
+      title: openings === 1 ? 'New open shift' : `${openings} new open shifts`,
+      body: openings === 1 ? first_summary : `The first: ${first_summary}`,
+      data: { type: 'shift_digest' },
+    });
+  }
+  return { told: rows.length };
+}

@@ -1,0 +1,98 @@
+-- Events and shifts as schedulers list them, counted here: a phone that counts reads only so many rows.
+
+-- Events in this time, also those that only have a shift in it, with their shifts at that time. Days are the event's own.
+create function public.scheduling_events(
+  p_from timestamptz default null, p_to timestamptz default null, p_upcoming boolean default false,
+  p_search text default null, p_venue text default null, p_order text default 'start', p_limit integer default 100
+)
+returns table (event_id text, event_name text, start_date timestamptz, end_date timestamptz, status text,
+  project_label text, venue_id text, venue_name text, venue_city text, time_zone text, total_shifts integer,
+  filled_shifts integer, confirmed_shifts integer, unpublished_shifts integer, earliest_shift_start timestamptz,
+  latest_shift_end timestamptz, shift_date_count integer, pending_request_count integer, pending_trade_count integer)
+language sql stable set search_path = '' as $$
+  with found as materialized (
+    select e.* from public.events e
+    where (nullif(p_search, '') is null
+        or e.event_name ilike '%' || regexp_replace(p_search, '([\\%_])', '\\\1', 'g') || '%')
+      and (p_venue is null or e.venue = p_venue) and (not p_upcoming or e.end_date > now())
+      and (p_from is null or p_to is null or e.start_date < p_to and e.end_date > p_from or e.bubble_id in (
+        select s.event from public.shifts s where s.shift_start_date < p_to and s.shift_end_date > p_from
+      ))
+    order by case p_order when 'created' then e.created_date when 'modified' then e.modified_date else e.start_date end
+      desc nulls last, e.id
+    limit least(p_limit, 1000)
+  ), counted as (
+    select s.event, count(*)::int as total, count(nullif(s.provider, ''))::int as filled,
+      (count(*) filter (where s.confirmation is not null or s.clock_in is not null))::int as confirmed,
+      (count(*) filter (where s.status = 'Unpublished'))::int as unpublished, min(s.shift_start_date) as earliest,
+      max(s.shift_end_date) as latest,
+      count(distinct (s.shift_start_date at time zone coalesce(v.time_zone, found.time_zone, 'UTC'))::date)::int as days,
+      (count(*) filter (where s.status = 'Open' and s.id in (
+        select i.shift_id from public.shift_interest i where i.state = 'interested' and i.admin_outcome is null
+      )))::int as requests
+    from found join public.shifts s on s.event = found.bubble_id left join public.venues v on v.bubble_id = found.venue
+    where p_from is null or p_to is null or s.shift_start_date < p_to and s.shift_end_date > p_from
+    group by s.event
+  ), trades as (
+    select s.event, count(*)::int as total
+    from public.shift_trade_requests r join public.shifts s on s.bubble_id = r.shift
+    where r.status = 'pending'
+      and (p_from is null or p_to is null or s.shift_start_date < p_to and s.shift_end_date > p_from)
+    group by s.event
+  )
+  select e.bubble_id, e.event_name, e.start_date, e.end_date, e.status, e.project_label, e.venue, v.name, v.city,
+    coalesce(v.time_zone, e.time_zone), coalesce(c.total, 0), coalesce(c.filled, 0), coalesce(c.confirmed, 0),
+    coalesce(c.unpublished, 0), c.earliest, c.latest, coalesce(c.days, 0), coalesce(c.requests, 0), coalesce(t.total, 0)
+  from found e
+  left join public.venues v on v.bubble_id = e.venue
+  left join counted c on c.event = e.bubble_id
+  left join trades t on t.event = e.bubble_id
+  order by case p_order when 'created' then e.created_date when 'modified' then e.modified_date else e.start_date end
+    desc nulls last, e.id
+$$;
+
+-- Shifts with all that a card of theirs tells, the earliest first.
+create function public.scheduling_shifts(
+  p_event text default null, p_status text default null, p_overlap_start timestamptz default null,
+  p_overlap_end timestamptz default null, p_from timestamptz default null, p_to timestamptz default null,
+  p_shift text default null
+)
+returns table (shift_id text, event_id text, event_name text, project_label text, venue_id text, venue_name text,
+  venue_address jsonb, time_zone text, facility_name text, type text, status text, provider text,
+  shift_start_date timestamptz, shift_end_date timestamptz, confirmation timestamptz, enroute timestamptz,
+  clock_in timestamptz, clock_out timestamptz, shift_notes text, tech_bag_required boolean, interested integer,
+  trades integer)
+language sql stable set search_path = '' as $$
+  select s.bubble_id, s.event, e.event_name, e.project_label, e.venue, v.name,
+    jsonb_build_object('full_address', v.full_address, 'street_address', v.street_address, 'city', v.city, 'state', v.state,
+      'zip_code', v.zip_code),
+    coalesce(v.time_zone, e.time_zone), f.facility_name, s.type, s.status, s.provider, s.shift_start_date,
+    s.shift_end_date, s.confirmation, s.enroute, s.clock_in, s.clock_out, s.shift_notes, s.tech_bag_required,
+    coalesce(asked.total, 0), coalesce(offered.total, 0)
+  from public.shifts s
+  left join public.events e on e.bubble_id = s.event
+  left join public.venues v on v.bubble_id = e.venue
+  left join public.medical_facilities f on f.bubble_id = s.assigned_facility
+  left join (
+    select shift_id, count(*)::int as total from public.shift_interest
+    where state = 'interested' and admin_outcome is null group by shift_id
+  ) asked on asked.shift_id = s.id
+  left join (
+    select shift, count(*)::int as total from public.shift_trade_requests where status = 'pending' group by shift
+  ) offered on offered.shift = s.bubble_id
+  where (p_event is null or s.event = p_event) and (p_status is null or s.status = p_status)
+    and (p_shift is null or s.bubble_id = p_shift)
+    and (p_overlap_end is null or s.shift_start_date < p_overlap_end)
+    and (p_overlap_start is null or s.shift_end_date > p_overlap_start)
+    and (p_from is null or s.shift_start_date >= p_from) and (p_to is null or s.shift_end_date <= p_to)
+  order by s.shift_start_date, s.bubble_id
+$$;
+
+-- As `get_event_chart_counts`, for many events at once. Events without patients are left out.
+create function public.get_chart_counts_of_events(p_event_ids text[])
+returns table (event_id text, tpc integer, cip integer, htx integer)
+language sql stable set search_path = '' as $$
+  select wanted, c.tpc, c.cip, c.htx
+  from (select distinct unnest(p_event_ids) as wanted) ids, public.get_event_chart_counts(wanted) c
+  where c.tpc > 0
+$$;

@@ -1,0 +1,46 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '../../testing/backend';
+import { fromNow, setShifts } from '../../testing/shifts';
+import { publishShifts } from '../shifts/publishing';
+
+const service = backend.serviceClient();
+const digest = async () => {
+  await service.functions.invoke('open-shift-digest');
+};
+const newsOf = async (who: string) => {
+  const client = await backend.signedIn(`${who}@sentrova.test`);
+  const { data } = await client.from('app_notifications').select('title, data').gt('created_at', began);
+  return data!.filter((row) => row.data?.type === 'shift_digest').map(({ title }) => title as string);
+};
+
+const began = new Date().toISOString();
+
+test('whoever may work a published shift hears of it once, as they have chosen', async () => {
+  await setShifts(
+    { bubble_id: 'a', status: 'Unpublished' },
+    { bubble_id: 'b', status: 'Unpublished', at: 48 },
+    { bubble_id: 'silent', status: 'Unpublished', at: 72 },
+  );
+  const hana = await backend.signedIn('hana@sentrova.test');
+  await hana.rpc('update_my_notification_prefs', { p_prefs: { open_shift_alerts: 'off' } }).throwOnError();
+  const { data: me } = await service
+    .from('users')
+    .select('id')
+    .eq('email', 'maya@sentrova.test')
+    .single()
+    .throwOnError();
+  const busy = { user_id: me.id, starts_at: fromNow(47), ends_at: fromNow(50) };
+  await service.from('availability_blocks').insert(busy).throwOnError();
+
+  await signIn('sofia@sentrova.test');
+  expect(await publishShifts(['a', 'b'])).toMatchObject({ success: true, openIds: ['a', 'b'] });
+  await publishShifts(['silent'], { notify: false });
+  await digest();
+  await digest();
+  expect(await newsOf('maya')).toEqual(['New open shift']);
+  expect(await newsOf('hana')).toEqual([]);
+
+  await hana.rpc('update_my_notification_prefs', { p_prefs: { open_shift_alerts: 'hourly_digest' } });
+  await digest();
+  expect(await newsOf('hana')).toEqual([]);
+});

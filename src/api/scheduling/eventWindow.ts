@@ -1,0 +1,84 @@
+import { messageOf } from '../../lib/text/errorText';
+import { isBefore } from '../../lib/time/instants';
+import { formatInTz, type Zone } from '../../lib/time/zoneTime';
+import { showAlert } from '../../services/alert';
+import type { EventRangePatch } from '../shifts/duplication';
+
+import { updateEventSettings } from './eventWrites';
+
+/** Where a shift lies outside its event. */
+export type OutOfRangeDirection = 'before' | 'after' | 'both';
+
+/** What makes the event long enough for the shift. */
+export type EventExtensionPatch = EventRangePatch;
+
+type Instant = string | null | undefined;
+
+/** Null for a shift inside its event, and where there is nothing to compare with. */
+export function computeOutOfRangeDirection(
+  shiftStart: string,
+  shiftEnd: string,
+  eventStart: Instant,
+  eventEnd: Instant,
+): OutOfRangeDirection | null {
+  const isEarly = isBefore(shiftStart, eventStart);
+  const isLate = isBefore(eventEnd, shiftEnd);
+  if (isEarly && isLate) return 'both';
+  if (isEarly) return 'before';
+  return isLate ? 'after' : null;
+}
+
+const PHRASES: Record<OutOfRangeDirection, string> = {
+  before: 'before the event starts',
+  after: 'after the event ends',
+  both: 'outside the event window',
+};
+
+interface OutOfRangeShift {
+  direction: OutOfRangeDirection;
+  shiftStartIso: string;
+  shiftEndIso: string;
+  eventStartIso?: string | null;
+  eventEndIso?: string | null;
+  /** The event's. */
+  tz?: Zone;
+}
+
+/** Asks whether to widen the event. Null: the dates are to be edited, and nothing must be saved. */
+export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventExtensionPatch | null> {
+  const { direction, shiftStartIso, shiftEndIso, eventStartIso, eventEndIso, tz } = shift;
+  const show = (instant: string, weekday?: 'short') =>
+    formatInTz(new Date(instant), tz, { weekday, month: 'short', day: 'numeric' });
+  const range =
+    eventStartIso && eventEndIso ? ` Event runs ${show(eventStartIso)} – ${show(eventEndIso)}.` : '';
+  const patch: EventExtensionPatch = {
+    ...(isBefore(shiftStartIso, eventStartIso) && { start_date: shiftStartIso }),
+    ...(isBefore(eventEndIso, shiftEndIso) && { end_date: shiftEndIso }),
+  };
+  return new Promise((resolve) =>
+    showAlert(
+      'Shift outside event range',
+      `This shift is on ${show(shiftStartIso, 'short')}, which is ${PHRASES[direction]}.${range} Save and extend the event to fit?`,
+      [
+        { text: 'Edit Date', style: 'cancel', onPress: () => resolve(null) },
+        { text: 'Save & Extend', onPress: () => resolve(patch) },
+      ],
+    ),
+  );
+}
+
+/** False when the event couldn't be widened: the shift is saved all the same, and the scheduler must be told. */
+export async function applyEventExtension(eventId: string, patch: EventExtensionPatch): Promise<boolean> {
+  const { start_date, end_date } = patch;
+  if (!start_date && !end_date) return true;
+  try {
+    await updateEventSettings(eventId, {
+      ...(start_date && { start_date }),
+      ...(end_date && { end_date }),
+    });
+    return true;
+  } catch (error) {
+    console.warn('[Scheduling] Extending the event failed:', messageOf(error));
+    return false;
+  }
+}

@@ -1,0 +1,146 @@
+import type { Json } from '@sentrova/api';
+
+import { randomUuid } from '../../lib/randomUuid';
+import { changed } from '../../services/data/reads';
+import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+import { needsLegacyRoad } from '../marketplace/legacyRoad';
+
+import { addToLegacyEvent, legacyTime, writeLegacyRecord } from './legacyRecords';
+
+export interface EventCreateInput {
+  eventName: string;
+  startDate: string;
+  endDate: string;
+  /** Counts only without a venue, which has its own. */
+  timeZone?: string;
+  /** The venue's legacy id. */
+  venueId?: string;
+  /** None: all divisions see it. */
+  division?: string;
+  state?: string;
+  notes?: string;
+  /** Either id of the client's project that it belongs to. */
+  projectId?: string;
+}
+
+/** A shift that an event begins with. */
+export interface FirstShift {
+  shiftType: string;
+  startDate: string;
+  endDate: string;
+}
+
+interface Refusable {
+  ok: boolean;
+  error?: { code?: string; message?: string };
+}
+
+/**
+ * Makes an event with its tents and draft shifts, all or nothing. Sent again with the same id (`newLocalId('event')`, made
+ * once for a form) it is the same event.
+ */
+export async function createEvent(
+  id: string,
+  event: EventCreateInput,
+  shifts: FirstShift[] = [],
+): Promise<{ eventId: string; shiftIds: string[] }> {
+  if (needsLegacyRoad()) return createLegacyEvent(id, event, shifts);
+  const { data } = await getDataClient()
+    .rpc('create_event_with_shifts', {
+      p_event: {
+        bubble_id: id,
+        event_name: event.eventName,
+        start_date: event.startDate,
+        end_date: event.endDate,
+        time_zone: event.timeZone ?? null,
+        venue: event.venueId ?? null,
+        division_visibility: event.division ? [event.division] : null,
+        state: event.state ?? null,
+        notes: event.notes ?? null,
+        project: event.projectId ?? null,
+      },
+      p_shifts: shifts.map(({ shiftType, startDate, endDate }) => ({
+        type: shiftType,
+        shift_start_date: startDate,
+        shift_end_date: endDate,
+      })),
+    })
+    .throwOnError();
+  const { ok, error, event_id, shift_ids } = data as unknown as Refusable & {
+    event_id: string;
+    shift_ids: string[];
+  };
+  if (!ok) throw new Error(error?.message || 'Failed to create event');
+  changed('marketplace');
+  return { eventId: event_id, shiftIds: shift_ids };
+}
+
+/** What has been made of an event whose creation broke off, by the id that its form gave. */
+const begunLegacyEvents = new Map<string, { eventId: string; shiftIds: string[] }>();
+
+/** The legacy back end knows no projects, and makes one record after the other: a second try goes on where the first ended. */
+async function createLegacyEvent(id: string, event: EventCreateInput, shifts: FirstShift[]) {
+  const made = begunLegacyEvents.get(id) ?? {
+    eventId: await writeLegacyRecord('event', {
+      'Event Name': event.eventName,
+      'Start Date': legacyTime(event.startDate),
+      'End Date': legacyTime(event.endDate),
+      Venue: event.venueId,
+      'Division Visibility': event.division ? [event.division] : undefined,
+      Notes: event.notes,
+    }),
+    shiftIds: [],
+  };
+  begunLegacyEvents.set(id, made);
+  for (const { shiftType, startDate, endDate } of shifts.slice(made.shiftIds.length)) {
+    const shiftId = await writeLegacyRecord('shift', {
+      Event: made.eventId,
+      Type: shiftType,
+      'Shift StartDate': legacyTime(startDate),
+      'Shift EndDate': legacyTime(endDate),
+      Status: 'Unpublished',
+    });
+    made.shiftIds.push(shiftId);
+  }
+  if (made.shiftIds.length > 0) await addToLegacyEvent(made.eventId, made.shiftIds);
+  changed('marketplace');
+  return made;
+}
+
+const STILL_REFERRED_TO = '23503';
+
+/** Removes an event without shifts. */
+export async function deleteEvent(eventId: string): Promise<void> {
+  const { data, error } = await getDataClient()
+    .from('events')
+    .delete()
+    .eq('bubble_id', eventId)
+    .select('bubble_id');
+  if (error?.code === STILL_REFERRED_TO) {
+    throw new Error(
+      /"shifts"/.test(`${error.message} ${error.details}`)
+        ? 'This event still has shifts. Delete every shift on the event first, then delete the event.'
+        : 'Patients or calls are recorded at this event, so it has to stay.',
+    );
+  }
+  if (error) throw error;
+  if (data.length === 0) {
+    throw new Error("You don't have permission to delete this event, or it no longer exists.");
+  }
+  changed('marketplace');
+}
+
+/** Changes columns of an event, by their names. */
+export async function updateEventSettings(eventId: string, patch: Record<string, Json>): Promise<void> {
+  const { data, error } = await invokeEdgeFunction<Refusable | null>('event-settings-update', {
+    body: {
+      event_bubble_id: eventId,
+      patch,
+      idempotency_key: randomUuid(),
+      client_event_time: new Date().toISOString(),
+    },
+  });
+  if (error) throw error;
+  if (!data?.ok) throw new Error(data?.error?.message || 'Save failed');
+  changed('marketplace');
+}

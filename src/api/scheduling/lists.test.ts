@@ -1,0 +1,141 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '../../testing/backend';
+import { fromNow, HANA, MAYA, setShifts } from '../../testing/shifts';
+
+import {
+  activeUpcoming,
+  fetchAdminShifts,
+  fetchEventAssignedUserIds,
+  getActiveUpcomingWindow,
+} from './adminShifts';
+import { bookedDays, generateShiftSuggestions, upcomingProjects } from './bookedProjects';
+import { fetchStaffedEvents } from './events';
+
+const service = backend.serviceClient();
+beforeEach(async () => {
+  await signIn('sofia@sentrova.test');
+});
+
+test('an event tells how well it is staffed, by the days of its own calendar', async () => {
+  const evening = { shift_start_date: '2031-03-02T00:30:00Z', shift_end_date: '2031-03-02T06:00:00Z' };
+  const morning = { shift_start_date: '2031-03-01T14:00:00Z', shift_end_date: '2031-03-01T22:00:00Z' };
+  const { a } = await setShifts(
+    { bubble_id: 'a', ...evening },
+    { bubble_id: 'b', ...morning },
+    { bubble_id: 'c', ...morning, status: 'Unpublished' },
+    { bubble_id: 'd', ...morning, provider: MAYA, confirmation: fromNow(-1) },
+    { bubble_id: 'e', ...evening, provider: MAYA, status: 'Cancelled' },
+  );
+  await service
+    .from('events')
+    .update({ time_zone: 'America/New_York' })
+    .eq('bubble_id', 'fair')
+    .throwOnError();
+  for (const who of ['maya', 'hana']) {
+    const client = await backend.signedIn(`${who}@sentrova.test`);
+    await client.rpc('express_interest_group', { p_shift_ids: [a] }).throwOnError();
+  }
+  const [event] = await fetchStaffedEvents({ search: 'autumn f' });
+  expect(event).toMatchObject({
+    eventName: 'Autumn Fair',
+    totalShifts: 5,
+    filledShifts: 2,
+    openShifts: 3,
+    confirmedShifts: 1,
+    unpublishedShifts: 1,
+    shiftDateCount: 1,
+    pendingRequestCount: 1,
+  });
+  expect(await fetchStaffedEvents({ search: '%' })).toEqual([]);
+  // Only a shift of the event lies in this time, and the figures are its own.
+  const night = { dateFrom: new Date('2031-03-02T00:00:00Z'), dateTo: new Date('2031-03-03T00:00:00Z') };
+  expect(await fetchStaffedEvents(night)).toEqual([
+    expect.objectContaining({ eventId: 'fair', totalShifts: 2, filledShifts: 1 }),
+  ]);
+});
+
+test('shifts come with their people, places and bids, and the board with its patients', async () => {
+  await setShifts(
+    { bubble_id: 'a', at: 1, provider: MAYA, shift_notes: 'Gate 4' },
+    { bubble_id: 'b', at: 1 },
+    { bubble_id: 'far', at: 200, provider: HANA },
+  );
+  const chart = { reference_event: 'fair', chart_status: 'in_progress', patient_record: 'A' };
+  await service
+    .from('charts')
+    .insert([chart, { ...chart, deletion_status: 'pending' }])
+    .throwOnError();
+  const { shifts, chartCounts } = await activeUpcoming().load();
+  expect(shifts.map(({ shiftId, providerName, isOpen }) => [shiftId, providerName, isOpen])).toEqual([
+    ['a', 'Maya Torres', false],
+    ['b', undefined, true],
+  ]);
+  expect(shifts[0]).toMatchObject({ eventName: 'Autumn Fair', notes: 'Gate 4', status: 'Assigned' });
+  expect(chartCounts).toEqual({ fair: { tpc: 2, cip: 1, htx: 0 } });
+  expect(await fetchEventAssignedUserIds('fair')).toEqual([MAYA, HANA]);
+  expect(getActiveUpcomingWindow(new Date(2031, 0, 31, 23))).toEqual({
+    overlapStart: new Date(2031, 0, 31),
+    overlapEnd: new Date(2031, 1, 3),
+    key: '2031-01-31',
+  });
+});
+
+test('a busy season is counted, not cut off', async () => {
+  await setShifts();
+  const events = Array.from({ length: 100 }, (_, index) => ({
+    bubble_id: `many-${index}`,
+    event_name: `Season ${index}`,
+    start_date: fromNow(500 + index),
+    end_date: fromNow(600 + index),
+  }));
+  await service.from('events').insert(events).throwOnError();
+  const shifts = events.flatMap(({ bubble_id, start_date, end_date }) =>
+    Array.from({ length: 30 }, (_, index) => ({
+      bubble_id: `${bubble_id}-${index}`,
+      event: bubble_id,
+      type: 'EMT',
+      status: 'Open',
+      shift_start_date: start_date,
+      shift_end_date: end_date,
+    })),
+  );
+  await service.from('shifts').insert(shifts).throwOnError();
+  await fetchStaffedEvents({ search: 'Season', limit: 1 });
+  const began = performance.now();
+  const found = await fetchStaffedEvents({ search: 'Season', limit: 100 });
+  const tookMs = performance.now() - began;
+  expect(found).toHaveLength(100);
+  expect(found.every(({ totalShifts }) => totalShifts === 30)).toBe(true);
+  // It takes a twentieth of this on a quiet machine.
+  expect(tookMs).toBeLessThan(1000);
+  expect(await fetchAdminShifts({ dateFrom: new Date(fromNow(400)) })).toHaveLength(3000);
+});
+
+test("a client's booked days become shifts", async () => {
+  const demo = await upcomingProjects({ search: 'prairie wind' }).load();
+  const demoDays = await bookedDays(demo[0]!.sessionId).load();
+  expect(generateShiftSuggestions(demoDays)).toHaveLength(6);
+
+  const session_id = 'aaaaaaaa-0000-4000-8000-000000000001';
+  const { data: project } = await service.from('projects').select().limit(1).single().throwOnError();
+  await service
+    .from('projects')
+    .update({ source_session_id: session_id })
+    .eq('id', project.id)
+    .throwOnError();
+  const day = { session_id, date: '2090-06-01', start_time: '19:00', end_time: '03:00' };
+  const { data: booked } = await service.from('rs_dates').insert(day).select().single().throwOnError();
+  const services = [
+    { service_name: 'Set Medic', quantity: 2 },
+    { service_name: 'BLS Ambulance', quantity: 1 },
+    { service_name: 'EMT', quantity: 0 },
+  ].map((line) => ({ ...line, date_id: booked.id, session_id }));
+  await service.from('rs_services').insert(services).throwOnError();
+
+  const [found] = await upcomingProjects({ search: String(project.project_number) }).load();
+  expect(found).toMatchObject({ name: project.project_name, sessionId: session_id, endDate: '2090-06-01' });
+  expect(await upcomingProjects({ search: '999999' }).load()).toEqual([]);
+  expect(generateShiftSuggestions(await bookedDays(session_id).load())).toEqual([
+    expect.objectContaining({ shiftType: 'Paramedic', quantity: 2, date: '2090-06-01', startTime: '19:00' }),
+  ]);
+});

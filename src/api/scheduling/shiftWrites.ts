@@ -1,0 +1,206 @@
+import type { Database, Json } from '@sentrova/api';
+
+import type { LegacyUserId } from '../../lib/ids';
+import { changed } from '../../services/data/reads';
+import { getDataClient } from '../../services/supabaseData';
+import { needsLegacyRoad } from '../marketplace/legacyRoad';
+
+import { addToLegacyEvent, legacyTime, writeLegacyRecord } from './legacyRecords';
+import { sendAppNotifications } from './notices';
+
+/** What can be changed of a shift. An absent field stays as it is, null empties it. */
+export interface ShiftUpdateInput {
+  shiftType?: string;
+  startDate?: string;
+  endDate?: string;
+  providerId?: LegacyUserId | null;
+  status?: string;
+  notes?: string | null;
+  /** Abbreviations. None: staff of all states see it. */
+  stateVisibility?: string[] | null;
+  assignedFacility?: string | null;
+  assignedUnit?: string | null;
+  techBagRequired?: boolean;
+  requiresWrapUp?: boolean;
+}
+
+export interface ShiftCreateInput extends Omit<ShiftUpdateInput, 'status'> {
+  eventId: string;
+  shiftType: string;
+  startDate: string;
+  endDate: string;
+}
+
+const COLUMNS = {
+  shiftType: 'type',
+  startDate: 'shift_start_date',
+  endDate: 'shift_end_date',
+  providerId: 'provider',
+  status: 'status',
+  notes: 'shift_notes',
+  stateVisibility: 'state_visibility',
+  assignedFacility: 'assigned_facility',
+  assignedUnit: 'assigned_unit',
+  techBagRequired: 'tech_bag_required',
+  requiresWrapUp: 'requires_wrap_up',
+} as const satisfies Record<keyof ShiftUpdateInput, keyof Database['public']['Tables']['shifts']['Row']>;
+
+type Field = keyof ShiftUpdateInput;
+
+const ALREADY_THERE = '23505';
+const OVERLAP = '23P01';
+
+/** The provider works somewhere else at that time. Nothing was changed. */
+export class ProviderBusy extends Error {
+  constructor() {
+    super(
+      'This provider is already assigned to another shift during this time window. Check their schedule and remove the conflicting assignment first.',
+    );
+  }
+}
+
+/** Somebody else has changed some of the same fields since the form was opened. Nothing was changed. */
+export class ChangedMeanwhile extends Error {
+  constructor(readonly fields: Field[]) {
+    super('Somebody else has changed this shift meanwhile.');
+  }
+}
+
+/** Adds a draft. Sent again with the same id (`newLocalId('shift')`) it adds nothing. Returns its id. */
+export async function createShift(id: string, input: ShiftCreateInput): Promise<string> {
+  const states = input.stateVisibility?.length ? input.stateVisibility : null;
+  if (needsLegacyRoad()) {
+    const legacyId = await writeLegacyRecord('shift', {
+      ...legacyFields({ ...input, status: 'Unpublished', stateVisibility: states ?? undefined }),
+      Event: input.eventId,
+    });
+    await addToLegacyEvent(input.eventId, [legacyId], input.providerId ? [input.providerId] : []);
+    changed('marketplace');
+    return legacyId;
+  }
+  const now = new Date().toISOString();
+  const { error } = await getDataClient()
+    .from('shifts')
+    .insert({
+      bubble_id: id,
+      event: input.eventId,
+      type: input.shiftType,
+      shift_start_date: input.startDate,
+      shift_end_date: input.endDate,
+      provider: input.providerId || null,
+      status: 'Unpublished',
+      shift_notes: input.notes || null,
+      state_visibility: states,
+      assigned_facility: input.assignedFacility || null,
+      assigned_unit: input.assignedUnit || null,
+      tech_bag_required: input.techBagRequired ?? false,
+      requires_wrap_up: input.requiresWrapUp ?? false,
+      created_date: now,
+      modified_date: now,
+      mode: 'supabase',
+      tab: 'scheduling',
+      sync_source: 'local',
+    });
+  if (error && error.code !== ALREADY_THERE) throw error.code === OVERLAP ? new ProviderBusy() : error;
+  changed('marketplace');
+  return id;
+}
+
+/**
+ * Changes the given fields alone, and tells whom it concerns. With what the form had read `before`, it fails with
+ * `ChangedMeanwhile` when somebody else has changed one of the same fields: ask, and call it again without.
+ */
+export async function updateShift(
+  shiftBubbleId: string,
+  changes: ShiftUpdateInput,
+  before: ShiftUpdateInput = {},
+): Promise<void> {
+  if (needsLegacyRoad()) {
+    await writeLegacyRecord('shift', legacyFields(changes), shiftBubbleId);
+  } else {
+    const fields = fieldsOf(changes);
+    const stored = await findShift(shiftBubbleId);
+    const lost = fields.filter((field) => {
+      const now = comparable(field, stored[COLUMNS[field]]);
+      return (
+        field in before &&
+        now !== comparable(field, before[field]) &&
+        now !== comparable(field, changes[field])
+      );
+    });
+    if (lost.length > 0) throw new ChangedMeanwhile(lost);
+    const { data, error } = await getDataClient().rpc('rpc_shift_update_with_audit', {
+      p_id: stored.id,
+      p_changes: Object.fromEntries(fields.map((field) => [COLUMNS[field], changes[field] as Json])),
+      p_client: 'mobile-admin',
+    });
+    if (error) throw error.code === OVERLAP ? new ProviderBusy() : error;
+    await finish(data, 'Shift update blocked — check scheduling permissions.');
+  }
+  changed('marketplace');
+}
+
+/** Removes a shift that nobody has worked, and tells its provider. */
+export async function deleteShift(shiftBubbleId: string): Promise<void> {
+  const { id } = await findShift(shiftBubbleId);
+  const { data } = await getDataClient()
+    .rpc('rpc_shift_delete_with_audit', { p_id: id, p_client: 'mobile-admin' })
+    .throwOnError();
+  await finish(data, 'Delete blocked — check scheduling permissions.');
+  changed('marketplace');
+}
+
+/** Undefined counts as absent. */
+function fieldsOf(changes: ShiftUpdateInput): Field[] {
+  return (Object.keys(COLUMNS) as Field[]).filter((field) => changes[field] !== undefined);
+}
+
+async function findShift(shiftBubbleId: string) {
+  const { data } = await getDataClient()
+    .from('shifts')
+    .select(
+      `id, type, shift_start_date, shift_end_date, provider, status, shift_notes, state_visibility, assigned_facility,
+      assigned_unit, tech_bag_required, requires_wrap_up`,
+    )
+    .eq('bubble_id', shiftBubbleId)
+    .maybeSingle()
+    .throwOnError();
+  if (!data) throw new Error('Shift not found.');
+  return data;
+}
+
+/** The same for two values that mean the same, such as an empty text and none. */
+function comparable(field: Field, value: unknown): string {
+  if (field === 'startDate' || field === 'endDate') return String(Date.parse(String(value)));
+  return JSON.stringify(Array.isArray(value) ? [...value].sort() : value || null).replace('[]', 'null');
+}
+
+interface AuditedAnswer {
+  ok: boolean;
+  error?: { message?: string };
+  notifications?: Record<string, unknown>[];
+  trace_id?: string;
+  event_id?: string;
+}
+
+async function finish(answer: unknown, refusal: string): Promise<void> {
+  const { ok, error, notifications = [], trace_id, event_id } = answer as AuditedAnswer;
+  if (!ok) throw new Error(error?.message || refusal);
+  await sendAppNotifications(notifications.map((body) => ({ ...body, trace_id, parent_event_id: event_id })));
+}
+
+/** The legacy back end takes an empty text for none. */
+function legacyFields(input: ShiftUpdateInput): Record<string, unknown> {
+  const emptied = (value: string | null | undefined) => (value === null ? '' : value);
+  return {
+    Type: input.shiftType,
+    'Shift StartDate': legacyTime(input.startDate),
+    'Shift EndDate': legacyTime(input.endDate),
+    Provider: emptied(input.providerId),
+    Status: input.status,
+    Notes: emptied(input.notes),
+    State_Visibility: input.stateVisibility === null ? [] : input.stateVisibility,
+    'Assigned Facility': emptied(input.assignedFacility),
+    'Assigned Unit': emptied(input.assignedUnit),
+  };
+}

@@ -1,0 +1,175 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '../../testing/backend';
+import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '../../testing/shifts';
+import { publishShifts } from '../shifts/publishing';
+
+import { applyEventExtension } from './eventWindow';
+import { createEvent, deleteEvent, updateEventSettings } from './eventWrites';
+import { newLocalId } from './newId';
+import { ChangedMeanwhile, createShift, deleteShift, ProviderBusy, updateShift } from './shiftWrites';
+
+const service = backend.serviceClient();
+const noticesOf = async (who: string) => {
+  const client = await backend.signedIn(`${who}@sentrova.test`);
+  const { data } = await client
+    .from('app_notifications')
+    .select('title')
+    .gt('created_at', began)
+    .order('created_at');
+  return data!.map(({ title }) => title as string);
+};
+let began: string;
+beforeEach(async () => {
+  began = new Date().toISOString();
+  await signIn('sofia@sentrova.test');
+});
+
+describe('changing a shift', () => {
+  test('another provider begins anew, and both are told', async () => {
+    await setShifts({ bubble_id: 'a', provider: MAYA, status: 'Confirmed', confirmation: fromNow(-1) });
+    await updateShift('a', { providerId: HANA, status: 'Confirmed' });
+    expect(await readShift('a')).toMatchObject({ provider: HANA, status: 'Assigned', confirmation: null });
+    expect([await noticesOf('maya'), await noticesOf('hana')]).toEqual([
+      ['You are no longer on this shift'],
+      ['You have a new shift'],
+    ]);
+    // The answer got lost, and the scheduler tries again.
+    await updateShift('a', { providerId: HANA });
+    expect((await noticesOf('hana')).length).toBe(1);
+    expect(await historyOf('a')).toEqual(['shift.update']);
+
+    await updateShift('a', { providerId: null });
+    expect(await readShift('a')).toMatchObject({ provider: null, status: 'Unpublished' });
+  });
+
+  test('nobody works twice at a time, however the shift comes to them', async () => {
+    const busy = { bubble_id: 'busy', provider: MAYA };
+    await setShifts(busy, { bubble_id: 'open' }, { bubble_id: 'later', at: 40, provider: MAYA });
+    await expect(updateShift('open', { providerId: MAYA })).rejects.toThrow(ProviderBusy);
+    const now = { startDate: fromNow(25), endDate: fromNow(30) };
+    await expect(updateShift('later', now)).rejects.toThrow(ProviderBusy);
+    const draft = { eventId: 'fair', shiftType: 'EMT', providerId: MAYA, ...now };
+    await expect(createShift(newLocalId('shift'), draft)).rejects.toThrow(ProviderBusy);
+    expect(await readShift('open')).toMatchObject({ provider: null, status: 'Open' });
+  });
+
+  test('only what was changed is written, and what others have changed is asked about', async () => {
+    await setShifts({ bubble_id: 'a', shift_notes: 'Old' });
+    const before = { notes: 'Old', techBagRequired: false, stateVisibility: null, providerId: null };
+    await changeShift('a', { shift_notes: 'From Marcus', provider: HANA, status: 'Assigned' });
+    await updateShift('a', { techBagRequired: true, stateVisibility: [] }, before);
+    expect(await readShift('a')).toMatchObject({
+      provider: HANA,
+      tech_bag_required: true,
+      shift_notes: 'From Marcus',
+      state_visibility: null,
+    });
+    const refusal = await updateShift('a', { notes: 'Mine' }, before).catch((error: unknown) => error);
+    expect(refusal).toBeInstanceOf(ChangedMeanwhile);
+    expect(refusal).toMatchObject({ fields: ['notes'] });
+    await updateShift('a', { notes: 'Mine' });
+    expect(await readShift('a')).toMatchObject({ shift_notes: 'Mine' });
+  });
+
+  test('who is clocked in stays on the shift, and worked hours keep it', async () => {
+    await setShifts({ bubble_id: 'a', at: -2, provider: MAYA, status: 'In Progress', clock_in: fromNow(-2) });
+    await expect(updateShift('a', { providerId: null })).rejects.toThrow('Reset the check-in first.');
+    await expect(deleteShift('a')).rejects.toThrow('This shift has been worked');
+    await expect(updateShift('a', { endDate: fromNow(-3) })).rejects.toThrow('End must be after start.');
+    expect(await readShift('a')).toMatchObject({ provider: MAYA, status: 'In Progress' });
+  });
+
+  test('a bidder chosen for a draft hears of it when it is published, and so do the others', async () => {
+    const { a } = await setShifts({ bubble_id: 'a' });
+    for (const who of ['maya', 'hana']) {
+      const client = await backend.signedIn(`${who}@sentrova.test`);
+      await client.rpc('express_interest_group', { p_shift_ids: [a] }).throwOnError();
+    }
+    await updateShift('a', { providerId: MAYA, status: 'Unpublished' });
+    expect([await noticesOf('maya'), await noticesOf('hana')]).toEqual([[], []]);
+    expect(await publishShifts(['a'])).toMatchObject({ assignedIds: ['a'] });
+    expect([await noticesOf('maya'), await noticesOf('hana')]).toEqual([
+      ['You have a new shift'],
+      ['Not selected'],
+    ]);
+  });
+
+  test('a cancelled and a deleted shift are told of', async () => {
+    await setShifts({ bubble_id: 'a', provider: MAYA }, { bubble_id: 'b', at: 40, provider: HANA });
+    await updateShift('a', { status: 'Cancelled' });
+    await deleteShift('b');
+    expect([await noticesOf('maya'), await noticesOf('hana')]).toEqual([
+      ['Your shift was cancelled'],
+      ['Your shift was cancelled'],
+    ]);
+    expect(await historyOf('b')).toEqual(['shift.delete']);
+    await expect(deleteShift('b')).rejects.toThrow('Shift not found.');
+  });
+});
+
+describe('a new event', () => {
+  const fair = () => ({ eventName: ' Harbor Fair ', startDate: fromNow(100), endDate: fromNow(110) });
+  const evening = { shiftType: 'EMT', startDate: fromNow(101), endDate: fromNow(109) };
+
+  test('comes once with its tents, shifts and project, however often it is sent', async () => {
+    const { data: venue } = await service.from('venues').select().limit(1).single().throwOnError();
+    const { data: project } = await service.from('projects').select().limit(1).single().throwOnError();
+    const id = newLocalId('event');
+    const event = { ...fair(), venueId: venue.bubble_id, projectId: project.bubble_id };
+    const [first, again] = await Promise.all([1, 2].map(() => createEvent(id, event, [evening, evening])));
+    expect(first).toEqual({ eventId: id, shiftIds: [expect.any(String), expect.any(String)] });
+    expect(again).toEqual(first);
+    const { data: stored } = await service.from('events').select().eq('bubble_id', id).single();
+    expect(stored).toMatchObject({
+      event_name: 'Harbor Fair',
+      time_zone: venue.time_zone,
+      project_id: project.id,
+      project_label: project.project_name,
+    });
+    const { data: tents } = await service.from('medical_facilities').select('facility_name').eq('event', id);
+    expect(tents!.map(({ facility_name }) => facility_name).sort()).toEqual([
+      'Field Response',
+      'Medical Aid Station',
+    ]);
+    await expect(deleteEvent(id)).rejects.toThrow('This event still has shifts.');
+  });
+
+  test('leaves nothing behind when a part of it is wrong', async () => {
+    const id = newLocalId('event');
+    const make = (event: object, ...shifts: (typeof evening)[]) =>
+      createEvent(id, { ...fair(), ...event }, shifts);
+    await expect(make({ eventName: ' ' })).rejects.toThrow('Enter a name for the event.');
+    await expect(make({ endDate: fromNow(99) })).rejects.toThrow('must end after it begins');
+    await expect(make({}, { ...evening, endDate: fromNow(100) })).rejects.toThrow('Each shift must end');
+    await expect(make({ projectId: 'gone' })).rejects.toThrow('This project is gone.');
+    expect((await service.from('events').select().eq('bubble_id', id)).data).toEqual([]);
+    await make({});
+    await deleteEvent(id);
+  });
+
+  test('grows for a shift, and keeps who changed it', async () => {
+    const id = newLocalId('event');
+    await createEvent(id, fair());
+    const end_date = fromNow(200);
+    expect(await applyEventExtension(id, { end_date })).toBe(true);
+    await expect(updateEventSettings(id, { end_date: fromNow(1) })).rejects.toThrow('must end after');
+    await expect(updateEventSettings(id, { created_by: HANA })).rejects.toThrow("can't be changed here");
+    const { data } = await service.from('event_settings_events').select().eq('event_bubble_id', id);
+    expect(data).toEqual([expect.objectContaining({ field: 'end_date' })]);
+    await signIn('maya@sentrova.test');
+    jest.spyOn(console, 'warn').mockImplementation();
+    expect(await applyEventExtension(id, { end_date: fromNow(300) })).toBe(false);
+  });
+});
+
+test('providers schedule nobody', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  const maya = await backend.signedIn('maya@sentrova.test');
+  const answers = await Promise.all([
+    maya.rpc('rpc_shift_update_with_audit', { p_id: a, p_changes: { provider: MAYA } }),
+    maya.rpc('rpc_shift_delete_with_audit', { p_id: a }),
+    maya.rpc('create_event_with_shifts', { p_event: { bubble_id: 'local_event_1' } }),
+    maya.from('shifts').insert({ bubble_id: 'mine', event: 'fair', provider: MAYA }),
+  ]);
+  expect(answers.map(({ error }) => error?.code)).toEqual(['42501', '42501', '42501', '42501']);
+});

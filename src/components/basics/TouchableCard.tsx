@@ -1,0 +1,22 @@
+import { radii, spacing } from '../../theme/tokens';
+import { Touchable, type TouchableProps } from './Touchable';
+import { useColor, type ColorValue } from './useColor';
+
+interface TouchableCardProps extends TouchableProps {
+  background?: ColorValue;
+  radius?: keyof typeof radii;
+}
+
+/** A framed card that is tapped as a whole. */
+export function TouchableCard({ background = 'surface', radius = 'md', style, ...rest }: TouchableCardProps) {
+  const backgroundColor = useColor(background);
+  const borderColor = useColor('cardBorder');
+  const looks = {
+    padding: spacing.md,
+    borderWidth: 1,
+    borderRadius: radii[radius],
+    backgroundColor,
+    borderColor,
+  };
+  return <Touchable style={[looks, style]} {...rest} />;
+}

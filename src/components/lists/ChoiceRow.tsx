@@ -1,0 +1,39 @@
+import { Column, Row } from '../basics/Box';
+import { Icon, type IconName } from '../basics/Icon';
+import { IconDisc } from '../basics/IconDisc';
+import { Text } from '../basics/Text';
+import { TouchableCard } from '../basics/TouchableCard';
+import type { ColorValue } from '../basics/useColor';
+
+export interface Choice {
+  icon: IconName;
+  title: string;
+  subtitle: string;
+  color: ColorValue;
+}
+
+interface ChoiceRowProps extends Choice {
+  /** A sheet needs another one than a screen. */
+  background?: ColorValue;
+  onPress: () => void;
+}
+
+/** One of a few ways on, with what it brings about. */
+export function ChoiceRow({ icon, title, subtitle, color, ...card }: ChoiceRowProps) {
+  return (
+    <TouchableCard {...card}>
+      <Row gap={12}>
+        <IconDisc icon={icon} color={color} size={40} />
+        <Column fill gap={2}>
+          <Text size="action" weight="semiBold">
+            {title}
+          </Text>
+          <Text size="label" color="textSecondary">
+            {subtitle}
+          </Text>
+        </Column>
+        <Icon name="chevron-forward" color="textQuiet" />
+      </Row>
+    </TouchableCard>
+  );
+}

@@ -1,0 +1,116 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
+
+import { backend } from '../../../testing/backend';
+import { chartIdOf } from '../../../testing/charts';
+import { openScreen } from '../../../testing/openScreen';
+
+const button = (name: string | RegExp) => screen.findByRole('button', { name });
+const press = async (name: string | RegExp) => fireEvent.press(await button(name));
+const choose = async (role: 'radio' | 'checkbox', name: string) =>
+  fireEvent.press(await screen.findByRole(role, { name }));
+const type = async (label: string, text: string) =>
+  fireEvent.changeText(await screen.findByLabelText(label), text);
+
+/** What a row of the chart says once the screens over it have gone. */
+const seeRow = async (name: string, says: string) =>
+  waitFor(() => within(screen.getByRole('button', { name })).getByText(says));
+
+async function stored(chartId: string) {
+  const { data } = await backend.serviceClient().from('charts').select().eq('id', chartId).single();
+  return data!;
+}
+
+async function openActions(patient: string): Promise<string> {
+  const chartId = await chartIdOf(backend, patient);
+  await openScreen('owen@sentrova.test', 'ChartDetail', { chartId, initialTab: 'actions' });
+  return chartId;
+}
+
+beforeEach(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+
+test('each way to leave asks for its own details, and writes them', async () => {
+  const chartId = await openActions('Marcus Feld');
+
+  await press(/^Patient Disposition/);
+  await press(/^Transported to Hospital/);
+  await type('Transport Agency', ' City EMS ');
+  expect(await button('Set Disposition')).toBeDisabled();
+  await type('Transport Unit', 'Medic 12');
+  await press('Set Disposition');
+  await seeRow('Patient Disposition', 'Transported to Hospital');
+  const transported = await stored(chartId);
+  expect(transported).toMatchObject({
+    disposition: 'Transported to Hospital',
+    transport_level: 'als',
+    offsite_transport_agency: 'City EMS',
+    transport_unit_id: 'Medic 12',
+    offsite_transport_destination: 'Queens General',
+    pending_transport: false,
+    patient_deceased: false,
+    discharge_time: transported.disposition_at,
+    disposition_set_by: expect.any(String),
+  });
+
+  await press(/^Patient Disposition/);
+  await press(/^Patient Eloped/);
+  await choose('radio', 'Altered');
+  await type('Narrative', 'Left by the east gate.');
+  await choose('checkbox', 'None');
+  await choose('checkbox', 'Security');
+  await choose('checkbox', 'EMS On Scene');
+  await press('Set Disposition');
+  await seeRow('Patient Disposition', 'Patient Eloped');
+  expect(await stored(chartId)).toMatchObject({
+    disposition: 'Patient Eloped',
+    disposition_last_seen_status: 'altered',
+    disposition_narrative: 'Left by the east gate.',
+    disposition_parties_notified: ['security', 'ems_on_scene'],
+    disposition_at: transported.disposition_at,
+    offsite_transport_agency: 'City EMS',
+  });
+
+  await press(/^Patient Disposition/);
+  await press(/^Patient Deceased/);
+  await press('Confirm Deceased');
+  await choose('checkbox', 'Coroner / ME');
+  await press('Set Disposition');
+  await seeRow('Patient Disposition', 'Patient Deceased');
+  expect(await stored(chartId)).toMatchObject({
+    patient_deceased: true,
+    disposition_parties_notified: ['security', 'ems_on_scene', 'coroner_me'],
+  });
+});
+
+test('a chart is tied to a call, and let go again', async () => {
+  const chartId = await openActions('Jordan Dale');
+  const { reference_event } = await stored(chartId);
+  const { data: call } = await backend
+    .serviceClient()
+    .from('cad_incidents')
+    .insert({ event_id: reference_event!, bubble_id: 'a-legacy-call', call_type: 'Seizure at the stage' })
+    .select()
+    .single()
+    .throwOnError();
+
+  await press(/^Link CAD Incident/);
+  fireEvent.changeText(await screen.findByPlaceholderText('Search incidents...'), 'SEIZURE');
+  fireEvent.press(await screen.findByText('Seizure at the stage'));
+  await seeRow('Link CAD Incident', 'Linked to a dispatch record — tap to change');
+  expect((await stored(chartId)).linked_incident).toBe(call.id);
+
+  await press(/^Link CAD Incident/);
+  await press('Remove incident link');
+  await waitFor(async () => expect((await stored(chartId)).linked_incident).toBeNull());
+});
+
+test('who was taken to a hospital is listed with where to and by whom', async () => {
+  const { reference_event } = await stored(await chartIdOf(backend, 'Rosa Lindgren'));
+  await openScreen('owen@sentrova.test', 'HospitalTransportList', { eventId: reference_event! });
+  await screen.findByText('Rosa Lindgren');
+  for (const text of ['71', 'Female', 'Fainting', 'BLS', 'City EMS', 'Queens General'])
+    expect(screen.getAllByText(text)).not.toHaveLength(0);
+  expect(screen.getAllByText(/^\w{3} \d+, \d\d:\d\d [A-Z]{3,4}$/)).not.toHaveLength(0);
+});

@@ -1,0 +1,44 @@
+import type { IntakeWizardData } from '../../../api/charts/rules/intakeForm';
+import { Column } from '../../../components/basics/Box';
+import { TextEditorRow } from '../../../components/editors/TextEditorRow';
+import { ALLERGY_OPTIONS } from '../intake/wizard/options';
+import { ChoiceCard } from '../record/pickers/ChoiceCard';
+
+type Allergies = Pick<IntakeWizardData, 'allergyStatus' | 'allergies'>;
+
+const LIST_HINT = 'e.g. Penicillin, Sulfa, Latex...';
+
+/** Whether the patient has allergies, and which. */
+export function AllergyChoices({
+  allergyStatus,
+  allergies,
+  onChange,
+}: Allergies & { onChange: (changes: Allergies) => void }) {
+  return (
+    <>
+      <Column gap="sm" role="radiogroup" aria-label="Allergies">
+        {ALLERGY_OPTIONS.map(({ key, label, description, icon }) => (
+          <ChoiceCard
+            key={key}
+            title={label}
+            icon={icon}
+            hint={description}
+            isChosen={key === allergyStatus}
+            onPress={() => onChange({ allergyStatus: key, allergies: key === 'yes' ? allergies : '' })}
+          />
+        ))}
+      </Column>
+      {allergyStatus === 'yes' && (
+        <TextEditorRow
+          label="List Allergies"
+          fieldKey="allergies"
+          icon="list-outline"
+          placeholder={LIST_HINT}
+          editorPlaceholder={LIST_HINT}
+          value={allergies}
+          onEdited={(list) => onChange({ allergyStatus, allergies: list })}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,13 @@
+import type { TestBackend } from '../../backend/testing';
+
+/** Of a patient of the demo firm, by their name. */
+export async function chartIdOf(backend: TestBackend, patient: string): Promise<string> {
+  const { data } = await backend
+    .serviceClient()
+    .from('charts')
+    .select('id')
+    .eq('patient_record', patient)
+    .single()
+    .throwOnError();
+  return data.id;
+}
