@@ -16,7 +16,8 @@ test('office work that Maya times reaches Sofia by itself, and so does the rejec
   await expect(maya.getByRole('button', { name: 'Start Load In timesheet' })).toBeInViewport();
   await picture('start-admin-timesheet');
   await tap(maya, 'Start Administrative Tasks timesheet');
-  await expect(maya.getByRole('heading', { name: 'Resources' })).toBeVisible();
+  // The tab and its first section are both called so.
+  await expect(maya.getByRole('heading', { name: 'Resources' }).first()).toBeVisible();
   await tap(maya, 'Dashboard');
   await tap(maya, /^Active admin timesheet: Administrative Tasks/);
   await tap(maya, /^Add notes/);

@@ -155,7 +155,8 @@ create table public.medical_facilities (
   status text,
   created_by text,
   created_date timestamptz default now(),
-  modified_date timestamptz default now()
+  modified_date timestamptz default now(),
+  constraint "a facility is short" check (length(concat(facility_name, incident_location, level, status)) <= 1000)
 );
 create index on public.medical_facilities (event);
 

@@ -59,6 +59,19 @@ create policy "providers keep their own shifts" on public.shifts for update to a
   provider = (select (caller.person()).bubble_user_id) or (select (caller.person()).p_scheduling)
 );
 
+-- Also for drafts that whoever takes the tent down can't see.
+create function public.keep_staffed_facilities() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare shifts constant integer := count(*) from public.shifts where assigned_facility = old.bubble_id;
+begin
+  if shifts > 0 then
+    raise exception 'Shifts are assigned to this facility' using errcode = '23503', detail = shifts;
+  end if;
+  return old;
+end $$;
+create trigger keep_staffed_facilities before delete on public.medical_facilities
+  for each row execute function public.keep_staffed_facilities();
+
 -- Status, provider and clock times change through functions only.
 revoke insert, update, delete, truncate on public.shifts from anon, authenticated;
 grant insert (bubble_id, event, provider, type, status, shift_start_date, shift_end_date, assigned_facility,

@@ -87,7 +87,7 @@ alter table public.cad_units enable row level security;
 create policy "staff see units, clients theirs" on public.cad_units for select to authenticated
   using ((select caller.is_staff()) or caller.works_on_unit(cad_units));
 create policy "dispatch and event staff make units" on public.cad_units for insert to authenticated
-  with check ((select (caller.person()).p_dispatch_console or (caller.person()).p_event_ops));
+  with check ((select (caller.person()).p_dispatch_console or caller.runs_events()));
 create policy "dispatch leads units, crews report from theirs" on public.cad_units for update to authenticated
   using ((select (caller.person()).p_dispatch_console) or caller.works_on_unit(cad_units));
 

@@ -92,6 +92,10 @@ $$;
 
 -- What became of answers -------------------------------------------------------------------------------------------
 
+-- Whom a draft is meant for, only schedulers know.
+create function market.is_draft(shift public.shifts) returns boolean
+language sql immutable as $$ select coalesce(shift.status in ('Unpublished', 'Pending'), false) $$;
+
 -- Of the shift of an answer, as its provider is told. Drafts still wait.
 create function market.shift_status(
   shift public.shifts, is_mine boolean, answer public.shift_interest
@@ -102,7 +106,7 @@ language sql stable as $$
     when shift.shift_end_date < now() then 'past'
     when answer.admin_outcome = 'auto_rejected_for_conflict' and answer.admin_outcome_notes like '%overlapping shift%'
       and not is_mine then 'withdrawn'
-    when shift.provider is not null then 'filled'
+    when shift.provider is not null and not market.is_draft(shift) then 'filled'
     else 'pending'
   end
 $$;
@@ -116,14 +120,19 @@ returns table (id uuid, shift_id uuid, shift_bubble_id text, state text, reason 
   admin_outcome_at timestamptz, pool_shift_ids uuid[], pool_size integer)
 language sql stable security definer set search_path = '' as $$
   with answers as (
-    select i.id, i.shift_id, i.shift_bubble_id, i.state, i.reason, i.created_at, i.updated_at, i.admin_outcome,
+    select i.id, i.shift_id, i.shift_bubble_id, i.state, i.reason, i.created_at, i.updated_at, told.admin_outcome,
       i.admin_outcome_at, coalesce(s.event, i.event) as event, coalesce(s.shift_start_date, i.answered_start) as starts,
-      coalesce(s.shift_end_date, i.answered_end) as ends, coalesce(s.provider = me.bubble_user_id, false) as is_mine,
-      market.shift_status(s, coalesce(s.provider = me.bubble_user_id, false), i) as shift_status,
-      case when i.admin_outcome is null and s.id is not null then market.pool_key(s) || i.state else i.id::text end as line
+      coalesce(s.shift_end_date, i.answered_end) as ends, told.is_mine,
+      market.shift_status(s, told.is_mine, i) as shift_status,
+      case when told.admin_outcome is null and s.id is not null then market.pool_key(s) || i.state else i.id::text end
+        as line
     from caller.person() me
     join public.shift_interest i on i.user_id = me.id
     left join public.shifts s on s.id = i.shift_id
+    cross join lateral (
+      select coalesce(s.provider = me.bubble_user_id and not market.is_draft(s), false) as is_mine,
+        case when not (i.admin_outcome = 'approved' and market.is_draft(s)) then i.admin_outcome end as admin_outcome
+    ) told
   ), ranked as (
     select *, case when is_mine then 2 when shift_status = 'pending' then 1 else 0 end as weight from answers
   ), counted as (

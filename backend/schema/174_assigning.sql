@@ -56,6 +56,45 @@ begin
   end loop;
 end $$;
 
+-- Whoever is taken off a shift wasn't selected after all. Of a draft they haven't heard: there their bid stands again.
+create function market.follow_removal() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.shift_interest i
+  set admin_outcome = case when not market.is_draft(old) then 'declined_by_scheduler' end,
+    admin_outcome_at = case when not market.is_draft(old) then now() end,
+    admin_outcome_notes = case when not market.is_draft(old) then 'Taken off the shift' end
+  from staff.people p
+  where i.shift_id = old.id and i.admin_outcome = 'approved' and p.id = i.user_id and p.bubble_user_id = old.provider;
+  return null;
+end $$;
+create trigger follow_removal after update of provider on public.shifts
+  for each row when (old.provider is distinct from new.provider) execute function market.follow_removal();
+
+-- Whoever asked for a shift in vain stands in its history once its pool is full, however somebody else got it. At the
+-- end of the transaction, when all of a pool's new people have their places.
+create function market.record_lost_bids() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare bidder uuid;
+begin
+  for bidder in
+    -- Nothing changes in their answer but what it comes to: this tells the phones that follow it.
+    update public.shift_interest i set state = i.state
+    from staff.people p
+    where i.shift_id = new.id and i.state = 'interested' and i.admin_outcome is null and p.id = i.user_id
+      and p.bubble_user_id is distinct from new.provider
+      and not exists (select from market.pool_of(array[new.bubble_id]) pool where pool.provider is null)
+    returning i.user_id
+  loop
+    perform activity.on_shift(new.bubble_id, 'bid_lost_filled', bidder);
+  end loop;
+  return null;
+end $$;
+create constraint trigger record_lost_bids after update on public.shifts deferrable initially deferred
+  for each row when (new.provider is not null and new.status in ('Assigned', 'Confirmed')
+    and (old.provider is null or old.status in ('Unpublished', 'Pending')))
+  execute function market.record_lost_bids();
+
 -- The shifts that are identical to one of these.
 create function market.pool_of(p_shift_bubble_ids text[]) returns setof public.shifts
 language sql stable set search_path = '' as $$
@@ -95,7 +134,6 @@ declare
   taken public.shifts;
   assignments jsonb := '[]';
   remaining integer;
-  is_news boolean := false;
   conflict text;
 begin
   perform caller.must((caller.person()).p_scheduling);
@@ -121,7 +159,6 @@ begin
       end if;
       begin
         perform market.assign(taken.id, person.id);
-        is_news := true;
       exception when exclusion_violation then
         conflict := wanted;
         raise exception 'overlap_conflict' using errcode = 'MK001';
@@ -131,11 +168,6 @@ begin
       'request_bubble_id', taken.bubble_id);
   end loop;
 
-  if is_news and not exists (select from public.shifts where id = any (pool) and status = 'Open' and provider is null) then
-    perform activity.on_shift(min(i.shift_bubble_id), 'bid_lost_filled', i.user_id) from public.shift_interest i
-    where i.shift_id = any (pool) and i.state = 'interested' and i.admin_outcome is null
-    group by i.user_id;
-  end if;
   return jsonb_build_object('ok', true, 'assigned_count', jsonb_array_length(assignments), 'assignments', assignments,
     'auto_rejected_count', (
       select count(*) from public.shift_interest i join staff.people p on p.id = i.user_id
@@ -148,7 +180,7 @@ exception when sqlstate 'MK001' then
     'requested', cardinality(p_user_bubble_ids), 'user_bubble_id', conflict);
 end $$;
 
--- Takes one bidder out of a pool and tells them.
+-- Takes one bidder out of a pool and tells them. The reason is for schedulers alone.
 create function public.decline_shift_group_user_tx(
   p_pool_shift_bubble_ids text[], p_user_bubble_id text, p_actor_bubble_user_id text default null, p_notes text default null
 ) returns jsonb
@@ -176,8 +208,7 @@ begin
   end if;
   select * into shift from public.shifts where id = bid.shift_id;
   return jsonb_build_object('ok', true, 'rejected_count', declined, 'notifications', jsonb_build_array(
-    market.notice(array[p_user_bubble_id], 'Not selected',
-      concat_ws(E'\n', 'You weren''t selected for ' || market.summary_of(shift), nullif(trim(p_notes), '')),
+    market.notice(array[p_user_bubble_id], 'Not selected', 'You weren''t selected for ' || market.summary_of(shift),
       jsonb_build_object('type', 'bid_declined', 'shiftId', shift.bubble_id))));
 end $$;
 

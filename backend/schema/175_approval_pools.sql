@@ -66,6 +66,20 @@ language sql stable security definer set search_path = '' as $$
   order by pools.starts, pools.key
 $$;
 
+-- Bids and requests to cover a colleague that wait for a scheduler.
+create function public.pending_approval_count() returns integer
+language sql stable security definer set search_path = '' as $$
+  select coalesce(sum(jsonb_array_length(interested_bidders)), 0)::int + (
+    select count(*)::int from public.shift_trade_requests
+    where status = 'pending' and request_type = 'coverage' and (select (caller.person()).p_scheduling)
+  )
+  from public.pending_approval_groups()
+$$;
+
+-- Who answered what, also those read who lead the work without scheduling it.
+create function market.may_read_answers() returns boolean
+language sql stable set search_path = '' as $$ select p_scheduling or user_level >= 4 from caller.person() $$;
+
 create function public.shift_responses_for_shift(p_shift_id uuid)
 returns table (interest_id uuid, user_id uuid, user_bubble_id text, user_name text, primary_role text, state text,
   admin_outcome text, responded_at timestamptz, is_assigned boolean)
@@ -73,6 +87,6 @@ language sql stable security definer set search_path = '' as $$
   select i.id, p.id, p.bubble_user_id, p.full_name, p.primary_role, i.state, i.admin_outcome, i.updated_at,
     coalesce(s.provider = p.bubble_user_id, false)
   from public.shift_interest i join staff.people p on p.id = i.user_id join public.shifts s on s.id = i.shift_id
-  where i.shift_id = p_shift_id and (select (caller.person()).p_scheduling)
+  where i.shift_id = p_shift_id and (select market.may_read_answers())
   order by 9 desc, i.state = 'interested' desc, i.updated_at
 $$;

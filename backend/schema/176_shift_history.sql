@@ -4,6 +4,7 @@ create function activity.follow_shift() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   drafts constant text[] := '{Unpublished,Pending}';
+  worker constant uuid := id from staff.people where bubble_user_id = new.provider;
   step text;
 begin
   foreach step in array array_remove(array[
@@ -11,16 +12,22 @@ begin
     case when new.status = any (drafts) and old.status <> all (drafts) then 'unpublished' end,
     case when old.confirmation is null and new.confirmation is not null then 'confirmed' end,
     case when old.enroute is null and new.enroute is not null then 'en_route' end,
-    case when old.clock_in is null and new.clock_in is not null then 'checked_in' end,
+    -- A scheduler can do it for the provider, and the system when one shift runs into the next.
+    case when old.clock_in is null and new.clock_in is not null then
+      case when activity.actor() <> worker then 'admin_corrected' else 'checked_in' end
+    end,
     case when old.clock_in is not null and new.clock_in is null then 'check_in_undone' end,
-    case when old.clock_out is null and new.clock_out is not null then 'checked_out' end,
+    case when old.clock_out is null and new.clock_out is not null then
+      case when activity.actor() is null then 'auto_checked_out' else 'checked_out' end
+    end,
     case when new.last_extended_at > coalesce(old.last_extended_at, '-infinity') then 'extended' end,
     case when new.last_nudged_at > coalesce(old.last_nudged_at, '-infinity') then 'nudge_sent' end,
     case when new.status = 'Cancelled' and old.status <> 'Cancelled' and exists (
       select from public.shift_interest i where i.shift_id = new.id and i.state = 'interested'
     ) then 'bid_shift_cancelled' end
   ], null) loop
-    perform activity.on_shift(new.bubble_id, step);
+    perform activity.on_shift(new.bubble_id, step,
+      case when step like any ('{%check%,admin_corrected}') then worker end);
   end loop;
   return null;
 end $$;
@@ -32,14 +39,14 @@ returns table (source text, action text, details jsonb, summary text, at timesta
   actor_role text)
 language sql stable security definer set search_path = '' as $$
   select case when a.action like 'shift.%' then 'activity_events' else 'lifecycle' end, a.action,
-    case a.action
-      when 'checked_in' then (
-        select jsonb_build_object('lat', t.check_in_lat, 'lng', t.check_in_long) from public.shifts s,
-          shift_clock.timesheet_of(s) t where s.bubble_id = a.entity_id
-      )
-      when 'checked_out' then (
-        select jsonb_build_object('lat', t.check_out_lat, 'lng', t.check_out_long) from public.shifts s,
-          shift_clock.timesheet_of(s) t where s.bubble_id = a.entity_id
+    case
+      when a.action in ('checked_in', 'checked_out') then (
+        -- A check-in that was taken back has hours of its own.
+        select case a.action when 'checked_in' then jsonb_build_object('lat', t.check_in_lat, 'lng', t.check_in_long)
+          else jsonb_build_object('lat', t.check_out_lat, 'lng', t.check_out_long) end
+        from public.shifts s join public.timesheets t on t.source_shift in (s.id::text, s.bubble_id)
+        where s.bubble_id = a.entity_id and t.created_at <= a.occurred_at
+        order by t.created_at desc limit 1
       )
       else a.details
     end,
@@ -47,6 +54,6 @@ language sql stable security definer set search_path = '' as $$
     coalesce(subject.primary_role, actor.primary_role)
   from public.activity_events a
   left join staff.people actor on actor.id = a.actor_id left join staff.people subject on subject.id = a.subject_id
-  where a.entity_type = 'shift' and a.entity_id = p_shift_bubble_id and (select (caller.person()).p_scheduling)
+  where a.entity_type = 'shift' and a.entity_id = p_shift_bubble_id and (select market.may_read_answers())
   order by a.occurred_at desc, a.id limit p_limit
 $$;

@@ -33,15 +33,16 @@ create policy "staff see where the firm works" on public.venue_event_counts for 
   using ((select caller.is_staff()));
 revoke insert, update, delete, truncate on public.venue_event_counts from anon, authenticated;
 
--- The venue's own events are counted, so that no call counts one twice.
-create function scheduling.count_events_at(p_venue_id text) returns void
+-- The venues' own events are counted, so that no call counts one twice.
+create function scheduling.count_events_at(p_venue_ids text[], p_seeded_at timestamptz default null) returns void
 language sql set search_path = '' as $$
-  insert into public.venue_event_counts (venue_id, venue_name, state_abbr, event_count)
+  insert into public.venue_event_counts as counts (venue_id, venue_name, state_abbr, event_count, last_seeded_at)
   select v.bubble_id, v.name, substring(v.name from '^([A-Z]{2}) / '),
-    (select count(*) from public.events e where e.venue = v.bubble_id)
-  from public.venues v where v.bubble_id = p_venue_id
+    (select count(*) from public.events e where e.venue = v.bubble_id), p_seeded_at
+  from public.venues v where v.bubble_id = any (p_venue_ids) order by v.bubble_id
   on conflict (venue_id) do update
-  set venue_name = excluded.venue_name, state_abbr = excluded.state_abbr, event_count = excluded.event_count
+  set venue_name = excluded.venue_name, state_abbr = excluded.state_abbr, event_count = excluded.event_count,
+    last_seeded_at = coalesce(excluded.last_seeded_at, counts.last_seeded_at)
 $$;
 
 create function public.increment_venue_event_count(p_venue_id text, p_venue_name text, p_state_abbr text default null)
@@ -49,7 +50,16 @@ returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform caller.must((caller.person()).p_scheduling);
-  perform scheduling.count_events_at(p_venue_id);
+  perform scheduling.count_events_at(array[p_venue_id]);
+end $$;
+
+-- Phones send what they have counted among the legacy events. Only which venues these are is taken from them.
+create function public.upsert_venue_event_counts_bulk(p_records jsonb) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.is_staff());
+  perform scheduling.count_events_at(
+    array(select venue_id from jsonb_to_recordset(p_records) as record (venue_id text)), now());
 end $$;
 
 create function scheduling.new_id(kind text) returns text
@@ -118,9 +128,17 @@ begin
   on conflict (bubble_id) do nothing
   returning * into event;
   if event.id is null then
-    perform caller.must(exists (
-      select from public.events e where e.bubble_id = wanted.bubble_id and e.created_by = me.bubble_user_id
-    ));
+    select * into event from public.events e where e.bubble_id = wanted.bubble_id and e.created_by = me.bubble_user_id;
+    perform caller.must(found);
+    -- Whoever got no answer may have changed the form before trying again.
+    if (event.event_name, event.start_date, event.end_date, coalesce(event.venue, ''), event.project_id,
+        (select count(*) from public.shifts s where s.event = event.bubble_id)) is distinct from
+      (trim(wanted.event_name), wanted.start_date, wanted.end_date, coalesce(wanted.venue, ''), project.id,
+        jsonb_array_length(p_shifts)::bigint)
+    then
+      raise exception 'This event was already saved as "%", before your last changes. Change it on its own page.',
+        event.event_name;
+    end if;
     return scheduling.answer_of_event(wanted.bubble_id);
   end if;
 
@@ -131,7 +149,7 @@ begin
     'Unpublished', 'supabase', 'scheduling', coalesce(s.tech_bag_required, false), coalesce(s.requires_wrap_up, false),
     'local'
   from jsonb_populate_recordset(null::public.shifts, p_shifts) s;
-  perform scheduling.count_events_at(event.venue);
+  perform scheduling.count_events_at(array[event.venue]);
   return scheduling.answer_of_event(event.bubble_id);
 exception when raise_exception then
   return jsonb_build_object('ok', false, 'error', jsonb_build_object('code', 'refused', 'message', sqlerrm));

@@ -75,6 +75,20 @@ export const venueChoices = (): Read<VenueSummary[]> => ({
   load: () => searchVenues('', Infinity),
 });
 
+/** As the server has it now. Null for a venue without one. */
+export const venueTimeZone = (venueId: string): Read<string | null> => ({
+  name: ['venues', 'time-zone', venueId],
+  async load() {
+    const { data } = await getDataClient()
+      .from('venues')
+      .select('time_zone')
+      .eq('bubble_id', venueId)
+      .maybeSingle()
+      .throwOnError();
+    return data?.time_zone ?? null;
+  },
+});
+
 /** Takes over what has been added, changed or closed since. Callers within a minute share one request. */
 function updateDirectory(): Promise<void> {
   const now = Date.now();

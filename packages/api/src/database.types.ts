@@ -4245,6 +4245,10 @@ export type Database = {
           unit_identifier: string;
         }[];
       };
+      pending_approval_count: {
+        Args: never;
+        Returns: number;
+      };
       pending_approval_groups: {
         Args: never;
         Returns: {
@@ -4700,6 +4704,21 @@ export type Database = {
           unit_type: string | null;
           updated_at: string;
         };
+      };
+      upsert_venue_event_counts_bulk: {
+        Args: { p_records: Json };
+        Returns: undefined;
+      };
+      user_shift_stats_live: {
+        Args: { p_bubble_user_ids: string[]; p_week_anchor?: string; p_shift_end?: string };
+        Returns: {
+          bubble_user_id: string;
+          weekly_total_hours: number;
+          weekly_assigned_hours: number;
+          weekly_shift_count: number;
+          last_shift_end: string;
+          next_shift_start: string;
+        }[];
       };
     };
     Enums: { [_ in never]: never };

@@ -1,3 +1,10 @@
 export { createSupabaseClient, type HostedClient, type HostedClientOptions } from './client';
+export {
+  fetchEventSettingsAudit,
+  updateEventSettings,
+  type EventSettingsAuditEntry,
+  type EventSettingsResult,
+  type EventSettingsUpdate,
+} from './eventSettings';
 export { LOCAL_BACKEND_URL, LOCAL_PUBLIC_KEY } from './localBackend';
 export type { Database, Json } from './database.types';

@@ -1,4 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { queries } from '../../services/data/reads';
 import { getDataClient } from '../../services/supabaseData';
 import { backend, signIn } from '../../testing/backend';
 
@@ -131,6 +132,15 @@ test('an imported chart reads with its patient’s name and its own intake time'
   expect(await fetchChartById(ID(11))).toMatchObject({ patientRecord: 'Unknown patient', intakeTime: null });
   expect(await fetchChartById(ID(999))).toBeNull();
   await expect(updateChart(ID(999), { allergies: 'NKDA' })).rejects.toThrow('Save was blocked');
+
+  // A form would store what shows in the name's place.
+  await backend.fault({ kind: 'refuse', path: '/rest/v1/patients' });
+  await expect(fetchChartById(ID(10))).rejects.toBeTruthy();
+  const record = chartRecord(ID(10));
+  queries.setQueryData(record.name, await record.load());
+  const { data } = await service.from('charts').select().eq('id', ID(10)).single().throwOnError();
+  const row = { ...data, raw_bubble_data: null };
+  expect(record.take!({ table: 'charts', event: 'UPDATE', row, old: {} })).toBe(false);
 });
 
 test.each<[template: string, fields: Partial<TreatmentFields>, sentence: string]>([

@@ -1,6 +1,6 @@
 import type { LegacyUserId } from '../../lib/ids';
 import { messageOf } from '../../lib/text/errorText';
-import { loadAndKeep, queries, type Read } from '../../services/data/reads';
+import { loadAhead, queries, type Read } from '../../services/data/reads';
 import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
 
 export type PatientType = 'injured' | 'sick';
@@ -55,14 +55,10 @@ export const recentComplaints = (userId: LegacyUserId): Read<string[]> => ({
 /** So that the picker has them when it opens. */
 export function prefetchChiefComplaintData(userId: LegacyUserId | undefined): void {
   for (const patientType of ['injured', 'sick'] as const) {
-    prefetch(chiefComplaints(patientType));
-    prefetch(frequentComplaints(patientType));
+    loadAhead(chiefComplaints(patientType));
+    loadAhead(frequentComplaints(patientType));
   }
-  if (userId) prefetch(recentComplaints(userId));
-}
-
-function prefetch<Data>(read: Read<Data>): void {
-  void queries.prefetchQuery({ queryKey: read.name, queryFn: () => loadAndKeep(read) });
+  if (userId) loadAhead(recentComplaints(userId));
 }
 
 export async function fetchChiefComplaints(patientType: PatientType): Promise<ChiefComplaint[]> {

@@ -1,21 +1,23 @@
-import { messageOf } from '../../lib/text/errorText';
 import { getDataClient } from '../../services/supabaseData';
 
 import type { ChartRow, NativeChart } from './chart';
 
 const LEGACY_ID = /^\d{13}x\d+$/;
 
-/** Imported charts hold a patient's id in place of their name, and some times only as they came. Changes the charts. */
+/** Whether a chart, as it is stored, holds a patient's id in place of their name. */
+export const namesById = ({ patientRecord }: NativeChart) => LEGACY_ID.test(patientRecord);
+
+/** Imported charts name their patient by id, and some times only as they came. Changes the charts. */
 export async function fillLegacyPatients(
   charts: NativeChart[],
   rows: Pick<ChartRow, 'search_name' | 'raw_bubble_data'>[],
 ): Promise<void> {
   const patients = await findPatients([
-    ...new Set(charts.flatMap(({ patientRecord }) => (LEGACY_ID.test(patientRecord) ? patientRecord : []))),
+    ...new Set(charts.filter(namesById).map(({ patientRecord }) => patientRecord)),
   ]);
   charts.forEach((chart, index) => {
     const row = rows[index]!;
-    if (LEGACY_ID.test(chart.patientRecord)) {
+    if (namesById(chart)) {
       const patient = patients.get(chart.patientRecord);
       const parts = [patient?.first_name, patient?.last_name].filter(Boolean).join(' ').trim();
       chart.patientRecord =
@@ -32,12 +34,12 @@ export async function fillLegacyPatients(
 
 async function findPatients(ids: string[]) {
   if (ids.length === 0) return new Map<string, never>();
-  const { data, error } = await getDataClient()
+  const { data } = await getDataClient()
     .from('patients')
     .select('bubble_id, first_last, first_name, last_name, age, gender, dob')
-    .in('bubble_id', ids);
-  if (error) console.warn('[supabaseCharts] legacy patients error:', messageOf(error));
-  return new Map((data ?? []).map((patient) => [patient.bubble_id, patient]));
+    .in('bubble_id', ids)
+    .throwOnError();
+  return new Map(data.map((patient) => [patient.bubble_id, patient]));
 }
 
 function intakeTimeIn(record: unknown): string | null {

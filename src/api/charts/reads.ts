@@ -4,7 +4,7 @@ import { fetchEventTimeZone } from '../dispatch/incidents';
 
 import { mapRowToNativeChart, type ChartRow, type NativeChart } from './chart';
 import { toInjury, type Injury } from './injuries';
-import { fillLegacyPatients } from './legacyPatients';
+import { fillLegacyPatients, namesById } from './legacyPatients';
 import { toSignature, type ChartSignature } from './signatures';
 import { toTreatment, type Treatment } from './treatments';
 import { toVital, type Vital } from './vitals';
@@ -44,7 +44,7 @@ function takeRow(chartId: string, row: ChartRow): boolean {
   const record = queries.getQueryData<ChartRecord | null>(name);
   const chart = mapRowToNativeChart(row);
   // A very long row comes without its long columns, and an imported one without its patient.
-  const isWhole = !Object.values(chart).includes(undefined) && !row.raw_bubble_data;
+  const isWhole = !Object.values(chart).includes(undefined) && !row.raw_bubble_data && !namesById(chart);
   const isLoading = queries.isFetching({ queryKey: name, exact: true }) > 0;
   if (!record || !isWhole || isLoading || chart.referenceEvent !== record.chart.referenceEvent) return false;
   queries.setQueryData(name, { ...record, chart }, { updatedAt: queries.getQueryState(name)?.dataUpdatedAt });

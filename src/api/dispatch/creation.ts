@@ -1,6 +1,7 @@
 import { messageOf } from '../../lib/text/errorText';
 import { changed } from '../../services/data/reads';
 import { getCurrentAuthUserId, getDataClient } from '../../services/supabaseData';
+import { newLocalId } from '../scheduling/newId';
 
 import type { CadIncidentRow, IncidentLocationRow } from './board';
 import { orTell } from './boardFailure';
@@ -107,25 +108,41 @@ export interface NewUnit extends NewRecord {
 }
 
 /** It starts logged off. */
-export function createCadUnit({ id, eventKey, unitId, unitType, assetType }: NewUnit): Promise<Created> {
+export function createCadUnit(unit: NewUnit): Promise<Created> {
   return orTell({ title: 'Unable to create unit' }, async () => {
-    const row = {
-      id,
-      bubble_id: localId('unit'),
-      unit_id_searchable: unitId.trim(),
-      unit_type: unitType,
-      asset_type: assetType || null,
-      event_id: eventKey,
-      status: 'OOS - Logged Off',
-      status_changed_at: new Date().toISOString(),
-      sync_source: 'local',
-    };
-    const table = () => getDataClient().from('cad_units');
-    await table().upsert(row, ONCE).throwOnError();
-    const { data } = await table().select('id, bubble_id').eq('id', id).single().throwOnError();
-    changed('units', eventKey);
-    return { bubbleId: data.bubble_id, supabaseId: data.id };
+    const { id, bubble_id } = await insertUnit(unit, 'OOS - Logged Off');
+    return { bubbleId: bubble_id, supabaseId: id };
   });
+}
+
+/** For shifts to be assigned to. Answers with its legacy id and the call sign. */
+export async function createUnitForShifts(
+  unit: Omit<NewUnit, 'assetType'>,
+): Promise<{ id: string; label: string }> {
+  const made = await insertUnit({ ...unit, assetType: 'Unit' }, 'Available');
+  return { id: made.bubble_id, label: made.unit_id_searchable ?? unit.unitId.trim() };
+}
+
+async function insertUnit({ id, eventKey, unitId, unitType, assetType }: NewUnit, status: string) {
+  const row = {
+    id,
+    bubble_id: newLocalId('unit'),
+    unit_id_searchable: unitId.trim(),
+    unit_type: unitType,
+    asset_type: assetType || null,
+    event_id: eventKey,
+    status,
+    sync_source: 'local',
+  };
+  const table = () => getDataClient().from('cad_units');
+  await table().upsert(row, ONCE).throwOnError();
+  const { data } = await table()
+    .select('id, bubble_id, unit_id_searchable')
+    .eq('id', id)
+    .single()
+    .throwOnError();
+  changed('units', eventKey);
+  return data;
 }
 
 export interface NewLocation extends NewRecord {
@@ -140,7 +157,7 @@ export function createIncidentLocation(form: NewLocation): Promise<Created> {
   return orTell({ title: 'Unable to create location' }, async () => {
     const row = {
       id: form.id,
-      bubble_id: localId('loc'),
+      bubble_id: newLocalId('loc'),
       name: form.name.trim(),
       event: form.eventKey,
       lat: form.lat,
@@ -155,11 +172,6 @@ export function createIncidentLocation(form: NewLocation): Promise<Created> {
     const { data } = await table().select('id, bubble_id').eq('id', form.id).single().throwOnError();
     return { bubbleId: data.bubble_id, supabaseId: data.id };
   });
-}
-
-/** Marks what has no legacy record yet. */
-function localId(kind: 'unit' | 'loc'): string {
-  return `local_${kind}_${Date.now()}_${Math.random().toString(36).slice(2, 8)}`;
 }
 
 export function parseCoordinateInput(text: string): number | null {

@@ -52,12 +52,16 @@ export const eventUnits = (eventId: string): Read<CadUnit[]> => ({
 /** The crews that bring patients, as a chart names them. Their positions change all the time and don't matter here. */
 export const fieldUnits = (eventId: string): Read<CadUnit[]> => ({
   name: ['units', eventId, 'field'],
-  load: async () => (await fetchUnits(eventId, MAX_UNITS)).filter(({ id }) => !isTentUnit(id)),
+  load: async () => (await fetchUnits(eventId, MAX_UNITS)).filter((unit) => !isTentGhost(unit)),
   isKept: true,
 });
 
 /** The tents have a unit each, in whose name calls are given to them. */
 export const isTentUnit = (unitId: string) => unitId.startsWith('tent-ghost-');
+
+/** Also a tent's record that was made by hand. Nobody is assigned to one. */
+const isTentGhost = ({ id, assetType, status }: CadUnit) =>
+  isTentUnit(id) || assetType === 'Medical Tent' || status === 'OOS - Tent Standby';
 
 function toCadUnit(row: UnitRow): CadUnit {
   return {

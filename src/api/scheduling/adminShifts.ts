@@ -2,7 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { LegacyUserId } from '../../lib/ids';
 import { resolveVenueLocation, type VenueAddressRow } from '../../lib/places/venueAddress';
-import type { Read } from '../../services/data/reads';
+import { queries, type Read } from '../../services/data/reads';
 import { getDataClient } from '../../services/supabaseData';
 import { needsLegacyRoad } from '../marketplace/legacyRoad';
 import { resolveContractors } from '../timesheets/providers';
@@ -163,10 +163,14 @@ export function getActiveUpcomingWindow(now = new Date()): {
   return { overlapStart: midnight(0), overlapEnd: midnight(3), key };
 }
 
+const BOARD = ['marketplace', 'active-upcoming'] as const;
+// The scheduling home has it loaded ahead.
+queries.setQueryDefaults(BOARD, { staleTime: 60_000 });
+
 export const activeUpcoming = (now = new Date()): Read<ActiveUpcomingSnapshot> => {
   const { key, ...span } = getActiveUpcomingWindow(now);
   return {
-    name: ['marketplace', 'active-upcoming', key],
+    name: [...BOARD, key],
     async load() {
       const shifts = await fetchAdminShifts(span);
       const eventIds = [...new Set(shifts.map(({ eventId }) => eventId).filter(Boolean))];

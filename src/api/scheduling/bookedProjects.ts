@@ -5,7 +5,7 @@ import type { BookedTime } from './eventDates';
 import type { ShiftType } from './shiftTypes';
 
 /** A client's project with days still ahead. */
-export interface UpcomingProject {
+export interface ProjectSummary {
   projectId: string;
   projectNumber: number | null;
   name: string;
@@ -29,7 +29,7 @@ interface ProjectQuery {
 }
 
 export const upcomingProjects = ({ search = '', state, order = 'date' }: ProjectQuery = {}): Read<
-  UpcomingProject[]
+  ProjectSummary[]
 > => ({
   name: ['projects', 'upcoming', search.trim(), state ?? '', order],
   async load() {
@@ -100,14 +100,21 @@ export const SERVICE_TO_SHIFT_TYPE: Record<string, ShiftType> = {
   Lifeguard: 'Lifeguard',
 };
 
-/** Shifts for what is booked. Ambulances and the like aren't staffed by shifts. */
+/** They are scheduled in other ways. */
+const NOT_STAFFED_BY_SHIFTS = ['BLS Ambulance', 'ALS Ambulance', 'Suggest Coverage'];
+
+/** Shifts for what is booked, day by day. */
 export function generateShiftSuggestions(days: BookedDay[]): ShiftSuggestion[] {
   return days.flatMap(({ date, startTime, endTime, services }) =>
     services.flatMap(({ serviceName, quantity }) => {
+      if (quantity <= 0 || NOT_STAFFED_BY_SHIFTS.includes(serviceName)) return [];
       const shiftType = Object.hasOwn(SERVICE_TO_SHIFT_TYPE, serviceName)
         ? SERVICE_TO_SHIFT_TYPE[serviceName]
         : undefined;
-      if (!shiftType || quantity <= 0) return [];
+      if (!shiftType) {
+        console.warn('[Projects] No shift type mapping for service:', serviceName);
+        return [];
+      }
       return [{ serviceName, shiftType, quantity, date, startTime, endTime, selected: true }];
     }),
   );

@@ -4,7 +4,7 @@ import { formatInTz, type Zone } from '../../lib/time/zoneTime';
 import { showAlert } from '../../services/alert';
 import type { EventRangePatch } from '../shifts/duplication';
 
-import { updateEventSettings } from './eventWrites';
+import { changeEventSettings } from './eventSettings';
 
 /** Where a shift lies outside its event. */
 export type OutOfRangeDirection = 'before' | 'after' | 'both';
@@ -72,7 +72,7 @@ export async function applyEventExtension(eventId: string, patch: EventExtension
   const { start_date, end_date } = patch;
   if (!start_date && !end_date) return true;
   try {
-    await updateEventSettings(eventId, {
+    await changeEventSettings(eventId, {
       ...(start_date && { start_date }),
       ...(end_date && { end_date }),
     });

@@ -1,8 +1,5 @@
-import type { Json } from '@sentrova/api';
-
-import { randomUuid } from '../../lib/randomUuid';
 import { changed } from '../../services/data/reads';
-import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+import { getDataClient } from '../../services/supabaseData';
 import { needsLegacyRoad } from '../marketplace/legacyRoad';
 
 import { addToLegacyEvent, legacyTime, writeLegacyRecord } from './legacyRecords';
@@ -127,20 +124,5 @@ export async function deleteEvent(eventId: string): Promise<void> {
   if (data.length === 0) {
     throw new Error("You don't have permission to delete this event, or it no longer exists.");
   }
-  changed('marketplace');
-}
-
-/** Changes columns of an event, by their names. */
-export async function updateEventSettings(eventId: string, patch: Record<string, Json>): Promise<void> {
-  const { data, error } = await invokeEdgeFunction<Refusable | null>('event-settings-update', {
-    body: {
-      event_bubble_id: eventId,
-      patch,
-      idempotency_key: randomUuid(),
-      client_event_time: new Date().toISOString(),
-    },
-  });
-  if (error) throw error;
-  if (!data?.ok) throw new Error(data?.error?.message || 'Save failed');
   changed('marketplace');
 }

@@ -11,6 +11,7 @@ import {
   OverlapConflict,
 } from './pools';
 import { approveShiftRequest, fetchAllPendingRequests, rejectShiftRequest } from './requests';
+import { updateShift } from './shiftWrites';
 
 const service = backend.serviceClient();
 const bid = async (who: string, ...shiftIds: (string | undefined)[]) => {
@@ -104,6 +105,21 @@ test('a pool fills up one by one, and who has a place waits for no other in it',
     expect.objectContaining({ openingsTotal: 2, openingsRemaining: 1, assignedCount: 1 }),
   ]);
   expect((await noticesOf(hana)).length).toBe(0);
+});
+
+test('whoever is taken off a shift is no longer selected, and of a draft they never heard', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  const maya = await bid('maya', a);
+  await updateShift('a', { providerId: MAYA, status: 'Unpublished' });
+  expect(await linesOf(maya)).toEqual([['pending', null]]);
+  await updateShift('a', { providerId: null });
+  await changeShift('a', { status: 'Open' });
+  expect((await fetchPendingApprovalGroups())[0]!.interestedBidders).toHaveLength(1);
+
+  await assignShiftGroupUsers(['a'], [MAYA]);
+  expect(await linesOf(maya)).toEqual([['filled', 'approved']]);
+  await updateShift('a', { providerId: null });
+  expect(await linesOf(maya)).toEqual([['pending', 'declined_by_scheduler']]);
 });
 
 test('two schedulers at once give one person one shift, and a refusal assigns nobody', async () => {

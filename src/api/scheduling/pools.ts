@@ -4,6 +4,7 @@ import type { ResponseState } from '../marketplace/responses';
 import { resolveContractors } from '../timesheets/providers';
 
 import { decisionOf, sendAppNotifications } from './notices';
+import { fetchWorkload, type RequesterStats } from './workload';
 
 interface PoolMember {
   userBubbleId: string;
@@ -20,6 +21,8 @@ export interface PoolBidder extends PoolMember {
   notes?: string;
   /** Set until they have confirmed a changed time. */
   reaffirmRequiredAt: string | null;
+  /** Missing until asked for with `withWorkload`, and where it couldn't be told. */
+  stats?: RequesterStats;
 }
 
 export interface PoolDeclinedUser extends PoolMember {
@@ -124,6 +127,17 @@ export async function fetchPendingApprovalGroups(): Promise<ApprovalGroup[]> {
   }));
 }
 
+/** The pool with what its bidders work around its time. Without these figures one can still decide. */
+export async function withWorkload(group: ApprovalGroup): Promise<ApprovalGroup> {
+  const people = group.interestedBidders.map(({ userBubbleId }) => userBubbleId);
+  const workload = await fetchWorkload(people, group).catch(() => null);
+  const interestedBidders = group.interestedBidders.map((bidder) => ({
+    ...bidder,
+    stats: workload?.get(bidder.userBubbleId),
+  }));
+  return { ...group, interestedBidders };
+}
+
 export interface GroupAssignment {
   userBubbleId: string;
   shiftBubbleId: string;
@@ -174,7 +188,7 @@ interface Assigned {
   assignments: { user_bubble_id: string; shift_bubble_id: string }[];
 }
 
-/** Takes a bidder out of the pool, and tells them with the note. */
+/** Takes a bidder out of the pool and tells them, but not why: the note is for schedulers. */
 export async function declineShiftGroupUser(
   poolShiftBubbleIds: string[],
   userBubbleId: string,

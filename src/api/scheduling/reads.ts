@@ -4,10 +4,11 @@ import { fetchShiftActivityLog, type ShiftActivityRow } from './history';
 import {
   fetchPendingApprovalGroups,
   fetchShiftResponses,
+  withWorkload,
   type AdminShiftResponse,
   type ApprovalGroup,
 } from './pools';
-import { fetchAllPendingRequests, type PendingShiftRequest } from './requests';
+import { countPendingApprovals, fetchAllPendingRequests, type PendingShiftRequest } from './requests';
 
 // Below the marketplace's topic: what providers answer shows here, and what schedulers decide shows there.
 
@@ -15,7 +16,7 @@ import { fetchAllPendingRequests, type PendingShiftRequest } from './requests';
 export const approvalGroups = (): Read<ApprovalGroup[]> => ({
   name: ['marketplace', 'pools'],
   load: fetchPendingApprovalGroups,
-  follows: [{ table: 'shift_interest' }],
+  follows: [{ table: 'shift_interest' }, { table: 'shifts' }],
 });
 
 /** The pool that this shift (by its legacy id) belongs to, as long as it has openings. */
@@ -23,15 +24,32 @@ export const groupOfShift = (shiftBubbleId: string): Read<ApprovalGroup | null> 
   name: ['marketplace', 'pools', shiftBubbleId],
   async load() {
     const groups = await fetchPendingApprovalGroups();
-    return groups.find(({ poolShiftBubbleIds }) => poolShiftBubbleIds.includes(shiftBubbleId)) ?? null;
+    const group = groups.find(({ poolShiftBubbleIds }) => poolShiftBubbleIds.includes(shiftBubbleId));
+    return group ? withWorkload(group) : null;
   },
-  follows: [{ table: 'shift_interest' }],
+  follows: [{ table: 'shift_interest' }, { table: 'shifts', filter: `bubble_id=eq.${shiftBubbleId}` }],
+});
+
+export const pendingApprovalCount = (): Read<number> => ({
+  name: ['marketplace', 'pending-approval-count'],
+  load: countPendingApprovals,
+  follows: [{ table: 'shift_interest' }, { table: 'shift_trade_requests' }],
 });
 
 export const pendingRequests = (): Read<PendingShiftRequest[]> => ({
   name: ['marketplace', 'pending-requests'],
-  load: fetchAllPendingRequests,
+  load: () => fetchAllPendingRequests(),
   follows: [{ table: 'shift_trade_requests' }],
+});
+
+/** Who would cover this shift for its provider. */
+export const coverageRequests = (shiftBubbleId: string): Read<PendingShiftRequest[]> => ({
+  name: ['marketplace', 'pending-requests', shiftBubbleId],
+  async load() {
+    const requests = await fetchAllPendingRequests(shiftBubbleId);
+    return requests.filter(({ requestType }) => requestType === 'coverage');
+  },
+  follows: [{ table: 'shift_trade_requests', filter: `shift=eq.${shiftBubbleId}` }],
 });
 
 export const shiftResponses = (shiftBubbleId: string): Read<AdminShiftResponse[]> => ({

@@ -7,6 +7,7 @@ import { toIso } from '../shifts/shift';
 import { resolveContractors } from '../timesheets/providers';
 
 import { decisionOf, sendAppNotifications } from './notices';
+import type { RequesterStats } from './workload';
 
 /** A provider's request for an open shift, or to cover a colleague's. People, shifts and events go by their legacy ids. */
 export interface PendingShiftRequest {
@@ -30,22 +31,26 @@ export interface PendingShiftRequest {
   endDate: string;
   notes?: string;
   createdAt: string;
+  /** Only where a list has asked for it. */
+  requesterStats?: RequesterStats;
 }
 
 const MAX_REQUESTS = 100;
 
-/** The newest first. */
-export async function fetchAllPendingRequests(): Promise<PendingShiftRequest[]> {
+/** The newest first, those for one shift or for all. */
+export async function fetchAllPendingRequests(shiftBubbleId?: string): Promise<PendingShiftRequest[]> {
   const client = getDataClient();
-  const { data: requests } = await client
+  const pending = client
     .from('shift_trade_requests')
     .select(
       'id, bubble_id, shift, requesting_provider, original_provider, request_type, status, notes, created_date',
     )
     .eq('status', 'pending')
     .order('created_date', { ascending: false })
-    .limit(MAX_REQUESTS)
-    .throwOnError();
+    .limit(MAX_REQUESTS);
+  const { data: requests } = await (
+    shiftBubbleId ? pending.eq('shift', shiftBubbleId) : pending
+  ).throwOnError();
   if (requests.length === 0) return [];
 
   const [{ data: shifts }, people] = await Promise.all([
@@ -88,6 +93,11 @@ export async function fetchAllPendingRequests(): Promise<PendingShiftRequest[]> 
       createdAt: row.created_date,
     };
   });
+}
+
+/** How many bids and coverage requests wait for a scheduler. */
+export async function countPendingApprovals(): Promise<number> {
+  return (await getDataClient().rpc('pending_approval_count').throwOnError()).data;
 }
 
 /** Gives the shift to whoever asked for it. */

@@ -3,8 +3,9 @@ import { backend, signIn } from '../../testing/backend';
 import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '../../testing/shifts';
 import { publishShifts } from '../shifts/publishing';
 
+import { changeEventSettings, eventSettingsAudit } from './eventSettings';
 import { applyEventExtension } from './eventWindow';
-import { createEvent, deleteEvent, updateEventSettings } from './eventWrites';
+import { createEvent, deleteEvent } from './eventWrites';
 import { newLocalId } from './newId';
 import { ChangedMeanwhile, createShift, deleteShift, ProviderBusy, updateShift } from './shiftWrites';
 
@@ -119,6 +120,9 @@ describe('a new event', () => {
     const [first, again] = await Promise.all([1, 2].map(() => createEvent(id, event, [evening, evening])));
     expect(first).toEqual({ eventId: id, shiftIds: [expect.any(String), expect.any(String)] });
     expect(again).toEqual(first);
+    await expect(createEvent(id, { ...event, eventName: 'Harbor Gala' }, [evening, evening])).rejects.toThrow(
+      'already saved as "Harbor Fair"',
+    );
     const { data: stored } = await service.from('events').select().eq('bubble_id', id).single();
     expect(stored).toMatchObject({
       event_name: 'Harbor Fair',
@@ -152,10 +156,11 @@ describe('a new event', () => {
     await createEvent(id, fair());
     const end_date = fromNow(200);
     expect(await applyEventExtension(id, { end_date })).toBe(true);
-    await expect(updateEventSettings(id, { end_date: fromNow(1) })).rejects.toThrow('must end after');
-    await expect(updateEventSettings(id, { created_by: HANA })).rejects.toThrow("can't be changed here");
-    const { data } = await service.from('event_settings_events').select().eq('event_bubble_id', id);
-    expect(data).toEqual([expect.objectContaining({ field: 'end_date' })]);
+    await expect(changeEventSettings(id, { end_date: fromNow(1) })).rejects.toThrow('must end after');
+    await expect(changeEventSettings(id, { created_by: HANA })).rejects.toThrow("can't be changed here");
+    const [change, ...others] = await eventSettingsAudit(id).load();
+    expect(change).toMatchObject({ field: 'end_date', actor_name: 'Sofia Marsh' });
+    expect([Date.parse(change!.new_value as string), others]).toEqual([Date.parse(end_date), []]);
     await signIn('maya@sentrova.test');
     jest.spyOn(console, 'warn').mockImplementation();
     expect(await applyEventExtension(id, { end_date: fromNow(300) })).toBe(false);

@@ -1,8 +1,22 @@
 import type { LegacyUserId } from '../../lib/ids';
 import { getDataClient } from '../../services/supabaseData';
 
+/** What a shift takes over from its event. */
+export interface ShiftEvent {
+  venueId: string | null;
+  venueState: string | null;
+  eventState: string | null;
+  useCad: boolean;
+  /** Drafts go to their provider as soon as they have one. */
+  autoPublishOnAssign: boolean;
+  /** The venue's, else the event's own. */
+  eventTimeZone: string | null;
+  eventStartDate: string | null;
+  eventEndDate: string | null;
+}
+
 /** What the forms that edit a shift need to know of it. */
-export interface ShiftAssignment {
+export interface ShiftAssignment extends ShiftEvent {
   eventId: string | null;
   assignedFacility: string | null;
   assignedUnit: string | null;
@@ -11,17 +25,11 @@ export interface ShiftAssignment {
   notes: string | null;
   stateVisibility: string[] | null;
   providerId: LegacyUserId | null;
-  venueId: string | null;
-  venueState: string | null;
   techBagRequired: boolean;
   requiresWrapUp: boolean;
-  useCad: boolean;
-  eventTimeZone: string | null;
-  eventStartDate: string | null;
-  eventEndDate: string | null;
 }
 
-/** Only the shift itself must be readable; the names around it are left out when they aren't. */
+/** The shift and its event must be readable; the names around them are left out when they aren't. */
 export async function getShiftAssignment(shiftId: string): Promise<ShiftAssignment | null> {
   const { data: shift, error } = await getDataClient()
     .from('shifts')
@@ -37,7 +45,7 @@ export async function getShiftAssignment(shiftId: string): Promise<ShiftAssignme
   const [facilityName, unitLabel, event] = await Promise.all([
     readFacilityName(shift.assigned_facility),
     readUnitLabel(shift.assigned_unit),
-    readEvent(shift.event),
+    shift.event ? fetchShiftEvent(shift.event) : NO_EVENT,
   ]);
   const states = shift.state_visibility?.filter(Boolean) ?? [];
   return {
@@ -49,14 +57,43 @@ export async function getShiftAssignment(shiftId: string): Promise<ShiftAssignme
     notes: shift.shift_notes || null,
     stateVisibility: states.length > 0 ? states : null,
     providerId: shift.provider,
-    venueId: event?.venue ?? null,
-    venueState: await readVenueState(event?.venue ?? null),
     techBagRequired: shift.tech_bag_required ?? false,
     requiresWrapUp: shift.requires_wrap_up ?? false,
-    useCad: event?.use_cad ?? false,
-    eventTimeZone: event?.time_zone ?? null,
-    eventStartDate: event?.start_date ?? null,
-    eventEndDate: event?.end_date ?? null,
+    ...event,
+  };
+}
+
+const NO_EVENT: ShiftEvent = {
+  venueId: null,
+  venueState: null,
+  eventState: null,
+  useCad: false,
+  autoPublishOnAssign: false,
+  eventTimeZone: null,
+  eventStartDate: null,
+  eventEndDate: null,
+};
+
+export async function fetchShiftEvent(eventId: string): Promise<ShiftEvent> {
+  const { data, error } = await getDataClient()
+    .from('events')
+    .select(
+      `state, venue, start_date, end_date, use_cad, time_zone, auto_publish_on_assign,
+      venues!events_venue_fkey (state, time_zone)`,
+    )
+    .eq('bubble_id', eventId)
+    .maybeSingle();
+  if (error) throw new Error(`Supabase shift event query failed: ${error.message}`, { cause: error });
+  if (!data) return NO_EVENT;
+  return {
+    venueId: data.venue,
+    venueState: data.venues?.state ?? null,
+    eventState: data.state,
+    useCad: data.use_cad ?? false,
+    autoPublishOnAssign: data.auto_publish_on_assign ?? false,
+    eventTimeZone: data.venues?.time_zone ?? data.time_zone,
+    eventStartDate: data.start_date,
+    eventEndDate: data.end_date,
   };
 }
 
@@ -75,18 +112,4 @@ async function readUnitLabel(id: string | null): Promise<string | null> {
     (await units.select('unit_id_searchable').eq('bubble_id', id).maybeSingle()).data?.unit_id_searchable ??
     null
   );
-}
-
-async function readEvent(id: string | null) {
-  if (!id) return null;
-  const events = getDataClient().from('events');
-  return (
-    await events.select('venue, use_cad, time_zone, start_date, end_date').eq('bubble_id', id).maybeSingle()
-  ).data;
-}
-
-async function readVenueState(id: string | null): Promise<string | null> {
-  if (!id) return null;
-  const venues = getDataClient().from('venues');
-  return (await venues.select('state').eq('bubble_id', id).maybeSingle()).data?.state ?? null;
 }

@@ -1,3 +1,4 @@
+import { changed } from '../../services/data/reads';
 import { invokeEdgeFunction } from '../../services/supabaseData';
 
 import { requestMark } from './actions';
@@ -77,5 +78,8 @@ async function send(
     return { success: false, error: data?.error?.message || failure, errorCode: data?.error?.code };
   } catch (error) {
     return { success: false, error: (error as Error).message || failure };
+  } finally {
+    // Also after a failure: only the answer may have been lost.
+    changed('marketplace');
   }
 }

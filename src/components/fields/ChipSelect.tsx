@@ -15,6 +15,8 @@ interface ChipSelectProps {
   onChange: (option: string) => void;
   /** Tapping the chosen one again keeps it. */
   isKept?: boolean;
+  /** The chosen one is filled with the colour, which white must show on. */
+  isFilled?: boolean;
   color?: ColorValue;
   disabled?: boolean;
 }
@@ -27,6 +29,7 @@ export function ChipSelect({
   value,
   onChange,
   isKept = false,
+  isFilled,
   color = colors.hvBlue,
   disabled,
 }: ChipSelectProps) {
@@ -45,6 +48,7 @@ export function ChipSelect({
               key={option}
               label={displayLabels[index]!}
               isChosen={isChosen}
+              isFilled={isFilled}
               color={color}
               disabled={disabled}
               onPress={() => (isChosen && isKept ? undefined : onChange(isChosen ? '' : option))}
@@ -61,6 +65,7 @@ interface ChoiceChipProps {
   isChosen: boolean;
   /** Others can be chosen beside it. */
   isOneOfMany?: boolean;
+  isFilled?: boolean;
   color?: ColorValue;
   disabled?: boolean;
   onPress: () => void;
@@ -70,6 +75,7 @@ export function ChoiceChip({
   label,
   isChosen,
   isOneOfMany = false,
+  isFilled = false,
   color = colors.hvBlue,
   disabled,
   onPress,
@@ -91,10 +97,14 @@ export function ChoiceChip({
         borderRadius: 24,
         borderWidth: isChosen ? 2 : 1,
         borderColor: isChosen ? chosenColor : line,
-        backgroundColor: isChosen ? tint(chosenColor, '20') : ground,
+        backgroundColor: isChosen ? (isFilled ? chosenColor : tint(chosenColor, '20')) : ground,
       }}
     >
-      <Text align="center" weight={isChosen ? 'semiBold' : 'medium'} color={isChosen ? color : 'textPrimary'}>
+      <Text
+        align="center"
+        weight={isChosen ? 'semiBold' : 'medium'}
+        color={isChosen ? (isFilled ? 'primaryContrast' : color) : 'textPrimary'}
+      >
         {label}
       </Text>
     </Touchable>

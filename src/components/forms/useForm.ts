@@ -23,6 +23,8 @@ export interface Form<Values extends object> {
 interface FormOptions {
   failureTitle?: string;
   failureMessage?: string;
+  /** What to do about a failure, below what it was. */
+  failureAdvice?: string;
   /** For forms that save each field by itself, and so never hold anything back. */
   asksBeforeLeaving?: boolean;
   /** For forms with long texts: what isn't saved stays on the phone under this name, also over the end of the app. */
@@ -36,7 +38,13 @@ interface FormOptions {
 export function useForm<Values extends object>(
   record: Values | null | undefined,
   send: (changes: Partial<Values>, before: Values) => Promise<unknown>,
-  { failureTitle = 'Not saved', failureMessage, asksBeforeLeaving = true, draftKey }: FormOptions = {},
+  {
+    failureTitle = 'Not saved',
+    failureMessage = 'Please try again.',
+    failureAdvice,
+    asksBeforeLeaving = true,
+    draftKey,
+  }: FormOptions = {},
 ): Form<Values> {
   const [changes, setChanges] = useState<Partial<Values>>({});
   const [isSaving, setSaving] = useState(false);
@@ -75,7 +83,8 @@ export function useForm<Values extends object>(
       setChanges({});
       return true;
     } catch (error) {
-      showAlert(failureTitle, explainError(error, failureMessage ?? 'Please try again.'));
+      const reason = explainError(error, failureMessage);
+      showAlert(failureTitle, failureAdvice ? `${reason}\n\n${failureAdvice}` : reason);
       return false;
     } finally {
       saving.current = false;

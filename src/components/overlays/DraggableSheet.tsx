@@ -82,6 +82,14 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, children }: OpenS
     isFirst.current = false;
   }, [wantedKey]);
 
+  // Told to close before its first step up, or resized on its way down, it never says that it has gone.
+  const finish = useEffectEvent(onClose);
+  useEffect(() => {
+    if (wantedKey !== null) return;
+    const end = setTimeout(() => finish(), GONE_AFTER_MS);
+    return () => clearTimeout(end);
+  }, [wantedKey]);
+
   // A notification or a browser's back may lead to another screen, which it would cover.
   const navigation = useContext(NavigationContext);
   useEffect(() => navigation?.addListener('blur', () => close()), [navigation]);
@@ -129,5 +137,8 @@ function ScrollingContent({ children }: { children: ReactNode }) {
     </BottomSheetScrollView>
   );
 }
+
+/** Longer than it takes to sink. */
+const GONE_AFTER_MS = 1_000;
 
 const FILL: ViewStyle = { flex: 1 };

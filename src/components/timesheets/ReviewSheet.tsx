@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { OriginalColors } from '../../theme/AppSettings';
 
 import { Column, Row } from '../basics/Box';
-import { Button } from '../basics/Button';
+import { Button, type ButtonKind } from '../basics/Button';
 import { RisingSheet } from '../overlays/RisingSheet';
 
 /** These sheets are dark in both modes. */
@@ -32,6 +32,7 @@ export function ReviewSheet({ children, ...sheet }: ReviewSheetProps) {
 
 interface SheetButtonsProps {
   label: string;
+  kind?: ButtonKind;
   onPress: () => void;
   onCancel: () => void;
   /** While what was asked for is being done. */
@@ -39,14 +40,21 @@ interface SheetButtonsProps {
   disabled?: boolean;
 }
 
-export function SheetButtons({ label, onPress, onCancel, acting = false, disabled }: SheetButtonsProps) {
+export function SheetButtons({
+  label,
+  kind,
+  onPress,
+  onCancel,
+  acting = false,
+  disabled,
+}: SheetButtonsProps) {
   return (
     <Row wrap gap={12} align="stretch">
       <Half>
         <Button kind="secondary" label="Cancel" disabled={acting} onPress={onCancel} />
       </Half>
       <Half>
-        <Button label={label} busy={acting} disabled={disabled} onPress={onPress} />
+        <Button kind={kind} label={label} busy={acting} disabled={disabled} onPress={onPress} />
       </Half>
     </Row>
   );

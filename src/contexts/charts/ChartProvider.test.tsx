@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { mapRowToNativeChart, updateChart, type ChartRow } from '../../api/charts/chart';
 import type { ChartRecord } from '../../api/charts/reads';
 import { changed, forgetReads } from '../../services/data/reads';
+import { phoneClock } from '../../services/serverClock';
 
 import { ChartProvider, useChart } from './ChartProvider';
 import { useVitalReminder } from './useVitalReminder';
@@ -96,6 +97,10 @@ test('vitals are due after a quarter of an hour, again after a break, and at onc
   expect(result.current.shouldRemind).toBe(false);
   pass(1);
   expect(result.current.shouldRemind).toBe(true);
+
+  act(() => phoneClock.change({ minutesAhead: 60 }));
+  expect(result.current.shouldRemind).toBe(false);
+  act(() => phoneClock.change({ minutesAhead: 0 }));
 
   act(() => result.current.dismissReminder());
   rerender({ vitals: [first, taken(20)] });

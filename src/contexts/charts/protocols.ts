@@ -85,12 +85,13 @@ async function sendOpening(id: string): Promise<void> {
   const { chartId, protocol } = openings.get(id)!;
   try {
     await logProtocolOpened(chartId, protocol, id);
-    openings.delete(id);
-    openedOnPhone?.drop(id);
   } catch (error) {
-    console.warn('[Protocols] not logged yet:', messageOf(error));
-    tryAgain();
+    console.warn('[Protocols] not logged:', messageOf(error));
+    // Its chart may be gone.
+    if (!isRefused(error)) return tryAgain();
   }
+  openings.delete(id);
+  openedOnPhone?.drop(id);
 }
 
 export function sendProtocols(): void {

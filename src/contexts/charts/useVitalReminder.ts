@@ -1,7 +1,9 @@
 import { useState } from 'react';
 
 import type { Vital } from '../../api/charts/vitals';
+import { useStore } from '../../lib/state/store';
 import { useNow } from '../../lib/time/useNow';
+import { phoneClock } from '../../services/serverClock';
 
 const MINUTE_MS = 60_000;
 const CHECKED_EVERY_MS = 30_000;
@@ -17,9 +19,10 @@ export function useVitalReminder(vitals: Pick<Vital, 'recordedAt'>[], intervalMi
   // A vital that was added since the last tick is newer than `now`.
   const now = useNow(true, CHECKED_EVERY_MS);
   const [snooze, setSnooze] = useState<Snooze | null>(null);
+  const { minutesAhead } = useStore(phoneClock);
   const latest = Math.max(...vitals.map(({ recordedAt }) => Date.parse(recordedAt)));
   const minutesSinceLastVital =
-    vitals.length === 0 ? null : Math.max(0, Math.floor((now - latest) / MINUTE_MS));
+    vitals.length === 0 ? null : Math.max(0, Math.floor((now - latest) / MINUTE_MS) - minutesAhead);
 
   const isSnoozed = snooze !== null && vitals.length <= snooze.vitalCount && now < snooze.until;
   const isDue = minutesSinceLastVital !== null && minutesSinceLastVital >= intervalMinutes;

@@ -20,3 +20,12 @@ function ago(length: number, unit: string): string {
   const count = Math.floor(length);
   return `${count} ${unit}${count === 1 ? '' : 's'} ago`;
 }
+
+/** 5h ago */
+export function formatShortAge(time: string, now = Date.now()): string {
+  const seconds = (now - Date.parse(time)) / 1000;
+  if (seconds < MINUTE) return 'just now';
+  if (seconds < HOUR) return `${Math.floor(seconds / MINUTE)}m ago`;
+  if (seconds < DAY) return `${Math.floor(seconds / HOUR)}h ago`;
+  return `${Math.floor(seconds / DAY)}d ago`;
+}

@@ -1,4 +1,6 @@
-/** Fails when the operation takes longer; the operation itself goes on. */
+export class TimedOut extends Error {}
+
+/** Fails with `TimedOut` when the operation takes longer; the operation itself goes on. */
 export async function withTimeLimit<Result>(
   operation: Promise<Result>,
   limitMs: number,
@@ -7,7 +9,7 @@ export async function withTimeLimit<Result>(
   let timer: ReturnType<typeof setTimeout> | undefined;
   const limit = new Promise<never>((_, reject) => {
     const message = `[Timeout] ${label} did not respond within ${limitMs}ms`;
-    timer = setTimeout(() => reject(new Error(message)), limitMs);
+    timer = setTimeout(() => reject(new TimedOut(message)), limitMs);
   });
   try {
     return await Promise.race([operation, limit]);

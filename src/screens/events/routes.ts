@@ -2,6 +2,9 @@ import { coming } from '../../components/screen/coming';
 import { modal, titled } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
+import { CreateFacilityScreen } from './create/CreateFacilityScreen';
+import { CreateUnitScreen } from './create/CreateUnitScreen';
+
 /** Opened above the tabs, and by the tools inside the tab "Resources". */
 type VenueRoutes = {
   /** Without an id for a new venue, which a search picker gets back under its field key. */
@@ -55,8 +58,8 @@ export type EventRoutes = VenueRoutes & {
 export type EventTools = VenueRoutes & { VenueManagement: undefined };
 
 export const eventRoutes: Routes<EventRoutes> = {
-  CreateUnit: { getComponent: coming },
-  CreateFacility: { getComponent: coming },
+  CreateUnit: { getComponent: () => CreateUnitScreen },
+  CreateFacility: { getComponent: () => CreateFacilityScreen },
   EventSettings: { getComponent: coming },
   EventAdmin: { getComponent: coming },
   VenueEdit: { getComponent: coming, options: titled('Edit Venue') },

@@ -2,7 +2,17 @@ import { coming } from '../../components/screen/coming';
 import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
+import { AssignmentPickerScreen } from './assignment/AssignmentPickerScreen';
+import { SchedulingScreen } from './lists/SchedulingScreen';
+import { UnpublishedShiftsScreen } from './lists/UnpublishedShiftsScreen';
+import { AdminShiftDetailScreen } from './detail/AdminShiftDetailScreen';
+import { DeclineBidderScreen } from './detail/DeclineBidderScreen';
+import { CreateShiftScreen } from './forms/CreateShiftScreen';
+import { EditShiftScreen } from './forms/EditShiftScreen';
+import { CreateEventScreen } from './events/CreateEventScreen';
+import { QuickCreateEventScreen } from './events/QuickCreateEventScreen';
 import { ShiftTypePickerScreen } from './ShiftTypePickerScreen';
+import { CreateEventWizard } from './wizard/CreateEventWizard';
 
 export type SchedulingRoutes = {
   DeclineBidder: {
@@ -59,13 +69,13 @@ export type SchedulingTools = {
 };
 
 export const schedulingRoutes: Routes<SchedulingRoutes> = {
-  DeclineBidder: { getComponent: coming, options: modal },
-  EditShift: { getComponent: coming },
-  CreateShift: { getComponent: coming },
-  CreateEvent: { getComponent: coming },
-  AssignmentPicker: { getComponent: coming },
-  AdminShiftDetail: { getComponent: coming },
-  UnpublishedShifts: { getComponent: coming },
+  DeclineBidder: { getComponent: () => DeclineBidderScreen, options: modal },
+  EditShift: { getComponent: () => EditShiftScreen },
+  CreateShift: { getComponent: () => CreateShiftScreen },
+  CreateEvent: { getComponent: () => CreateEventWizard },
+  AssignmentPicker: { getComponent: () => AssignmentPickerScreen },
+  AdminShiftDetail: { getComponent: () => AdminShiftDetailScreen, getId: ({ params }) => params.shiftId },
+  UnpublishedShifts: { getComponent: () => UnpublishedShiftsScreen },
   ShiftTypePicker: { getComponent: () => ShiftTypePickerScreen },
   BlockReason: { getComponent: coming },
   SchedulingSearch: { getComponent: coming },
@@ -77,8 +87,8 @@ export const schedulingRoutes: Routes<SchedulingRoutes> = {
 };
 
 export const schedulingTools: Routes<SchedulingTools> = {
-  Scheduling: { getComponent: coming },
+  Scheduling: { getComponent: () => SchedulingScreen },
   SchedulingCalendar: { getComponent: coming },
-  QuickCreateEvent: { getComponent: coming },
-  CreateEventSimple: { getComponent: coming },
+  QuickCreateEvent: { getComponent: () => QuickCreateEventScreen },
+  CreateEventSimple: { getComponent: () => CreateEventScreen },
 };

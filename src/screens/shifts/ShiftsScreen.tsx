@@ -1,11 +1,13 @@
 import { useFocusEffect, useNavigation, useRoute, type RouteProp } from '@react-navigation/native';
 import { useCallback, useEffect, useEffectEvent } from 'react';
 
+import { seedVenueEventCounts } from '../../api/scheduling/venueCounts';
 import { shiftsAhead } from '../../api/shifts/activeShift';
 import { partitionShiftLists } from '../../api/shifts/lists';
 import type { Shift } from '../../api/shifts/shift';
 import { useRefresh } from '../../contexts/data/useRefresh';
 import { useShiftTrading } from '../../contexts/marketplace/useShiftTrading';
+import { useAuth } from '../../contexts/session/AuthProvider';
 import { useHeader } from '../../contexts/shell/HeaderProvider';
 import { useSchedulingTab } from '../../contexts/shell/SchedulingTabProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
@@ -27,6 +29,8 @@ export function ShiftsScreen() {
   });
   const now = useNow();
   useFocusEffect(useCallback(() => void refreshCurrentShift(), [refreshCurrentShift]));
+  const { user } = useAuth();
+  useEffect(() => void seedVenueEventCounts(), [user]);
 
   const ahead = shiftsAhead(upcomingShifts, now);
   const { past, ...lists } = partitionShiftLists(activeShift, ahead, upcomingShifts, now);

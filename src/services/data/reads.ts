@@ -73,6 +73,11 @@ export async function loadAndKeep<Data>({ name, load, isKept }: Read<Data>): Pro
   return data;
 }
 
+/** For a screen that will probably be opened next. Without an answer that screen asks again. */
+export function loadAhead(read: Read<unknown>): void {
+  void queries.prefetchQuery({ queryKey: read.name, queryFn: () => loadAndKeep(read) });
+}
+
 /** Shows what the phone has kept, until the server answers. */
 export async function showKept({ name }: Pick<Read<unknown>, 'name'>): Promise<void> {
   const before = generation;

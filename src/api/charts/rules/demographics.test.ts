@@ -30,6 +30,11 @@ test.each<[string, Partial<Demographics>, object]>([
   ['a typed age makes a minor', withAge('17'), { patient_age: '17', patient_dob: null, minor: true }],
   ['so does a date', withDob(tenYearsAgo), { patient_age: '10', patient_dob: tenYearsAgo, minor: true }],
   [
+    'an emptied age is told by the date again',
+    { ...withDob(tenYearsAgo), ...withAge('', tenYearsAgo) },
+    { patient_age: '10', patient_dob: tenYearsAgo, minor: true },
+  ],
+  [
     'a cleared date leaves the age',
     { ...withDob(tenYearsAgo), ...withDob('') },
     { patient_age: '10', patient_dob: null, minor: true },

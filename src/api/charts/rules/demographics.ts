@@ -43,10 +43,10 @@ export function withDob(dob: string): Partial<Demographics> {
   return { dob, ...(age !== null && { age: age < 0 ? '' : String(age) }) };
 }
 
-/** An age that somebody corrects stands against the date, which is then wrong too. */
-export function withAge(typed: string): Partial<Demographics> {
-  const age = parseInt(typed, 10);
-  return { age: Number.isNaN(age) ? '' : String(age), dob: '' };
+/** An age that somebody corrects stands against the date, which is then wrong too. Without one the date tells it. */
+export function withAge(typed: string, dob = ''): Partial<Demographics> {
+  const [age] = /^\d+/.exec(typed.trim()) ?? [];
+  return age ? { age: String(Number(age)), dob: '' } : { age: '', ...withDob(dob) };
 }
 
 export const isMinorPatient = ({ dob, age }: Pick<Demographics, 'dob' | 'age'>): boolean =>
@@ -79,7 +79,7 @@ function identityOf({ firstName, lastName, age, dob, sex }: Demographics, displa
     patient_first_name: firstName.trim() || null,
     patient_last_name: lastName.trim() || null,
     search_name: name.toLowerCase(),
-    patient_age: age || null,
+    patient_age: age || withDob(dob).age || null,
     patient_dob: dob || null,
     minor: isMinorPatient({ dob, age }),
     patient_sex: sex,

@@ -78,12 +78,7 @@ function Who({ isOpen, shiftType, providerName, providerPhotoUrl }: AdminShiftFa
           <Icon name="person-add-outline" color="textQuiet" />
         </Disc>
       ) : (
-        <Avatar
-          size={40}
-          name={providerName ?? ''}
-          letters={providerName ? undefined : '?'}
-          photo={providerPhotoUrl}
-        />
+        <Avatar size={40} name={providerName ?? ''} photo={providerPhotoUrl} />
       )}
       <Column fill gap={2} align="start">
         {isOpen ? (

@@ -4,6 +4,7 @@ import { Column, Row } from '../../basics/Box';
 import { Icon } from '../../basics/Icon';
 import { Text } from '../../basics/Text';
 import { TouchableCard } from '../../basics/TouchableCard';
+import { useOneLine } from '../../basics/useOneLine';
 import { Pill } from '../Pill';
 
 import { countOf, scheduledRange, type AdminShiftFacts } from './shiftFacts';
@@ -25,7 +26,7 @@ export function AdminShiftCard({ onPress, ...shift }: AdminShiftCardProps) {
     >
       <Column gap="xs">
         <Heading {...shift} />
-        <Row align="start" gap={12}>
+        <Row wrap align="start" gap={12}>
           <Place {...shift} />
           <When {...shift} />
         </Row>
@@ -42,6 +43,7 @@ export function AdminShiftCard({ onPress, ...shift }: AdminShiftCardProps) {
 }
 
 function Heading({ isOpen, shiftType, eventName, startDate, timeZone }: AdminShiftFacts) {
+  const oneLine = useOneLine();
   return (
     <>
       <Row wrap justify="between" gap="sm">
@@ -66,7 +68,7 @@ function Heading({ isOpen, shiftType, eventName, startDate, timeZone }: AdminShi
           </Text>
         )}
       </Row>
-      <Text size="action" weight="bold" numberOfLines={1}>
+      <Text size="action" weight="bold" numberOfLines={oneLine}>
         {eventName}
       </Text>
     </>
@@ -74,10 +76,11 @@ function Heading({ isOpen, shiftType, eventName, startDate, timeZone }: AdminShi
 }
 
 function Place({ venueName, facilityName, venueAddress }: AdminShiftFacts) {
+  const oneLine = useOneLine();
   return (
-    <Column fill gap="xs">
+    <Column gap="xs" style={{ flexGrow: 1, flexShrink: 1, flexBasis: 120 }}>
       {venueName || facilityName ? (
-        <Text color="textSecondary" numberOfLines={1}>
+        <Text color="textSecondary" numberOfLines={oneLine}>
           {venueName || facilityName}
         </Text>
       ) : null}
@@ -94,7 +97,7 @@ function When(shift: AdminShiftFacts) {
   const bids = shift.pendingInterestCount ?? 0;
   const trades = shift.pendingTradeCount ?? 0;
   return (
-    <Column gap="xs" align="end" style={{ maxWidth: '60%' }}>
+    <Column gap="xs" align="end" style={{ marginLeft: 'auto' }}>
       <Text weight="bold" align="right">
         {scheduledRange(shift)}
       </Text>

@@ -43,7 +43,7 @@ export function ShiftSection({
           <Text shrink capitals size="label" weight="bold">
             {title}
           </Text>
-          {count !== undefined && <CountBadge count={count} />}
+          {count === 0 ? <Text color="textQuiet">0</Text> : count && <CountBadge count={count} />}
           <Row fill justify="end">
             <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} color="textQuiet" />
           </Row>

@@ -70,7 +70,8 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
     {
       draftKey: `demographics:${chart.id}`,
       failureTitle: 'Could not save demographics',
-      failureMessage: 'If this keeps happening, take a screenshot and message support.',
+      failureMessage: 'Unknown error',
+      failureAdvice: 'If this keeps happening, take a screenshot and message support.',
     },
   );
   const values = form.values!;
@@ -123,7 +124,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
           keyboardType="numeric"
           maxLength={3}
           value={values.age}
-          onEdited={(age) => change(withAge(age))}
+          onEdited={(age) => change(withAge(age, values.dob))}
         />
         <EditableRow
           label="Date of Birth"
@@ -141,7 +142,6 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
             onChange={(sex) => change({ sex })}
           />
         </Field>
-        <MinorLine isMinor={isMinorPatient(values)} />
         <TextEditorRow
           label="Chief Complaint"
           placeholder="Tap to enter chief complaint"
@@ -179,6 +179,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
             onChange={(patientType) => change({ patientType })}
           />
         </Field>
+        <MinorLine isMinor={isMinorPatient(values)} />
       </FormColumns>
     </Screen>
   );

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { EditableRow } from '../../../components/fields/EditableRow';
 import { TimePickerModal } from '../../../components/overlays/TimePickerModal';
 import { latestTime } from '../../../lib/time/latestTime';
+import { serverNow } from '../../../services/serverClock';
 import { useMomentOf } from './useMomentOf';
 
 interface MomentRowProps {
@@ -23,7 +24,10 @@ export function MomentRow({ label, title, value, keepsDay, onPicked }: MomentRow
   const time = new Date(value);
   function pick(picked: Date) {
     const isConfirmed = picked.getTime() === time.getTime();
-    onPicked(isConfirmed ? value : latestTime(picked, { day: keepsDay ? time : undefined }).toISOString());
+    const now = new Date(serverNow());
+    onPicked(
+      isConfirmed ? value : latestTime(picked, { now, day: keepsDay ? time : undefined }).toISOString(),
+    );
   }
   return (
     <>

@@ -6,11 +6,11 @@ import { TouchableCard } from '../../../components/basics/TouchableCard';
 import type { ColorValue } from '../../../components/basics/useColor';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { useSettledTaps } from '../../../components/steps/useSettledTaps';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { colors, spacing } from '../../../theme/tokens';
 import type { ChartRoutes } from '../routes';
 
-import { useSettledTaps } from './useSettledTaps';
 import { unchartedOf, useUnchartedCount } from './useUncharted';
 
 /** Asks how much there is to chart. */

@@ -12,6 +12,7 @@ import { useEditedField } from '../../../components/editors/useEditedField';
 import { EditableRow } from '../../../components/fields/EditableRow';
 import { useChart } from '../../../contexts/charts/ChartProvider';
 import { showAlert } from '../../../services/alert';
+import { serverNow } from '../../../services/serverClock';
 import { tint } from '../../../theme/tint';
 import { colors, spacing } from '../../../theme/tokens';
 import { useMomentOf } from '../entry/useMomentOf';
@@ -72,7 +73,7 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
     const isEarlier = !entry.isTimeGiven && Date.parse(entry.performedAt) < Date.parse(access.performedAt);
     change({
       notes: withIvLink(notes, accesses, access),
-      ...(isEarlier && { performedAt: new Date().toISOString() }),
+      ...(isEarlier && { performedAt: serverNow() }),
     });
   }
 

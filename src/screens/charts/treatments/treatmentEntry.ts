@@ -3,6 +3,7 @@ import type { BodyCoords, Treatment, TreatmentFields } from '../../../api/charts
 import type { AuthUser } from '../../../api/session/authUser';
 import { readDecimal } from '../../../lib/text/decimals';
 import { randomUuid } from '../../../lib/randomUuid';
+import { serverNow } from '../../../services/serverClock';
 
 /** What the form holds. Texts are empty where there is nothing. */
 export interface TreatmentEntry {
@@ -45,7 +46,7 @@ const OWN_FIELDS: Record<string, readonly (keyof TreatmentFields)[]> = {
 
 export function newEntry(treatmentType: string, user: AuthUser | null): TreatmentEntry {
   return {
-    ...entryOf({ id: randomUuid(), performedAt: new Date().toISOString(), treatmentType }),
+    ...entryOf({ id: randomUuid(), performedAt: serverNow(), treatmentType }),
     isTimeGiven: false,
     performer: user && {
       bubbleUserId: user.userId ?? '',

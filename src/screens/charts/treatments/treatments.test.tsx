@@ -42,7 +42,7 @@ test('what was sent without an answer is there once, as it was sent last, with n
 
   type('Flow Rate', '4');
   press('Save Treatment');
-  await waitFor(() => expect(screen.queryByText('Treatment Details')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Treatment Details')).not.toBeOnTheScreen());
   expect(await givenTo(chartId, 'oxygen')).toMatchObject([{ oxygen_lpm: 4, suture_count: null }]);
 });
 
@@ -58,7 +58,7 @@ test('what the server refused is there the next time, with its time', async () =
   await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'suture' });
   await screen.findByText(/^Not saved yet: your entry from \d\d:\d\d/);
   press('Save Treatment');
-  await waitFor(() => expect(screen.queryByText('Treatment Details')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Treatment Details')).not.toBeOnTheScreen());
   expect(await givenTo(chartId, 'suture')).toMatchObject([{ suture_count: 3 }]);
 });
 

@@ -5,6 +5,7 @@ import type { VitalFormParams } from '../../../api/charts/rules/vitalSigns';
 import type { Vital } from '../../../api/charts/vitals';
 import { useChart } from '../../../contexts/charts/ChartProvider';
 import { randomUuid } from '../../../lib/randomUuid';
+import { serverNow } from '../../../services/serverClock';
 import { useKeptEntry } from '../entry/useKeptEntry';
 import type { VitalRoutes } from './routes';
 import { completeTexts, isSameSet, textsOf } from './vitalTexts';
@@ -30,7 +31,7 @@ const entryOf = (vital: Pick<Vital, 'id' | 'recordedAt'>): Entry => ({
   recordedAt: vital.recordedAt,
   wasSent: false,
 });
-const newEntry = () => entryOf({ id: randomUuid(), recordedAt: new Date().toISOString() });
+const newEntry = () => entryOf({ id: randomUuid(), recordedAt: serverNow() });
 
 /**
  * The set that is entered. Its values stand in the form's own parameters, where the keypads put them, and it stays on

@@ -2,14 +2,8 @@ import type { UserProfile } from '../../../api/userProfile';
 
 type Rights = Pick<UserProfile, 'levelNumber' | 'scheduling' | 'eventOps'>;
 
-const ADMINISTERS_FROM = 3;
 const SEES_ALL_FROM = 6;
 const OPENS_EVENTS_FROM = 4;
-
-/** Who finds the way from the page to the event's administration. */
-export function mayAdministerEvents(profile: Rights | null): boolean {
-  return profile !== null && (isStaff(profile) || profile.levelNumber >= ADMINISTERS_FROM);
-}
 
 /** Others see only their own shifts. */
 export function maySeeAllShifts(profile: Rights | null): boolean {

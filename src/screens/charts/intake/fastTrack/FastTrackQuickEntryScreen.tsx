@@ -5,13 +5,13 @@ import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
 import { Columns } from '../../../../components/screen/Columns';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+import { Question } from '../../../../components/steps/StepPanel';
 import { useBlockAutoReload } from '../../../../contexts/useBlockAutoReload';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import { spacing } from '../../../../theme/tokens';
 import type { ChartRoutes } from '../../routes';
 import { SeenAtQuestion } from '../missed/SeenAtQuestion';
 import { unchartedOf } from '../useUncharted';
-import { Question } from '../wizard/StepPanel';
 
 import { ComplaintQuestion } from './ComplaintQuestion';
 import { InterventionsQuestion } from './InterventionsQuestion';

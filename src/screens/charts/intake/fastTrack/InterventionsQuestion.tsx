@@ -6,10 +6,10 @@ import { Column, Row } from '../../../../components/basics/Box';
 import { MedAutocomplete } from '../../../../components/charts/MedAutocomplete';
 import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
 import { toggled } from '../../../../components/fields/ChoicesField';
+import { Question } from '../../../../components/steps/StepPanel';
 import { useLoaded } from '../../../../contexts/data/useLoaded';
 import { usePickerResult } from '../../record/pickers/usePickerResult';
 import { pickedInterventions } from '../pickers/interventionResult';
-import { Question } from '../wizard/StepPanel';
 
 import type { FastTrackFields } from './fields';
 import { TapChip } from './TapChip';

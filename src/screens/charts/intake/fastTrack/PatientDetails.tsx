@@ -8,7 +8,7 @@ import { NameFields } from '../../../../components/charts/NameFields';
 import { PatientIDScanner } from '../../../../components/charts/PatientIDScanner';
 import { FormField } from '../../../../components/fields/FormField';
 import { Layer } from '../../../../components/overlays/Layer';
-import { Question } from '../wizard/StepPanel';
+import { Question } from '../../../../components/steps/StepPanel';
 
 import type { FastTrackFields } from './fields';
 import { TapChip } from './TapChip';

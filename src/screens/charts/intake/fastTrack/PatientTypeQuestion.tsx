@@ -5,9 +5,9 @@ import { Text } from '../../../../components/basics/Text';
 import { Touchable } from '../../../../components/basics/Touchable';
 import { useColor } from '../../../../components/basics/useColor';
 import { FormField } from '../../../../components/fields/FormField';
+import { Question } from '../../../../components/steps/StepPanel';
 import { colors, radii, spacing } from '../../../../theme/tokens';
 import { PATIENT_CLASSIFICATION_OPTIONS } from '../wizard/options';
-import { Question } from '../wizard/StepPanel';
 
 import type { FastTrackFields } from './fields';
 import { TapChip } from './TapChip';

@@ -15,6 +15,7 @@ import { TypeToggle } from './TypeToggle';
 import { EmptyState } from '../../../../components/states/EmptyState';
 import { ErrorState } from '../../../../components/states/ErrorState';
 import { LoadingState } from '../../../../components/states/LoadingState';
+import { useSettledTaps } from '../../../../components/steps/useSettledTaps';
 import { useLoaded } from '../../../../contexts/data/useLoaded';
 import { useAuth } from '../../../../contexts/session/AuthProvider';
 import { useScreenInsets } from '../../../../contexts/shell/useScreenInsets';
@@ -23,7 +24,6 @@ import { spacing } from '../../../../theme/tokens';
 import type { ChartRoutes } from '../../routes';
 import { ChoiceCard } from '../../record/pickers/ChoiceCard';
 import { PickerSearch } from '../../record/pickers/PickerSearch';
-import { useSettledTaps } from '../useSettledTaps';
 
 import { complaintSections } from './complaintSections';
 import { ComplaintSuggestion } from './ComplaintSuggestion';

@@ -2,10 +2,10 @@ import type { CadIncident } from '../../../../api/dispatch/incidents';
 import { Column } from '../../../../components/basics/Box';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+import { useSettledTaps } from '../../../../components/steps/useSettledTaps';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import { CadIncidentPicker } from '../../closeOut/CadIncidentPicker';
 import type { ChartRoutes } from '../../routes';
-import { useSettledTaps } from '../useSettledTaps';
 
 import { pickedIncident } from './pickerResults';
 

@@ -6,12 +6,12 @@ import { LoadedList } from '../../../../components/lists/LoadedList';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
 import { EmptyState } from '../../../../components/states/EmptyState';
+import { useSettledTaps } from '../../../../components/steps/useSettledTaps';
 import { useLoaded } from '../../../../contexts/data/useLoaded';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import type { ChartRoutes } from '../../routes';
 import { ChoiceCard } from '../../record/pickers/ChoiceCard';
 import { PickerSearch } from '../../record/pickers/PickerSearch';
-import { useSettledTaps } from '../useSettledTaps';
 
 import { pickedUnit } from './pickerResults';
 

@@ -1,11 +1,11 @@
 import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
 import { RowGroup } from '../../../../components/lists/RowGroup';
 import { SwitchRow } from '../../../../components/lists/SwitchRow';
+import { FollowUp, Question, StepPanel } from '../../../../components/steps/StepPanel';
 import { AllergyChoices } from '../../entry/AllergyChoices';
 
 import { ChoiceTiles } from './ChoiceTiles';
 import { PATIENT_CLASSIFICATION_OPTIONS } from './options';
-import { FollowUp, Question, StepPanel } from './StepPanel';
 import type { StepProps } from './steps';
 
 /** What the patient must not be given, and what they are at the event. */

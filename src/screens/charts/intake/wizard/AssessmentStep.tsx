@@ -4,6 +4,7 @@ import { Row } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
 import { Touchable } from '../../../../components/basics/Touchable';
 import { useColor } from '../../../../components/basics/useColor';
+import { FollowUp, Question, StepPanel } from '../../../../components/steps/StepPanel';
 import { readableInk, TEXT_CONTRAST } from '../../../../theme/ink';
 import { tint } from '../../../../theme/tint';
 import { colors, radii } from '../../../../theme/tokens';
@@ -13,7 +14,6 @@ import { pickedComplaint } from '../pickers/pickerResults';
 import { ChoiceTiles } from './ChoiceTiles';
 import { PATIENT_TYPES } from './options';
 import { PickRow } from './PickRow';
-import { FollowUp, Question, StepPanel } from './StepPanel';
 import type { StepProps } from './steps';
 
 /** What is wrong, and whether the patient can answer for themselves. */

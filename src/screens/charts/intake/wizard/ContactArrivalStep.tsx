@@ -11,6 +11,7 @@ import { Columns } from '../../../../components/screen/Columns';
 import { tint } from '../../../../theme/tint';
 import { spacing } from '../../../../theme/tokens';
 import { useColor } from '../../../../components/basics/useColor';
+import { FollowUp, Question, StepPanel } from '../../../../components/steps/StepPanel';
 import { ChoiceCard } from '../../record/pickers/ChoiceCard';
 import { usePickerResult } from '../../record/pickers/usePickerResult';
 import type { MissedPatient } from '../../routes';
@@ -21,7 +22,6 @@ import { ChoiceTiles } from './ChoiceTiles';
 import { FacilityQuestion, useFacilities } from './FacilityQuestion';
 import { ARRIVAL_METHODS, CONTACT_POINTS } from './options';
 import { PickRow } from './PickRow';
-import { FollowUp, Question, StepPanel } from './StepPanel';
 import type { StepProps } from './steps';
 import { useOwnUnit } from './useOwnUnit';
 

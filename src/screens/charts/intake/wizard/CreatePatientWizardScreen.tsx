@@ -1,5 +1,4 @@
-import { useIsFocused } from '@react-navigation/native';
-import { useEffect, useEffectEvent, useRef, type ReactNode } from 'react';
+import { useEffect, useRef, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
 import { prefetchChiefComplaintData } from '../../../../api/charts/complaints';
@@ -10,13 +9,15 @@ import { Button } from '../../../../components/basics/Button';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
 import { LoadingState } from '../../../../components/states/LoadingState';
+import { StepDots } from '../../../../components/steps/StepDots';
+import { StepPager } from '../../../../components/steps/StepPager';
+import { useSettledTaps } from '../../../../components/steps/useSettledTaps';
+import { useSystemBack } from '../../../../components/steps/useSystemBack';
 import { useAuth } from '../../../../contexts/session/AuthProvider';
 import { useBlockAutoReload } from '../../../../contexts/useBlockAutoReload';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
-import { takeSystemBack } from '../../../../services/device/systemBack';
 import type { ChartRoutes } from '../../routes';
 import { formatSeenAt } from '../missed/SeenAtQuestion';
-import { useSettledTaps } from '../useSettledTaps';
 import { unchartedOf } from '../useUncharted';
 
 import { AllergiesStep } from './AllergiesStep';
@@ -24,8 +25,6 @@ import { AssessmentStep } from './AssessmentStep';
 import { ContactArrivalStep } from './ContactArrivalStep';
 import { DemographicsStep } from './DemographicsStep';
 import { ReviewCreateStep } from './ReviewCreateStep';
-import { StepDots } from './StepDots';
-import { StepPager } from './StepPager';
 import { LAST_STEP, STEP_TITLES } from './steps';
 import { useCreateChart } from './useCreateChart';
 import { useIntakeForm } from './useIntakeForm';
@@ -153,13 +152,4 @@ function useAutoAdvance(step: number, goTo: (step: number) => void) {
     },
     cancel,
   };
-}
-
-function useSystemBack(isTaken: boolean, goBack: () => void): void {
-  const isInFront = useIsFocused();
-  const handleBack = useEffectEvent(goBack);
-  useEffect(
-    () => (isInFront && isTaken ? takeSystemBack(() => handleBack()) : undefined),
-    [isInFront, isTaken],
-  );
 }

@@ -15,6 +15,7 @@ import { useEditedField } from '../../../../components/editors/useEditedField';
 import { FramedTextField } from '../../../../components/fields/TextField';
 import { Layer } from '../../../../components/overlays/Layer';
 import { Columns } from '../../../../components/screen/Columns';
+import { Question, StepPanel } from '../../../../components/steps/StepPanel';
 import { tint } from '../../../../theme/tint';
 import { pickedDob } from '../pickers/pickerResults';
 
@@ -22,7 +23,6 @@ import { BigChips } from './BigChips';
 import { IdCardGuide } from './IdCardGuide';
 import { SEXES } from './options';
 import { PickRow } from './PickRow';
-import { Question, StepPanel } from './StepPanel';
 import type { StepProps } from './steps';
 import { UnidentifiedPatient, UnidentifiedToggle } from './UnidentifiedPatient';
 

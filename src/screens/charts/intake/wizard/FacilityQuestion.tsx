@@ -8,6 +8,7 @@ import { IconButton } from '../../../../components/basics/IconButton';
 import { Text } from '../../../../components/basics/Text';
 import { Columns } from '../../../../components/screen/Columns';
 import { ErrorState } from '../../../../components/states/ErrorState';
+import { Question } from '../../../../components/steps/StepPanel';
 import { useLoaded, type Loaded } from '../../../../contexts/data/useLoaded';
 import { useShift } from '../../../../contexts/shifts/ShiftProvider';
 import { tint } from '../../../../theme/tint';
@@ -15,7 +16,6 @@ import { colors, spacing } from '../../../../theme/tokens';
 import { ChoiceCard } from '../../record/pickers/ChoiceCard';
 
 import { resolveFacilityPreselect } from './facilityPreselect';
-import { Question } from './StepPanel';
 import type { StepProps } from './steps';
 
 /** The event's tents. That of the user's shift is filled in by itself. */

@@ -13,10 +13,9 @@ import { IconDisc } from '../../../../components/basics/IconDisc';
 import { Text } from '../../../../components/basics/Text';
 import { useColor, type ColorValue } from '../../../../components/basics/useColor';
 import { Columns } from '../../../../components/screen/Columns';
+import { StepPanel } from '../../../../components/steps/StepPanel';
 import { tint } from '../../../../theme/tint';
 import { colors } from '../../../../theme/tokens';
-
-import { StepPanel } from './StepPanel';
 
 interface ReviewCreateStepProps {
   data: IntakeWizardData;

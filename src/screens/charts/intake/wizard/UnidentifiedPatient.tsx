@@ -6,13 +6,13 @@ import { Touchable } from '../../../../components/basics/Touchable';
 import { useColor } from '../../../../components/basics/useColor';
 import { FramedTextField } from '../../../../components/fields/TextField';
 import { Picture } from '../../../../components/pictures/Picture';
+import { Question } from '../../../../components/steps/StepPanel';
 import { showAlert } from '../../../../services/alert';
 import { tint } from '../../../../theme/tint';
 import { colors, radii, spacing } from '../../../../theme/tokens';
 
 import { BigChips } from './BigChips';
 import { CLOTHING_COLORS } from './options';
-import { Question } from './StepPanel';
 import type { StepProps } from './steps';
 
 interface UnidentifiedPatientProps extends StepProps {

@@ -53,8 +53,8 @@ test('a message that failed waits for its writer, also while another tab is open
   expect(await stored('He needs a blanket')).toEqual([]);
 
   press('Send again');
-  await waitFor(() => expect(screen.queryByText('Failed to send')).toBeNull());
-  expect(await stored('He needs a blanket')).toHaveLength(1);
+  await waitFor(async () => expect(await stored('He needs a blanket')).toHaveLength(1));
+  expect(screen.queryByText('Failed to send')).toBeNull();
   expect(screen.getAllByText('He needs a blanket')).toHaveLength(1);
 });
 

@@ -1,9 +1,9 @@
 import { useContext, useEffect, useRef, type ReactNode } from 'react';
 import { ScrollView, View } from 'react-native';
 
-import { Column } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { ScrollToContext, useScrollTo } from '../../../../components/screen/scrollTo';
+import { Column } from '../basics/Box';
+import { Text } from '../basics/Text';
+import { ScrollToContext, useScrollTo } from '../screen/scrollTo';
 
 /** What one step of the wizard asks. */
 export function StepPanel({ children }: { children: ReactNode }) {

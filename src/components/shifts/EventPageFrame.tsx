@@ -2,21 +2,21 @@ import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
-import type { Shift } from '../../../api/shifts/shift';
-import { Column, Row } from '../../../components/basics/Box';
-import { IconButton } from '../../../components/basics/IconButton';
-import { Text } from '../../../components/basics/Text';
-import { useColumns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { EventMapHero } from '../../../components/shifts/EventMapHero';
-import { WrongClockLine } from '../../../components/states/WrongClockLine';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { useScreenInsets } from '../../../contexts/shell/useScreenInsets';
-import { searchInMaps } from '../../../services/device/mapSearch';
-import { builtRoutes } from '../../../services/navigation';
-import { spacing } from '../../../theme/tokens';
-import { mayAdministerEvents } from './rights';
+import { mayAdministerEvents } from '../../api/scheduling/rights';
+import type { Shift } from '../../api/shifts/shift';
+import { Column, Row } from '../basics/Box';
+import { IconButton } from '../basics/IconButton';
+import { Text } from '../basics/Text';
+import { useColumns } from '../screen/Columns';
+import { FRAME_WIDTHS } from '../screen/frameWidths';
+import { Screen } from '../screen/Screen';
+import { EventMapHero } from './EventMapHero';
+import { WrongClockLine } from '../states/WrongClockLine';
+import { useAuth } from '../../contexts/session/AuthProvider';
+import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
+import { searchInMaps } from '../../services/device/mapSearch';
+import { builtRoutes } from '../../services/navigation';
+import { spacing } from '../../theme/tokens';
 
 /** A shift's place, or that of an event alone. */
 export type EventPlace = Pick<

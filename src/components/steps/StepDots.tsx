@@ -1,18 +1,21 @@
 import { View } from 'react-native';
 
-import { Row } from '../../../../components/basics/Box';
-import { useInk } from '../../../../components/basics/useColor';
-import { colors, spacing } from '../../../../theme/tokens';
+import { Row } from '../basics/Box';
+import { useInk } from '../basics/useColor';
+import { colors, spacing } from '../../theme/tokens';
 
 interface StepDotsProps {
   /** From 0. */
   step: number;
   count: number;
+  /** For steps that may be left unfinished: those before aren't marked as done. */
+  marksCurrentOnly?: boolean;
 }
 
-export function StepDots({ step, count }: StepDotsProps) {
+export function StepDots({ step, count, marksCurrentOnly = false }: StepDotsProps) {
   const ring = useInk('textMuted', 'icon');
   const done = useInk(colors.hvRed, 'icon');
+  const isMarked = (index: number) => (marksCurrentOnly ? index === step : index <= step);
   return (
     <Row
       accessible
@@ -30,8 +33,8 @@ export function StepDots({ step, count }: StepDotsProps) {
             height: 12,
             borderRadius: 6,
             borderWidth: 2,
-            borderColor: index <= step ? done : ring,
-            backgroundColor: index <= step ? done : undefined,
+            borderColor: isMarked(index) ? done : ring,
+            backgroundColor: isMarked(index) ? done : undefined,
           }}
         />
       ))}

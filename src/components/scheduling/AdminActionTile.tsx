@@ -1,0 +1,55 @@
+import { colors, radii, spacing } from '../../theme/tokens';
+import { Column } from '../basics/Box';
+import type { IconName } from '../basics/Icon';
+import { IconDisc } from '../basics/IconDisc';
+import { Text } from '../basics/Text';
+import { Touchable } from '../basics/Touchable';
+import { useColor, type ColorValue } from '../basics/useColor';
+import { useOneLine } from '../basics/useOneLine';
+
+const ACCENTS = { primary: 'success', red: colors.hvRed, blue: colors.hvBlue } as const satisfies Record<
+  string,
+  ColorValue
+>;
+
+interface AdminActionTileProps {
+  icon: IconName;
+  label: string;
+  accent?: keyof typeof ACCENTS;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+/** One of the things to do with a shift or an event. It is as wide as what it stands in. */
+export function AdminActionTile({
+  icon,
+  label,
+  accent = 'primary',
+  disabled = false,
+  onPress,
+}: AdminActionTileProps) {
+  const backgroundColor = useColor('surface');
+  const borderColor = useColor('cardBorder');
+  const oneLine = useOneLine();
+  return (
+    <Touchable
+      disabled={disabled}
+      disabledOpacity={0.5}
+      onPress={onPress}
+      style={{
+        backgroundColor,
+        borderColor,
+        borderWidth: 1,
+        borderRadius: radii.md,
+        paddingVertical: spacing.sm,
+      }}
+    >
+      <Column align="center" gap={6} padX="xs">
+        <IconDisc icon={icon} color={ACCENTS[accent]} size={40} />
+        <Text size="caption" weight="semiBold" align="center" numberOfLines={oneLine}>
+          {label}
+        </Text>
+      </Column>
+    </Touchable>
+  );
+}

@@ -1,0 +1,128 @@
+import type { PendingShiftRequest } from '../../api/scheduling/requests';
+import { formatShortAge } from '../../lib/time/relativeTime';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '../../lib/time/time24';
+import { useNow } from '../../lib/time/useNow';
+import { colors } from '../../theme/tokens';
+import { Avatar } from '../basics/Avatar';
+import { Column, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { Pill } from '../shifts/Pill';
+import { Caption } from './request/Caption';
+import { Decision, type DecisionProps } from './request/Decision';
+import { RequesterFigures } from './request/RequesterFigures';
+
+interface ApprovalCardProps extends Omit<DecisionProps, 'requestId'> {
+  approval: PendingShiftRequest;
+}
+
+/** Somebody asks for a shift or to cover a colleague's, and a scheduler decides. */
+export function ApprovalCard({ approval, ...decide }: ApprovalCardProps) {
+  const { requestId, requesterStats, notes, startDate } = approval;
+  return (
+    <Column background="surface" border radius="lg" pad="md" gap="md">
+      <Heading {...approval} />
+      <Requester {...approval} />
+      {requesterStats && <RequesterFigures stats={requesterStats} />}
+      {startDate ? <ShiftTime {...approval} /> : null}
+      {notes ? (
+        <Row gap="sm" align="start">
+          <Icon name="chatbubble-outline" color="textQuiet" />
+          <Text fill numberOfLines={3} color="textSecondary" style={{ fontStyle: 'italic' }}>
+            {`"${notes}"`}
+          </Text>
+        </Row>
+      ) : null}
+      <Decision requestId={requestId} {...decide} />
+    </Column>
+  );
+}
+
+const isCoverage = ({ requestType }: Pick<PendingShiftRequest, 'requestType'>) => requestType === 'coverage';
+
+function Heading(approval: PendingShiftRequest) {
+  const { eventName, shiftType } = approval;
+  return (
+    <Row wrap gap="sm" align="start" justify="between">
+      <Text
+        size="heading"
+        weight="bold"
+        numberOfLines={2}
+        heading={2}
+        style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 }}
+      >
+        {eventName && eventName !== 'Unknown Event' ? eventName : 'Shift Request'}
+      </Text>
+      <Pill
+        label={(shiftType || (isCoverage(approval) ? 'Trade' : 'Bid')).toUpperCase()}
+        color={colors.white}
+        ground={isCoverage(approval) ? colors.hvBlue : colors.hvRed}
+      />
+    </Row>
+  );
+}
+
+function Requester(approval: PendingShiftRequest) {
+  const { requesterName, requesterPhoto, originalProviderName, createdAt } = approval;
+  const name = requesterName === 'Unknown' ? '' : requesterName;
+  const now = useNow();
+  const age = createdAt && formatShortAge(createdAt, now).replace('just', 'Just');
+  return (
+    <Row gap={12}>
+      <Avatar name={name} photo={requesterPhoto} size={48} />
+      <Column fill gap={2}>
+        <Text size="action" weight="semiBold">
+          {name || 'Loading...'}
+        </Text>
+        {isCoverage(approval) && originalProviderName && (
+          <Text color="textSecondary">{`Covering for ${originalProviderName}`}</Text>
+        )}
+        <Text size="note" color="textQuiet">
+          {`Requested ${age}`.trim()}
+        </Text>
+      </Column>
+    </Row>
+  );
+}
+
+function ShiftTime({ startDate, endDate, eventTimeZone: zone }: PendingShiftRequest) {
+  return (
+    <Column gap="xs">
+      <Caption>SHIFT TIME</Caption>
+      <Text weight="semiBold">{formatDateShort(startDate, zone)}</Text>
+      <Row wrap justify="between" gap="sm">
+        <Time label="Start" value={formatTime24(startDate, zone)} />
+        {endDate ? (
+          <Row gap={6}>
+            <Icon name="arrow-forward" size={16} color="textQuiet" />
+            <Text size="label" color="textSecondary">
+              {formatLength(startDate, endDate)}
+            </Text>
+          </Row>
+        ) : null}
+        <Time label="End" value={endDate ? formatTime24WithTz(endDate, zone) : ''} />
+      </Row>
+    </Column>
+  );
+}
+
+function Time({ label, value }: { label: string; value: string }) {
+  return (
+    <Column>
+      <Text size="note" color="textQuiet">
+        {label}
+      </Text>
+      <Text size="title" weight="bold">
+        {value}
+      </Text>
+    </Column>
+  );
+}
+
+const MINUTE_MS = 60_000;
+
+/** 8h 30m, or 12h */
+function formatLength(start: string, end: string): string {
+  const minutes = Math.floor((Date.parse(end) - Date.parse(start)) / MINUTE_MS);
+  return `${Math.floor(minutes / 60)}h${minutes % 60 > 0 ? ` ${minutes % 60}m` : ''}`;
+}

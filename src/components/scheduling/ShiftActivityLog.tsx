@@ -1,0 +1,61 @@
+import { ActivityIndicator } from 'react-native';
+
+import { shiftHistory } from '../../api/scheduling/reads';
+import { useLoaded } from '../../contexts/data/useLoaded';
+import { useNow } from '../../lib/time/useNow';
+import { Column, Row } from '../basics/Box';
+import { Icon } from '../basics/Icon';
+import { IconButton } from '../basics/IconButton';
+import { Text } from '../basics/Text';
+import { TextButton } from '../basics/TextButton';
+import { useColor } from '../basics/useColor';
+import { ErrorBanner } from '../states/ErrorBanner';
+import { OldDataLine } from '../states/OldDataLine';
+
+import { ActivityRow } from './ActivityRow';
+
+/** All that has happened to a shift (by its legacy id) and to the bids on it. It grows while one looks. */
+export function ShiftActivityLog({ shiftId }: { shiftId: string }) {
+  const { data: rows, failed, oldSince, isRefreshing, refresh } = useLoaded(shiftHistory(shiftId));
+  const spinner = useColor('textSecondary');
+  const now = useNow();
+
+  if (failed) {
+    return (
+      <ErrorBanner message="Failed to load history">
+        <TextButton label="Try again" disabled={isRefreshing} onPress={refresh} />
+      </ErrorBanner>
+    );
+  }
+  if (!rows) {
+    return (
+      <Row gap="sm" padY="sm">
+        <ActivityIndicator size="small" color={spinner} />
+        <Text color="textQuiet">Loading history…</Text>
+      </Row>
+    );
+  }
+  if (rows.length === 0) return <Text color="textQuiet">No recorded activity for this shift yet.</Text>;
+  return (
+    <Column gap="sm">
+      <Row gap="sm">
+        <Icon name="time-outline" color="textQuiet" />
+        <Text fill capitals size="label" weight="bold" color="textQuiet" heading={2}>
+          {`History (${rows.length})`}
+        </Text>
+        <IconButton
+          icon="refresh"
+          label="Refresh history"
+          color={isRefreshing ? 'iconMuted' : 'iconPrimary'}
+          disabled={isRefreshing}
+          onPress={refresh}
+        />
+      </Row>
+      <OldDataLine since={oldSince} />
+      {rows.map((row, index) => (
+        // Several can happen in one moment; the newest comes first.
+        <ActivityRow key={rows.length - index} row={row} now={now} />
+      ))}
+    </Column>
+  );
+}

@@ -1,0 +1,83 @@
+import { useState, type ReactNode } from 'react';
+
+import type { PoolAssignedUser, PoolDeclinedUser } from '../../../api/scheduling/pools';
+import { Column, Row } from '../../basics/Box';
+import { Icon } from '../../basics/Icon';
+import { Text } from '../../basics/Text';
+import { Touchable } from '../../basics/Touchable';
+import { MemberPicture } from './MemberPicture';
+
+/** Those who said no or can't come. */
+export function DeclinedUsers({ people }: { people: PoolDeclinedUser[] }) {
+  return (
+    <Folded title="DECLINED / UNAVAILABLE" count={people.length}>
+      {people.map(({ userBubbleId, userId, userName, state, reason }) => (
+        <Member
+          key={userId ?? userBubbleId}
+          name={userName}
+          note={[REFUSALS[state] ?? 'Not Interested', reason].filter(Boolean).join(' · ')}
+        />
+      ))}
+    </Folded>
+  );
+}
+
+const REFUSALS: Partial<Record<string, string>> = {
+  not_available: 'Not Available',
+  auto_rejected_for_conflict: 'Not Available',
+  declined_by_scheduler: 'Declined by scheduling',
+};
+
+export function AssignedUsers({ people }: { people: PoolAssignedUser[] }) {
+  return (
+    <Folded title="ALREADY ASSIGNED" count={people.length}>
+      {people.map(({ userBubbleId, shiftId, userName, primaryRole, photoUrl }) => (
+        <Member
+          key={shiftId + userBubbleId}
+          name={userName}
+          photo={photoUrl}
+          note={`${primaryRole || 'Provider'} · Assigned`}
+        />
+      ))}
+    </Folded>
+  );
+}
+
+interface FoldedProps {
+  title: string;
+  count: number;
+  children: ReactNode;
+}
+
+/** Nothing where there is nobody. */
+function Folded({ title, count, children }: FoldedProps) {
+  const [isOpen, setOpen] = useState(false);
+  if (count === 0) return null;
+  return (
+    <Column gap="sm">
+      <Touchable aria-expanded={isOpen} onPress={() => setOpen(!isOpen)}>
+        <Row justify="between" gap="sm">
+          <Text shrink size="caption" weight="semiBold" color="textQuiet">
+            {`${title} (${count})`}
+          </Text>
+          <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} color="textQuiet" />
+        </Row>
+      </Touchable>
+      {isOpen && children}
+    </Column>
+  );
+}
+
+function Member({ name, photo, note }: { name: string | undefined; photo?: string; note: string }) {
+  return (
+    <Row gap={12}>
+      <MemberPicture name={name} photo={photo} size={28} />
+      <Column fill>
+        <Text weight="medium">{name || 'Unknown'}</Text>
+        <Text size="note" color="textQuiet" numberOfLines={2}>
+          {note}
+        </Text>
+      </Column>
+    </Row>
+  );
+}

@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+
+import { useOneAtATime } from '../../../lib/state/useOneAtATime';
+import { Column, Row } from '../../basics/Box';
+import { Button } from '../../basics/Button';
+import { FramedTextField } from '../../fields/TextField';
+
+export interface DecisionProps {
+  requestId: string;
+  /** Both answer whether it was done, and tell the user by themselves. */
+  onApprove: (requestId: string) => Promise<boolean>;
+  onReject: (requestId: string, reason?: string) => Promise<boolean>;
+}
+
+const MAX_REASON_LENGTH = 300;
+
+/** A request is granted at once, and refused after a chance to say why. */
+export function Decision({ requestId, onApprove, onReject }: DecisionProps) {
+  const [isRejecting, setRejecting] = useState(false);
+  const [reason, setReason] = useState('');
+  const [isBusy, run] = useOneAtATime();
+
+  function close() {
+    setRejecting(false);
+    setReason('');
+  }
+
+  async function reject() {
+    const isDone = await run(() => onReject(requestId, reason.trim() || undefined));
+    // What was typed stays for another try.
+    if (isDone) close();
+  }
+
+  if (isRejecting) {
+    return (
+      <Column gap="sm">
+        <FramedTextField
+          multiline
+          accessibilityLabel="Reason for rejection"
+          placeholder="Reason for rejection (optional)"
+          maxLength={MAX_REASON_LENGTH}
+          value={reason}
+          editable={!isBusy}
+          onChangeText={setReason}
+          style={{ minHeight: 88 }}
+        />
+        <Row wrap gap="sm">
+          <View style={HALF}>
+            <Button
+              kind="plain"
+              label="Cancel"
+              accessibilityLabel="Cancel the rejection"
+              disabled={isBusy}
+              onPress={close}
+            />
+          </View>
+          <View style={HALF}>
+            <Button kind="stop" label="Confirm Rejection" busy={isBusy} onPress={() => void reject()} />
+          </View>
+        </Row>
+      </Column>
+    );
+  }
+  return (
+    <Row wrap gap="sm">
+      <View style={HALF}>
+        <Button
+          kind="go"
+          icon="checkmark"
+          label="Approve"
+          busy={isBusy}
+          onPress={() => void run(() => onApprove(requestId))}
+        />
+      </View>
+      <View style={HALF}>
+        <Button
+          kind="destructive"
+          icon="close"
+          label="Reject"
+          disabled={isBusy}
+          onPress={() => setRejecting(true)}
+        />
+      </View>
+    </Row>
+  );
+}
+
+const HALF = { flexGrow: 1, flexBasis: 130 } as const;

@@ -1,0 +1,66 @@
+import { createUnitForShifts } from '../../../api/dispatch/creation';
+import { sendIdOf } from '../../../components/dispatch/sendId';
+import { ChipSelect } from '../../../components/fields/ChipSelect';
+import { FormField } from '../../../components/fields/FormField';
+import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import type { EventRoutes } from '../routes';
+
+import { CreationFrame } from './CreationFrame';
+import { useCreation } from './useCreation';
+
+const CREATE_UNIT_TYPES = [
+  'Medical Cart - BLS',
+  'Medical Cart - ALS',
+  'Field Squad - BLS',
+  'Field Squad - ALS',
+  'Bike Squad',
+  'Golf Cart',
+  'Ambulance - BLS',
+  'Ambulance - ALS',
+  'Command',
+  'Support',
+];
+
+const EMPTY = { unitId: '', unitType: CREATE_UNIT_TYPES[0]! };
+
+/** Adds a unit to an event, for shifts to be assigned to. */
+export function CreateUnitScreen({ route }: ScreenProps<EventRoutes, 'CreateUnit'>) {
+  const { eventId, fieldKey } = route.params;
+  const sendId = sendIdOf(`new unit ${eventId}`);
+  const form = useCreation(
+    fieldKey,
+    EMPTY,
+    async (changes) => {
+      const unit = { ...EMPTY, ...changes };
+      const made = await createUnitForShifts({ ...unit, id: sendId.idFor(unit), eventKey: eventId });
+      sendId.hasArrived();
+      return made;
+    },
+    'Failed to create unit',
+  );
+  const { unitId, unitType } = form.values!;
+
+  return (
+    <CreationFrame title="New Unit" form={form} canSave={unitId.trim() !== ''} savingText="Creating unit…">
+      <FormField
+        ref={useFocusOnOpen()}
+        label="UNIT ID"
+        placeholder="e.g. R-23, 81-O"
+        autoCapitalize="characters"
+        autoCorrect={false}
+        maxLength={60}
+        value={unitId}
+        onChangeText={(text) => form.set('unitId', text)}
+      />
+      <ChipSelect
+        label="Unit type"
+        options={CREATE_UNIT_TYPES}
+        value={unitType}
+        isKept
+        isFilled
+        onChange={(type) => form.set('unitType', type)}
+      />
+    </CreationFrame>
+  );
+}

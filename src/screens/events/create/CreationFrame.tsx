@@ -1,0 +1,51 @@
+import { useNavigation } from '@react-navigation/native';
+import type { ReactNode } from 'react';
+import { ActivityIndicator, Keyboard } from 'react-native';
+
+import { Column, Row } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import { useColor } from '../../../components/basics/useColor';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+
+interface CreationFrameProps {
+  title: string;
+  form: { isSaving: boolean; save: () => Promise<unknown> };
+  canSave: boolean;
+  savingText: string;
+  children: ReactNode;
+}
+
+/** A short form that hands back what it has saved. */
+export function CreationFrame({ title, form, canSave, savingText, children }: CreationFrameProps) {
+  const { goBack } = useNavigation();
+  const spinner = useColor('textSecondary');
+  function save() {
+    Keyboard.dismiss();
+    void form.save();
+  }
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title={title}
+          onBack={goBack}
+          rightLabel="Save"
+          rightDisabled={!canSave}
+          onRightPress={form.isSaving ? undefined : save}
+        />
+      }
+    >
+      {/* What is typed while it is sent would be lost. */}
+      <Column style={{ pointerEvents: form.isSaving ? 'none' : 'auto' }}>{children}</Column>
+      {form.isSaving && (
+        <Row center gap="sm" aria-live="polite">
+          <ActivityIndicator size="small" color={spinner} />
+          <Text size="label" color="textSecondary">
+            {savingText}
+          </Text>
+        </Row>
+      )}
+    </Screen>
+  );
+}

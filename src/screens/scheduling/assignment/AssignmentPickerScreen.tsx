@@ -1,0 +1,171 @@
+import { fieldUnits } from '../../../api/dispatch/units';
+import { eventFacilities } from '../../../api/facilities';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { TouchableCard } from '../../../components/basics/TouchableCard';
+import { editedParam, navigateBackWithParams } from '../../../components/editors/editorHandBack';
+import { useEditedField } from '../../../components/editors/useEditedField';
+import { LoadedList } from '../../../components/lists/LoadedList';
+import { assignmentResult, type AssignmentResult } from '../../../components/scheduling/assignmentResult';
+import { useColumns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { colors } from '../../../theme/tokens';
+import type { SchedulingRoutes } from '../routes';
+
+const TEXTS = {
+  facility: {
+    title: 'Select Facility',
+    add: 'Add a new facility',
+    empty: 'No medical facilities set up for this event yet.',
+  },
+  unit: {
+    title: 'Select Unit',
+    add: 'Add a new unit',
+    empty: 'No units set up for this event yet.',
+  },
+  operations: {
+    title: 'Select Operations Unit',
+    add: 'Add a new operations unit',
+    empty: 'No operations units set up for this event yet.',
+  },
+};
+
+interface Place {
+  id: string;
+  label: string;
+  subtitle?: string;
+}
+
+/** Chooses the tent or the unit in which a shift is worked. */
+export function AssignmentPickerScreen({
+  route,
+  navigation,
+}: ScreenProps<SchedulingRoutes, 'AssignmentPicker'>) {
+  const { mode, eventId, fieldKey, selectedId } = route.params;
+  const texts = TEXTS[mode];
+  const places = usePlaces(mode, eventId);
+  const [creation, createdKey] =
+    mode === 'facility' ? (['CreateFacility', 'newFacility'] as const) : (['CreateUnit', 'newUnit'] as const);
+
+  function choose({ id, label }: Place) {
+    const result: AssignmentResult = { mode, id, label };
+    assignmentResult.set(result);
+    navigateBackWithParams(navigation, { [editedParam(fieldKey)]: JSON.stringify(result) });
+  }
+  useEditedField(createdKey, (text) => {
+    const created = parsePlace(text);
+    if (created) choose(created);
+  });
+
+  return (
+    <Screen
+      scroll={false}
+      maxWidth={FRAME_WIDTHS.wide}
+      header={<ScreenHeader title={texts.title} onBack={navigation.goBack} />}
+    >
+      <LoadedList
+        {...places}
+        columns={useColumns()}
+        maxWidth={FRAME_WIDTHS.wide}
+        failedTitle="Failed to load list."
+        keyOf={({ id }) => id}
+        renderItem={(place) => (
+          <PlaceCard place={place} isChosen={place.id === selectedId} onPress={() => choose(place)} />
+        )}
+        empty={
+          <EmptyState icon={mode === 'facility' ? 'medkit-outline' : 'car-outline'} title={texts.empty} />
+        }
+        footer={
+          selectedId ? (
+            <Button
+              kind="destructive"
+              icon="close-circle-outline"
+              label="Clear assignment"
+              onPress={() => choose({ id: '', label: '' })}
+            />
+          ) : undefined
+        }
+      >
+        <TouchableCard onPress={() => navigation.navigate(creation, { eventId, fieldKey: createdKey })}>
+          <Row gap={12}>
+            <Icon name="add-circle" color={colors.hvRed} />
+            <Text fill weight="semiBold">
+              {texts.add}
+            </Text>
+            <Icon name="chevron-forward" color="textQuiet" />
+          </Row>
+        </TouchableCard>
+      </LoadedList>
+    </Screen>
+  );
+}
+
+function usePlaces(mode: AssignmentResult['mode'], eventId: string) {
+  const isFacility = mode === 'facility';
+  const facilities = useLoaded(isFacility ? eventFacilities(eventId) : null);
+  const units = useLoaded(isFacility ? null : fieldUnits(eventId));
+  if (isFacility) {
+    const named = facilities.data?.filter(({ facilityName }) => facilityName);
+    return {
+      ...facilities,
+      data: named?.map(({ id, facilityName }): Place => ({ id, label: facilityName })),
+    };
+  }
+  return {
+    ...units,
+    data: units.data?.map(({ id, unitIdSearchable, unitType }): Place => {
+      return { id, label: unitIdSearchable || '(unnamed unit)', subtitle: unitType };
+    }),
+  };
+}
+
+/** What the creation screens hand back. */
+function parsePlace(text: string): Place | null {
+  try {
+    const { id, label } = JSON.parse(text) as Partial<Place>;
+    return id && label ? { id, label } : null;
+  } catch {
+    return null;
+  }
+}
+
+interface PlaceCardProps {
+  place: Place;
+  isChosen: boolean;
+  onPress: () => void;
+}
+
+function PlaceCard({ place, isChosen, onPress }: PlaceCardProps) {
+  return (
+    <TouchableCard
+      accessibilityRole="radio"
+      aria-checked={isChosen}
+      pressedOpacity={0.75}
+      onPress={onPress}
+      style={isChosen && { borderColor: colors.hvBlue }}
+    >
+      <Row gap={12}>
+        <Column fill gap={2}>
+          <Text weight="medium">{place.label}</Text>
+          {place.subtitle ? (
+            <Text size="note" color="textQuiet">
+              {place.subtitle}
+            </Text>
+          ) : null}
+        </Column>
+        {isChosen ? (
+          <Icon name="checkmark-circle" color={colors.hvBlue} />
+        ) : (
+          <Icon name="chevron-forward" color="textQuiet" />
+        )}
+      </Row>
+    </TouchableCard>
+  );
+}

@@ -1,0 +1,175 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '../../../testing/shifts';
+
+const SOFIA = 'sofia@sentrova.test';
+const service = backend.serviceClient();
+
+beforeAll(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+afterEach(() => backend.liftFaults());
+
+async function bid(who: string, ...shiftIds: (string | undefined)[]) {
+  const client = await backend.signedIn(`${who}@sentrova.test`);
+  await client.rpc('express_interest_group', { p_shift_ids: shiftIds }).throwOnError();
+  return client;
+}
+
+async function press(name: string | RegExp) {
+  fireEvent.press(await screen.findByRole('button', { name }));
+}
+
+async function pick(name: RegExp) {
+  fireEvent.press(await screen.findByRole('checkbox', { name }));
+}
+
+test('one of two bidders gets the shift, as a draft that tells nobody yet', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  await bid('maya', a);
+  const hana = await bid('hana', a);
+  await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
+  await screen.findByText('Interested in this shift (2)');
+  await screen.findByText('No one assigned');
+
+  await pick(/Hana Wells/);
+  await pick(/Maya Torres/);
+  await backend.fault({ kind: 'fail', path: '/rpc/rpc_shift_update_with_audit' });
+  await press('Assign to this shift');
+  await screen.findByText('Assign failed');
+  await press('OK');
+  await backend.liftFaults();
+
+  await press('Assign to this shift');
+  await screen.findByText('Maya Torres has been assigned to this shift.');
+  await press('OK');
+  await screen.findByText('Draft');
+  expect(await readShift('a')).toMatchObject({ provider: MAYA, status: 'Unpublished' });
+  const { data } = await hana.rpc('my_shift_responses').throwOnError();
+  expect(data).toMatchObject([{ shift_status: 'pending', admin_outcome: null }]);
+});
+
+test('who already has the shift is not replaced without a question', async () => {
+  const { a, b } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'b' });
+  await bid('hana', a, b);
+  await changeShift('a', { provider: MAYA, status: 'Assigned' });
+  await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
+  await pick(/Hana Wells/);
+  await press('Assign to this shift');
+  await screen.findByText('Replace Maya Torres?');
+  await press('Keep');
+  expect(await readShift('a')).toMatchObject({ provider: MAYA });
+  await press('Assign to this shift');
+  await press('Replace');
+  await screen.findByText('Hana Wells has been assigned to this shift.');
+  expect(await readShift('a')).toMatchObject({ provider: HANA, status: 'Assigned' });
+});
+
+test('a bidder is declined with a reason, which stays when it fails', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  await bid('maya', a);
+  await bid('hana', a);
+  await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
+  await screen.findByText('Interested in this shift (2)');
+  fireEvent.press(screen.getAllByRole('button', { name: 'Decline this bidder from the pool' })[0]!);
+  const reason = await screen.findByLabelText('REASON (OPTIONAL)');
+  fireEvent.changeText(reason, ' Double-booked ');
+  await backend.fault({ kind: 'fail', path: '/rpc/decline_shift_group_user_tx' });
+  await press('Decline');
+  await screen.findByText('Decline failed');
+  await press('OK');
+  expect(screen.getByDisplayValue(' Double-booked ')).toBeTruthy();
+  await backend.liftFaults();
+  await press('Decline');
+  await screen.findByText('Interested in this shift (1)');
+  await press('DECLINED / UNAVAILABLE (1)');
+  await screen.findByText('Declined by scheduling · Double-booked');
+});
+
+test('whoever has blocked the time stands with those who said no', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  await bid('hana', a);
+  const maya = await backend.signedIn('maya@sentrova.test');
+  const { data: me } = await maya
+    .from('users')
+    .select('id')
+    .eq('bubble_user_id', MAYA)
+    .single()
+    .throwOnError();
+  await maya
+    .from('availability_blocks')
+    .insert({ user_id: me.id, starts_at: fromNow(20), ends_at: fromNow(40), reason: 'Wedding' })
+    .throwOnError();
+  await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
+  await press('DECLINED / UNAVAILABLE (1)');
+  await screen.findByText('Not Available · Wedding');
+});
+
+test('a request to cover the shift that could not be rejected keeps its reason', async () => {
+  await setShifts({ bubble_id: 'a', provider: MAYA, trade_requested: true });
+  const hana = await backend.signedIn('hana@sentrova.test');
+  await hana
+    .from('shift_trade_requests')
+    .insert({ bubble_id: 'ask', shift: 'a', requesting_provider: HANA, request_type: 'coverage' })
+    .throwOnError();
+  await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
+  await screen.findByText('Covering for Maya Torres');
+  await press('Reject');
+  fireEvent.changeText(await screen.findByLabelText('Reason for rejection'), 'Too far away');
+  await backend.fault({ kind: 'fail', path: '/rpc/reject_shift_trade_request_tx' });
+  await press('Confirm Rejection');
+  await screen.findByText('Error');
+  await press('OK');
+  expect(screen.getByDisplayValue('Too far away')).toBeTruthy();
+  await press('Cancel the rejection');
+  await backend.liftFaults();
+  await press('Approve');
+  await screen.findByText('The trade has been approved.');
+  await press('OK');
+  await waitFor(() => expect(screen.queryByText('1 Pending Trade')).toBeNull());
+  await screen.findByText('Hana Wells');
+});
+
+test('a late provider shows, and who is checked in can be taken back, but not deleted', async () => {
+  await setShifts({ bubble_id: 'a', at: -1, provider: MAYA, status: 'Confirmed' });
+  await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
+  await screen.findByText("Maya Torres hasn't checked in. Scheduled start has passed.");
+  expect(screen.queryByRole('button', { name: 'Reset Check-In' })).toBeNull();
+
+  await changeShift('a', { clock_in: fromNow(-0.5), status: 'In Progress' });
+  await waitFor(() => expect(screen.queryByText(/Scheduled start has passed/)).toBeNull());
+
+  await press('More');
+  await press('Delete shift…');
+  await screen.findByText(/^This shift has an assigned provider \(Maya Torres\)\. This removes/);
+  await press('Delete');
+  await screen.findByText('Could not delete shift');
+  await press('OK');
+
+  await press('Reset Check-In');
+  await press('Reset check-in');
+  await screen.findByText('The check-in has been cleared.');
+  await press('OK');
+  await screen.findByRole('button', { name: 'Clock In Provider' });
+});
+
+test('what did not load is not "nothing there"', async () => {
+  const { unread } = await setShifts({ bubble_id: 'unread' });
+  await bid('maya', unread);
+  for (const path of ['/rpc/pending_approval_groups', '/rpc/shift_responses_for_shift']) {
+    await backend.fault({ kind: 'refuse', path, times: null });
+  }
+  await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'unread' });
+  await screen.findByText("The responses didn't load.");
+  await screen.findByText("The bidders didn't load.");
+  expect(screen.queryByText('No responses yet.')).toBeNull();
+  await backend.liftFaults();
+  for (const again of screen.getAllByRole('button', { name: 'Try again' })) fireEvent.press(again);
+  await screen.findByText('Interested in this shift (1)');
+
+  await service.from('shifts').delete().eq('bubble_id', 'unread').throwOnError();
+  await screen.findByText('Shift not found.');
+});

@@ -1,0 +1,102 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { shiftResponses } from '../../../api/scheduling/reads';
+import { mayReadAnswers } from '../../../api/scheduling/rights';
+import { scheduledShift, type ScheduledShift } from '../../../api/scheduling/shiftPage';
+import { Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { ShiftActivityLog } from '../../../components/scheduling/ShiftActivityLog';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { EventPageFrame } from '../../../components/shifts/EventPageFrame';
+import { EventSummaryCard } from '../../../components/shifts/EventSummaryCard';
+import { ShiftDetailsSection } from '../../../components/shifts/ShiftDetailsSection';
+import { ErrorBanner } from '../../../components/states/ErrorBanner';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import { Notice } from '../../../components/states/Notice';
+import { useLoaded, type Loaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { useNow } from '../../../lib/time/useNow';
+import type { SchedulingRoutes } from '../routes';
+import { BiddersSection } from './BiddersSection';
+import { PendingTradesForShift } from './PendingTradesForShift';
+import { ProviderCard } from './ProviderCard';
+import { ResponsesSection } from './ResponsesSection';
+import { ShiftTiles } from './ShiftTiles';
+import { isCancelled, isLate } from './state';
+
+/** One shift with all that a scheduler decides about it. */
+export function AdminShiftDetailScreen({
+  route: { params },
+}: ScreenProps<SchedulingRoutes, 'AdminShiftDetail'>) {
+  const reading = useLoaded(scheduledShift(params.shiftId));
+  const { data: shift } = reading;
+  if (!shift) return <PageWithoutShift {...reading} />;
+  const { providerName = params.providerName, providerPhotoUrl = params.providerPhotoUrl } = shift;
+  const provider = shift.providerId ? { providerName, providerPhotoUrl } : {};
+  return <ShiftPage shift={{ ...shift, ...provider }} {...reading} />;
+}
+
+type Reading = Loaded<ScheduledShift | null>;
+
+function PageWithoutShift({ data, failed, isRefreshing, refresh }: Reading) {
+  const navigation = useNavigation();
+  return (
+    <Screen header={<ScreenHeader onBack={navigation.goBack} />}>
+      {failed ? (
+        <ErrorState onRetry={refresh} retrying={isRefreshing} />
+      ) : data === null ? (
+        <Notice icon="calendar-outline" title="Shift not found." />
+      ) : (
+        <LoadingState />
+      )}
+    </Screen>
+  );
+}
+
+function ShiftPage({ shift, oldSince, isRefreshing, refresh }: Reading & { shift: ScheduledShift }) {
+  const readsAnswers = mayReadAnswers(useAuth().userProfile);
+  const responses = useLoaded(readsAnswers ? shiftResponses(shift.shiftId) : null);
+  return (
+    <EventPageFrame
+      place={shift}
+      oldSince={oldSince}
+      onRefresh={refresh}
+      refreshing={isRefreshing}
+      first={
+        <>
+          <StateBanner shift={shift} />
+          <ProviderCard shift={shift} />
+          <PendingTradesForShift shiftBubbleId={shift.shiftId} />
+          <EventSummaryCard shift={shift} />
+          <BiddersSection shift={shift} />
+          {readsAnswers && <ResponsesSection {...responses} />}
+          <ShiftTiles shift={shift} responses={responses.data} />
+        </>
+      }
+    >
+      <ShiftDetailsSection shift={shift} />
+      {readsAnswers && <ShiftActivityLog shiftId={shift.shiftId} />}
+    </EventPageFrame>
+  );
+}
+
+function StateBanner({ shift }: { shift: ScheduledShift }) {
+  const now = useNow();
+  if (isLate(shift, now)) {
+    const who = shift.providerName ? `${shift.providerName} hasn't checked in.` : 'No check-in recorded.';
+    return <ErrorBanner message={`${who} Scheduled start has passed.`} />;
+  }
+  if (!isCancelled(shift)) return null;
+  return (
+    <Row background="inputBackground" border radius="md" pad="md" gap="sm">
+      <Icon name="close-circle-outline" color="textQuiet" />
+      <Text fill color="textQuiet">
+        This shift has been cancelled.
+      </Text>
+    </Row>
+  );
+}

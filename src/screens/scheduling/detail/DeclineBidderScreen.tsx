@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+
+import { declineShiftGroupUser } from '../../../api/scheduling/pools';
+import { Avatar } from '../../../components/basics/Avatar';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import { FormField } from '../../../components/fields/FormField';
+import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
+import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { useOneAtATime } from '../../../lib/state/useOneAtATime';
+import { explainError } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import type { SchedulingRoutes } from '../routes';
+
+const MAX_REASON_LENGTH = 500;
+
+/** Takes somebody out of a pool. It is itself the question whether one means it. */
+export function DeclineBidderScreen({
+  route: { params },
+  navigation,
+}: ScreenProps<SchedulingRoutes, 'DeclineBidder'>) {
+  const { poolShiftBubbleIds, userBubbleId, userName, primaryRole } = params;
+  const [reason, setReason] = useState('');
+  const [isBusy, run] = useOneAtATime();
+  const leave = useLeaveGuard(reason.trim() !== '');
+  const field = useFocusOnOpen();
+
+  async function decline() {
+    try {
+      await declineShiftGroupUser(poolShiftBubbleIds, userBubbleId, reason.trim() || undefined);
+      leave(navigation.goBack);
+    } catch (error) {
+      showAlert('Decline failed', explainError(error, 'Please try again.'));
+    }
+  }
+
+  return (
+    <Screen
+      header={<ScreenHeader centered title="Decline Bidder" onClose={() => !isBusy && navigation.goBack()} />}
+      footer={
+        <Row gap="sm">
+          <View style={{ flex: 1 }}>
+            <Button kind="secondary" label="Cancel" disabled={isBusy} onPress={navigation.goBack} />
+          </View>
+          <View style={{ flex: 1 }}>
+            <Button kind="stop" label="Decline" busy={isBusy} onPress={() => void run(decline)} />
+          </View>
+        </Row>
+      }
+    >
+      <Row background="surface" border radius="md" pad="md" gap={12}>
+        <Avatar name={userName ?? ''} photo={params.avatarUrl} />
+        <Column fill>
+          <Text size="action" weight="bold">
+            {userName || 'Unknown'}
+          </Text>
+          {primaryRole && <Text color="textQuiet">{primaryRole}</Text>}
+        </Column>
+      </Row>
+      <Text color="textSecondary">
+        This will reject every pending bid this provider has on shifts in this pool. They&apos;ll be removed
+        from the Interested list. You can add an optional reason — it&apos;ll be saved on the rejection record
+        for audit and shown back in the admin pool.
+      </Text>
+      <FormField
+        ref={field}
+        multiline
+        label="REASON (OPTIONAL)"
+        placeholder="e.g. unavailable that day, double-booked, etc."
+        maxLength={MAX_REASON_LENGTH}
+        value={reason}
+        disabled={isBusy}
+        onChangeText={setReason}
+        helperText={`${reason.length}/${MAX_REASON_LENGTH}`}
+      />
+    </Screen>
+  );
+}

@@ -1,0 +1,49 @@
+import { getShiftDisplay } from '../../../api/scheduling/shiftStatus';
+import type { ScheduledShift } from '../../../api/scheduling/shiftPage';
+import { Avatar } from '../../../components/basics/Avatar';
+import { Column, Disc, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { StatusPill } from '../../../components/shifts/cards/StatusPill';
+import { colors } from '../../../theme/tokens';
+
+const PICTURE_SIZE = 52;
+
+/** Whose shift it is, and how far it has come. */
+export function ProviderCard({ shift }: { shift: ScheduledShift }) {
+  const { providerId, providerName, providerPhotoUrl, shiftType } = shift;
+  const status = getShiftDisplay({
+    status: shift.bubbleStatus,
+    provider: providerId,
+    confirmation: shift.confirmedAt,
+    enroute: shift.enrouteTime,
+    clock_in: shift.clockInTime,
+    clock_out: shift.clockOutTime,
+  });
+  return (
+    <Row background="surface" border radius="lg" pad="md" gap={12}>
+      {providerId ? (
+        <Avatar name={providerName ?? ''} photo={providerPhotoUrl} size={PICTURE_SIZE} />
+      ) : (
+        <Disc
+          size={PICTURE_SIZE}
+          style={{ borderWidth: 2, borderStyle: 'dashed', borderColor: colors.hvRed }}
+        >
+          <Icon name="person-add-outline" size={22} color={colors.hvRed} />
+        </Disc>
+      )}
+      <Row wrap fill justify="between" gap="sm">
+        <Column gap={2} style={{ flexShrink: 1 }}>
+          <Text capitals size="caption" weight="semiBold" color="textQuiet">
+            {providerId ? 'Assigned to' : 'Open shift'}
+          </Text>
+          <Text size="heading" weight="bold" color={providerId ? 'textPrimary' : colors.hvRed}>
+            {providerId ? (providerName ?? 'Provider') : 'No one assigned'}
+          </Text>
+          <Text color="textSecondary">{shiftType || 'Unspecified role'}</Text>
+        </Column>
+        <StatusPill {...status} />
+      </Row>
+    </Row>
+  );
+}

@@ -1,0 +1,36 @@
+import type { AdminShiftResponse } from '../../../api/scheduling/pools';
+import { Column, Row } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import type { Loaded } from '../../../contexts/data/useLoaded';
+import { FailedPart } from './FailedPart';
+import { badgeFor, inOrder } from './responses';
+
+/** What everybody answered to the shift. */
+export function ResponsesSection({ data: responses, failed, ...reading }: Loaded<AdminShiftResponse[]>) {
+  if (failed) return <FailedPart message="The responses didn't load." {...reading} />;
+  if (!responses) return null;
+  return (
+    <Column background="surface" border radius="lg" pad="md" gap="sm">
+      <Text size="heading" weight="bold" heading={2}>
+        {`Responses (${responses.length})`}
+      </Text>
+      {responses.length === 0 && <Text color="textQuiet">No responses yet.</Text>}
+      {inOrder(responses).map((response) => (
+        <Response key={response.interestId} response={response} />
+      ))}
+    </Column>
+  );
+}
+
+function Response({ response }: { response: AdminShiftResponse }) {
+  const { userName, primaryRole } = response;
+  const { label, color } = badgeFor(response);
+  return (
+    <Row accessible wrap justify="between" style={{ columnGap: 12, paddingVertical: 6 }}>
+      <Text shrink>{[userName, primaryRole].filter(Boolean).join(' · ')}</Text>
+      <Text capitals size="caption" weight="bold" color={color}>
+        {label}
+      </Text>
+    </Row>
+  );
+}

@@ -1,0 +1,111 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { AdminShiftResponse } from '../../../api/scheduling/pools';
+import type { ScheduledShift } from '../../../api/scheduling/shiftPage';
+import { isDraftShift } from '../../../api/scheduling/shiftStatus';
+import { deleteShift, updateShift } from '../../../api/scheduling/shiftWrites';
+import { useShiftRoad } from '../../../contexts/shifts/useShiftRoad';
+import { useOneAtATime } from '../../../lib/state/useOneAtATime';
+import { explainError } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import { changed } from '../../../services/data/reads';
+import { isUndecided } from './responses';
+
+/** What a scheduler can't simply take back. Each asks first, and tells how it went. */
+export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftResponse[] = []) {
+  const navigation = useNavigation();
+  const road = useShiftRoad();
+  const [isBusy, run] = useOneAtATime();
+  const { shiftId, eventName, providerName, bubbleStatus } = shift;
+  const named = `${eventName} (${shift.shiftType || 'shift'})`;
+
+  function cancel() {
+    const isToldOf = providerName && !isDraftShift({ status: bubbleStatus });
+    ask(
+      'Cancel shift?',
+      `This will mark ${named} as Cancelled.` +
+        (isToldOf ? ` ${providerName} will be notified per the standard cancellation flow.` : ''),
+      ['Keep shift', 'Cancel shift'],
+      () =>
+        run(async () => {
+          try {
+            await updateShift(shiftId, { status: 'Cancelled' });
+            showAlert('Cancelled', 'The shift has been cancelled.');
+          } catch (error) {
+            showAlert('Cancel failed', explainError(error, 'Please try again.'));
+          }
+        }),
+    );
+  }
+
+  function resetCheckIn() {
+    ask(
+      'Reset check-in?',
+      `This clears the check-in for ${named} and discards the open timesheet. ` +
+        `${providerName ?? 'The provider'} can check in again.`,
+      ['Keep check-in', 'Reset check-in'],
+      () =>
+        run(async () => {
+          const result = await road.undoCheckIn(shiftId);
+          changed('marketplace');
+          if (result.success) showAlert('Check-in reset', 'The check-in has been cleared.');
+          else if (result.errorCode === 'timesheet_locked') {
+            showAlert(
+              'Can’t reset',
+              result.error || 'This timesheet is already in review or payroll. Contact payroll.',
+            );
+          } else showAlert('Reset failed', result.error || 'Please try again.');
+        }),
+    );
+  }
+
+  function remove() {
+    ask(
+      'Delete this shift?',
+      [
+        providerName && `This shift has an assigned provider (${providerName}).`,
+        interestIn(responses),
+        "This removes the shift entirely and can't be undone. (To keep the record, use Cancel instead.)",
+      ]
+        .filter(Boolean)
+        .join(' '),
+      ['Keep shift', 'Delete'],
+      () =>
+        run(async () => {
+          try {
+            await deleteShift(shiftId);
+            showAlert('Shift deleted');
+            navigation.goBack();
+          } catch (error) {
+            showAlert('Could not delete shift', explainError(error, 'Please try again.'));
+          }
+        }),
+    );
+  }
+
+  function showMore() {
+    showAlert('Shift actions', undefined, [
+      { text: 'Delete shift…', style: 'destructive', onPress: remove },
+      { text: 'Close', style: 'cancel' },
+    ]);
+  }
+
+  return { isBusy, cancel, resetCheckIn, showMore };
+}
+
+function interestIn(responses: AdminShiftResponse[]): string | false {
+  const { length } = responses.filter(isUndecided);
+  return length > 0 && `${length} staff ${length === 1 ? 'is' : 'are'} interested in it.`;
+}
+
+function ask(
+  title: string,
+  message: string,
+  [keep, go]: [string, string],
+  onGo: () => Promise<unknown>,
+): void {
+  showAlert(title, message, [
+    { text: keep, style: 'cancel' },
+    { text: go, style: 'destructive', onPress: () => void onGo() },
+  ]);
+}

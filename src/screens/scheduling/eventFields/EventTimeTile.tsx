@@ -1,0 +1,72 @@
+import { useState } from 'react';
+
+import { Column, Row } from '../../../components/basics/Box';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { TouchableCard } from '../../../components/basics/TouchableCard';
+import { CalendarPickerModal } from '../../../components/overlays/CalendarPickerModal';
+import { TimePickerModal } from '../../../components/overlays/TimePickerModal';
+import { formatTime24 } from '../../../lib/time/time24';
+
+import type { EventDates } from './useEventDates';
+
+interface EventTimeTileProps {
+  name: keyof EventDates;
+  dates: EventDates;
+  onPick: (name: keyof EventDates, picked: Date) => void;
+  label: string;
+  /** Over the calendar or the clock that a tap opens. */
+  pickerTitle: string;
+  /** How a day is written; times are always such as 19:00. */
+  formatDay?: (day: Date) => string;
+}
+
+/** A day or a time of an event, as the clocks there show it. */
+export function EventTimeTile({
+  name,
+  dates,
+  onPick,
+  label,
+  pickerTitle,
+  formatDay = formatDayWithYear,
+}: EventTimeTileProps) {
+  const [isPicking, setPicking] = useState(false);
+  const value = dates[name];
+  const isDay = name === 'startDate' || name === 'endDate';
+  const picker = {
+    visible: isPicking,
+    title: pickerTitle,
+    onSelect: (picked: Date) => onPick(name, picked),
+    onClose: () => setPicking(false),
+  };
+  return (
+    <>
+      <TouchableCard background="inputBackground" onPress={() => setPicking(true)} style={{ padding: 12 }}>
+        <Column gap="xs">
+          <Text size="caption" weight="semiBold" color="textSecondary" capitals>
+            {label}
+          </Text>
+          <Row gap="sm">
+            <Icon name={isDay ? 'calendar-outline' : 'time-outline'} color="textSecondary" />
+            <Text fill>{isDay ? formatDay(value) : formatTime24(value)}</Text>
+          </Row>
+        </Column>
+      </TouchableCard>
+      {isDay ? (
+        <CalendarPickerModal selectedDate={value} {...picker} />
+      ) : (
+        <TimePickerModal selectedTime={value} {...picker} />
+      )}
+    </>
+  );
+}
+
+/** Sat, Jul 4, 2026, in the phone's language. */
+export function formatDayWithYear(day: Date): string {
+  return day.toLocaleDateString(undefined, {
+    weekday: 'short',
+    month: 'short',
+    day: 'numeric',
+    year: 'numeric',
+  });
+}

@@ -1,0 +1,32 @@
+import { useState } from 'react';
+
+import { bumpEndDateIfNeeded } from '../../../api/scheduling/eventDates';
+
+/** What the clocks and calendars of the event's place show. Of the days only the date counts, of the times only the time. */
+export interface EventDates {
+  startDate: Date;
+  startTime: Date;
+  endDate: Date;
+  endTime: Date;
+}
+
+/** The days and times that a form is filled with. An end that is picked at or before the start moves to the next day. */
+export function useEventDates(first: () => EventDates) {
+  const [initial] = useState(first);
+  const [dates, setDates] = useState(initial);
+  return {
+    dates,
+    isChanged: dates !== initial,
+    /** For what somebody has picked. */
+    pick: (name: keyof EventDates, picked: Date) => setDates((before) => afterPick(before, name, picked)),
+    /** For what is known from elsewhere: it stays as it is given. */
+    lay: (known: Partial<EventDates>) => setDates((before) => ({ ...before, ...known })),
+  };
+}
+
+export function afterPick(before: EventDates, name: keyof EventDates, picked: Date): EventDates {
+  const dates = { ...before, [name]: picked };
+  if (name === 'startDate' || name === 'startTime') return dates;
+  const { startDate, startTime, endDate, endTime } = dates;
+  return { ...dates, endDate: bumpEndDateIfNeeded(startDate, startTime, endDate, endTime) };
+}

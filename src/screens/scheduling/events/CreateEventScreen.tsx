@@ -1,0 +1,177 @@
+import { useState } from 'react';
+
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { TextEditorRow } from '../../../components/editors/TextEditorRow';
+import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { Columns } from '../../../components/screen/Columns';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { useHideSharedHeader } from '../../../contexts/shell/useAppHeader';
+import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { showAlert } from '../../../services/alert';
+import { ClocksNote } from '../eventFields/ClocksNote';
+import { NO_PLACE } from '../eventFields/eventPlace';
+import { EventTimeTiles } from '../eventFields/EventTimeTiles';
+import { VenueRow } from '../eventFields/PlaceRows';
+import { useEventDates, type EventDates } from '../eventFields/useEventDates';
+import { instantsOf, useSaveEvent } from '../eventFields/useSaveEvent';
+import { ChosenRow } from '../forms/ChosenRow';
+import { FormSection } from '../forms/FormSection';
+import type { SchedulingTools } from '../routes';
+
+const MAX_NAME_LENGTH = 200;
+const MAX_NOTES_LENGTH = 500;
+const DIVISION = 'Halvoric';
+
+/** Makes an event on one page, with or without a venue and for any division. */
+export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, 'CreateEventSimple'>) {
+  useHideSharedHeader();
+  const [name, setName] = useState('');
+  const [place, setPlace] = useState(NO_PLACE);
+  const [division, setDivision] = useState(DIVISION);
+  const [notes, setNotes] = useState('');
+  const { dates, isChanged, lay } = useEventDates(today);
+  const { isSaving, save } = useSaveEvent('Failed to create event. Please try again.');
+  const hasWork = Boolean(name || notes) || place !== NO_PLACE || division !== DIVISION || isChanged;
+  const leave = useLeaveGuard(hasWork);
+  useBlockAutoReload(hasWork);
+
+  const window = instantsOf(dates, place.timeZone);
+  const endsTooEarly = window.endDate <= window.startDate;
+
+  async function create() {
+    const saved = await save({
+      eventName: name.trim(),
+      ...window,
+      timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+      venueId: place.venueId,
+      division: division.trim(),
+      notes: notes.trim(),
+    });
+    if (!saved) return;
+    showAlert('Event Created', `"${name}" has been created successfully.`, [
+      { text: 'OK', onPress: () => leave(navigation.goBack) },
+    ]);
+  }
+
+  const times = {
+    dates,
+    labels: ['Date', 'Time'],
+    onPick: (field: keyof EventDates, picked: Date) => lay({ [field]: picked }),
+    formatDay,
+  } as const;
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title="Create Event"
+          rightIcon="close"
+          rightLabel="Close"
+          onRightPress={navigation.goBack}
+        />
+      }
+    >
+      <Text color="textSecondary">Create a new event to begin scheduling shifts</Text>
+      <FormSection title="EVENT NAME" isRequired>
+        <TextEditorRow
+          icon="calendar-outline"
+          label="Event Name"
+          value={name}
+          placeholder="e.g. Summer Festival"
+          editorPlaceholder="e.g. Summer Festival"
+          fieldKey="eventName"
+          maxLength={MAX_NAME_LENGTH}
+          onEdited={setName}
+        />
+      </FormSection>
+      <Column gap="sm">
+        <Columns width="text" most={2}>
+          <FormSection title="START DATE & TIME" isRequired>
+            <EventTimeTiles of="start" pickerTitles={['Select Start Date', 'Select Start Time']} {...times} />
+          </FormSection>
+          <FormSection title="END DATE & TIME" isRequired>
+            <EventTimeTiles of="end" pickerTitles={['Select End Date', 'Select End Time']} {...times} />
+          </FormSection>
+        </Columns>
+        <ClocksNote zone={place.timeZone} at={window.startDate} />
+        {endsTooEarly && (
+          <Row gap="sm" aria-live="polite">
+            <Icon name="alert-circle" color="destructive" />
+            <Text fill color="destructive">
+              End must be after start.
+            </Text>
+          </Row>
+        )}
+      </Column>
+      <Columns width="text" most={2}>
+        <FormSection title="VENUE">
+          {place.venueId ? (
+            <ChosenRow
+              icon="location"
+              title={place.venueName}
+              subtitle={place.venueAddress}
+              actionIcon="close-circle"
+              actionLabel="Clear the venue"
+              onAction={() => setPlace(NO_PLACE)}
+            />
+          ) : (
+            <VenueRow
+              place={place}
+              onChange={setPlace}
+              icon="location-outline"
+              placeholder="Search venues..."
+              fieldKey="venueSelection"
+              searchPlaceholder="Search venues..."
+            />
+          )}
+        </FormSection>
+        <FormSection title="DIVISION">
+          <TextEditorRow
+            icon="business-outline"
+            label="Division"
+            value={division}
+            placeholder={DIVISION}
+            editorPlaceholder={DIVISION}
+            fieldKey="division"
+            onEdited={setDivision}
+          />
+        </FormSection>
+      </Columns>
+      <FormSection title="NOTES">
+        <TextEditorRow
+          icon="document-text-outline"
+          label="Notes"
+          value={notes}
+          placeholder="Additional event details..."
+          title="Event Notes"
+          editorPlaceholder="Additional event details..."
+          fieldKey="notes"
+          maxLength={MAX_NOTES_LENGTH}
+          onEdited={setNotes}
+        />
+      </FormSection>
+      <Button
+        icon="add-circle-outline"
+        label="Create Event"
+        busy={isSaving}
+        disabled={!name.trim() || endsTooEarly}
+        onPress={() => void create()}
+      />
+    </Screen>
+  );
+}
+
+/** From eight to eight. */
+function today(): EventDates {
+  const [start, end] = [new Date(), new Date()];
+  start.setHours(8, 0, 0, 0);
+  end.setHours(20, 0, 0, 0);
+  return { startDate: start, startTime: start, endDate: end, endTime: end };
+}
+
+const formatDay = (day: Date) =>
+  day.toLocaleDateString(undefined, { weekday: 'short', month: 'short', day: 'numeric' });

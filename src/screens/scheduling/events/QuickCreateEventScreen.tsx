@@ -1,0 +1,152 @@
+import { useState } from 'react';
+
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { TextEditorRow } from '../../../components/editors/TextEditorRow';
+import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { ListRow } from '../../../components/lists/ListRow';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { Columns } from '../../../components/screen/Columns';
+import { Screen } from '../../../components/screen/Screen';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { useAppHeader } from '../../../contexts/shell/useAppHeader';
+import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { showAlert } from '../../../services/alert';
+import { ClocksNote } from '../eventFields/ClocksNote';
+import { NO_PLACE } from '../eventFields/eventPlace';
+import { EventTimeTiles } from '../eventFields/EventTimeTiles';
+import { StateRow, VenueRow } from '../eventFields/PlaceRows';
+import { useEventDates, type EventDates } from '../eventFields/useEventDates';
+import { instantsOf, useSaveEvent } from '../eventFields/useSaveEvent';
+import { FormSection } from '../forms/FormSection';
+import type { SchedulingTools } from '../routes';
+
+import { formatDay, nextHour } from './quickTimes';
+
+const MAX_NOTES_LENGTH = 1000;
+
+/** Makes an event in a minute: the scheduler's own division sees it, and its times are those of the venue. */
+export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingTools, 'QuickCreateEvent'>) {
+  useAppHeader({ title: 'New Event', back: navigation.goBack });
+  const { userProfile } = useAuth();
+  const division = userProfile?.homeDivision || 'Halvoric';
+  const [name, setName] = useState('');
+  const [notes, setNotes] = useState('');
+  const [place, setPlace] = useState(NO_PLACE);
+  const { dates, isChanged, pick, lay } = useEventDates(nextHour);
+  const { isSaving, save } = useSaveEvent('Failed to create event');
+  const hasWork = Boolean(name || notes) || place !== NO_PLACE || isChanged;
+  const leave = useLeaveGuard(hasWork);
+  useBlockAutoReload(hasWork);
+
+  function pickTime(field: keyof EventDates, picked: Date) {
+    pick(field, picked);
+    if (field === 'startDate' && dates.endDate < picked) lay({ endDate: picked });
+  }
+
+  async function create() {
+    const eventName = name.trim();
+    const { venueId, timeZone, state } = place;
+    if (!eventName) return showAlert('Missing event name', 'Please give the event a name.');
+    if (!timeZone) {
+      return showAlert(
+        'Missing timezone',
+        'Pick a venue with a valid state so we can save times in the event timezone.',
+      );
+    }
+    const window = instantsOf(dates, timeZone);
+    if (window.endDate <= window.startDate) return showAlert('Check dates', 'End must be after start.');
+    if (await save({ eventName, ...window, venueId, division, state, notes: notes.trim() })) {
+      showAlert('Event created', `"${eventName}" saved.`, [
+        { text: 'OK', onPress: () => leave(navigation.goBack) },
+      ]);
+    }
+  }
+
+  const times = { dates, onPick: pickTime, formatDay };
+  const placeRow = { place, onChange: setPlace };
+  return (
+    <Screen>
+      <Columns width="text" most={2}>
+        <FormSection title="EVENT">
+          <TextEditorRow
+            icon="text-outline"
+            label="Name"
+            value={name}
+            placeholder="Tap to enter name"
+            maxPreviewLines={1}
+            title="Event Name"
+            editorPlaceholder="Enter event name…"
+            fieldKey="qceEventName"
+            multiline={false}
+            onEdited={setName}
+          />
+        </FormSection>
+        <FormSection title="WHEN">
+          <EventTimeTiles
+            of="start"
+            labels={['Starts', 'At']}
+            pickerTitles={['Start Date', 'Start Time']}
+            {...times}
+          />
+          <EventTimeTiles
+            of="end"
+            labels={['Ends', 'At']}
+            pickerTitles={['End Date', 'End Time']}
+            {...times}
+          />
+          {place.timeZone && (
+            <ClocksNote zone={place.timeZone} at={instantsOf(dates, place.timeZone).startDate} />
+          )}
+        </FormSection>
+        <FormSection title="WHERE">
+          <Column>
+            <VenueRow
+              {...placeRow}
+              icon="location-outline"
+              placeholder="Tap to pick a venue"
+              fieldKey="qceVenue"
+              searchPlaceholder="Search venues…"
+            />
+            <StateRow
+              {...placeRow}
+              icon="flag-outline"
+              placeholder="Tap to pick a state"
+              fieldKey="qceState"
+              searchPlaceholder="Search by name or abbreviation…"
+            />
+          </Column>
+        </FormSection>
+        <FormSection title="DETAILS">
+          <TextEditorRow
+            icon="document-text-outline"
+            label="Notes"
+            value={notes}
+            placeholder="Optional"
+            maxPreviewLines={3}
+            title="Event Notes"
+            editorPlaceholder="Optional details…"
+            fieldKey="qceNotes"
+            maxLength={MAX_NOTES_LENGTH}
+            onEdited={setNotes}
+          />
+          <Row gap="xs">
+            <Icon name="git-branch-outline" size={16} color="textQuiet" />
+            <Text shrink size="note" color="textQuiet">{`Division · ${division}`}</Text>
+          </Row>
+        </FormSection>
+      </Columns>
+      <Button label="Create Event" busy={isSaving} onPress={() => void create()} />
+      <RowGroup>
+        <ListRow
+          icon="options-outline"
+          title="Advanced: link project & add shift templates"
+          onPress={() => navigation.navigate('CreateEvent')}
+        />
+      </RowGroup>
+    </Screen>
+  );
+}

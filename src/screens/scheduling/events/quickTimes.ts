@@ -1,0 +1,26 @@
+import type { EventDates } from '../eventFields/useEventDates';
+
+const HOUR_MS = 60 * 60 * 1000;
+
+/** The next quarter of an hour; a time that lies in one already stays in its minute. */
+export function roundUpTo15(time: Date): Date {
+  const quarter = Math.ceil(time.getMinutes() / 15) * 15;
+  return new Date(time.getFullYear(), time.getMonth(), time.getDate(), time.getHours(), quarter);
+}
+
+/** An hour that begins at the next quarter. */
+export function nextHour(): EventDates {
+  const start = roundUpTo15(new Date());
+  const end = new Date(start.getTime() + HOUR_MS);
+  return { startDate: start, startTime: start, endDate: end, endTime: end };
+}
+
+/** Sat, Jul 4 in this year, and else Jul 4, 2031, in the phone's language. */
+export function formatDay(day: Date): string {
+  const isThisYear = day.getFullYear() === new Date().getFullYear();
+  return day.toLocaleDateString(undefined, {
+    month: 'short',
+    day: 'numeric',
+    ...(isThisYear ? { weekday: 'short' } : { year: 'numeric' }),
+  });
+}

@@ -1,0 +1,102 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { IconName } from '../../../components/basics/Icon';
+import { Column } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import { usePendingResult } from '../../../components/editors/useEditedField';
+import { EditableRow } from '../../../components/fields/EditableRow';
+import { SegmentedControl } from '../../../components/fields/SegmentedControl';
+import { assignmentResult, type AssignmentResult } from '../../../components/scheduling/assignmentResult';
+
+import { ChosenRow } from './ChosenRow';
+import { placeOf, withAssignment, type AssignmentKind } from './shiftForm';
+import type { ShiftFieldsProps } from './ShiftFields';
+
+const KINDS = ['facility', 'field', 'operations'] as const;
+const LABELS = ['Facility', 'Field', 'Operations'];
+
+interface PlaceLooks {
+  mode: AssignmentResult['mode'];
+  icon: IconName;
+  label: string;
+  placeholder: string;
+  nameless: string;
+}
+
+const PLACES: Record<Exclude<AssignmentKind, ''>, PlaceLooks> = {
+  facility: {
+    mode: 'facility',
+    icon: 'medkit-outline',
+    label: 'Medical Facility',
+    placeholder: 'Pick a tent for this shift...',
+    nameless: '(unnamed facility)',
+  },
+  field: {
+    mode: 'unit',
+    icon: 'car-outline',
+    label: 'Unit',
+    placeholder: 'Pick a unit for this shift...',
+    nameless: '(unnamed unit)',
+  },
+  operations: {
+    mode: 'operations',
+    icon: 'briefcase-outline',
+    label: 'Operations Unit',
+    placeholder: 'Pick an ops unit (supervisor, logistics, RIDARU)...',
+    nameless: '(unnamed unit)',
+  },
+};
+
+interface AssignmentFieldsProps extends ShiftFieldsProps {
+  /** Whether the event works with units. */
+  hasUnits: boolean | undefined;
+}
+
+/** Where the shift is worked: in a tent, with a unit in the field or with one of operations. */
+export function AssignmentFields({ values, change, hasUnits }: AssignmentFieldsProps) {
+  const { kind } = values;
+  usePendingResult(assignmentResult, (result) => change(withAssignment(result)));
+  const count = hasUnits || kind === 'field' || kind === 'operations' ? KINDS.length : 1;
+  return (
+    <Column gap="sm">
+      <SegmentedControl
+        label="Assignment"
+        options={KINDS.slice(0, count)}
+        displayLabels={LABELS.slice(0, count)}
+        value={kind}
+        onChange={(chosen) => change({ kind: chosen as AssignmentKind })}
+      />
+      {!values.event ? (
+        <Text size="note" color="textQuiet">
+          Pick an event first to enable assignment.
+        </Text>
+      ) : (
+        kind && <PlaceRow values={values} eventId={values.event.id} looks={PLACES[kind]} />
+      )}
+    </Column>
+  );
+}
+
+interface PlaceRowProps extends Pick<ShiftFieldsProps, 'values'> {
+  eventId: string;
+  looks: PlaceLooks;
+}
+
+function PlaceRow({ values, eventId, looks }: PlaceRowProps) {
+  const { mode, icon, label, placeholder, nameless } = looks;
+  const { navigate } = useNavigation();
+  const place = placeOf(values);
+  const open = () =>
+    navigate('AssignmentPicker', { mode, eventId, fieldKey: 'assignmentSelection', selectedId: place?.id });
+  return place ? (
+    <ChosenRow
+      icon={icon}
+      title={place.label || nameless}
+      actionIcon="pencil"
+      actionLabel="Change the assignment"
+      onAction={open}
+    />
+  ) : (
+    <EditableRow icon={icon} label={label} placeholder={placeholder} onPress={open} />
+  );
+}

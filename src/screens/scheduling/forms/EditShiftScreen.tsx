@@ -1,0 +1,143 @@
+import { useState } from 'react';
+
+import { getShiftDisplay } from '../../../api/scheduling/shiftStatus';
+import { Column, Disc, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Text } from '../../../components/basics/Text';
+import type { ColorValue } from '../../../components/basics/useColor';
+import { Columns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ErrorState } from '../../../components/states/ErrorState';
+import { LoadingState } from '../../../components/states/LoadingState';
+import type { ScreenProps } from '../../../lib/navigation/routes';
+import { showAlert } from '../../../services/alert';
+import type { SchedulingRoutes } from '../routes';
+
+import { AssignmentFields } from './AssignmentFields';
+import { FormSection } from './FormSection';
+import { PublishShiftSheet } from './PublishShiftSheet';
+import { DutyFields, NotesField, ShiftTypeField, StaffField, TimeFields } from './ShiftFields';
+import { StateChips } from './StateFields';
+import { isDraft, useShiftEditor } from './useShiftEditor';
+
+type Editor = ReturnType<typeof useShiftEditor>;
+
+/** Changes a shift, shows a draft to providers or hides it from them again. */
+export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRoutes, 'EditShift'>) {
+  const { shiftId, eventName, status: knownStatus, providerId } = route.params;
+  const editor = useShiftEditor(shiftId);
+  const { loaded, shift, values } = editor;
+  const status = shift?.status ?? (knownStatus || 'Unpublished');
+  const staffId = values ? values.staff?.id : providerId;
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.wide}
+      oldSince={loaded.oldSince}
+      header={
+        <ScreenHeader
+          title="Edit Shift"
+          subtitle={eventName || shift?.eventName || 'Shift'}
+          onClose={navigation.goBack}
+        />
+      }
+      footer={<Actions editor={editor} status={status} />}
+    >
+      <StatusLine status={status} staffId={staffId} />
+      {values ? (
+        <Fields editor={editor} values={values} />
+      ) : loaded.failed || loaded.data !== undefined ? (
+        <ErrorState
+          title="Can't load event context for this shift."
+          onRetry={loaded.refresh}
+          retrying={loaded.isRefreshing}
+        />
+      ) : (
+        <LoadingState label="Loading current assignment…" />
+      )}
+    </Screen>
+  );
+}
+
+function StatusLine({ status, staffId }: { status: string; staffId: string | undefined }) {
+  const { label, fg } = getShiftDisplay({ status, provider: staffId });
+  return (
+    <FormSection title="STATUS">
+      <Row gap="sm">
+        <Disc size={10} background={fg as ColorValue} />
+        <Text weight="semiBold">{label}</Text>
+      </Row>
+    </FormSection>
+  );
+}
+
+interface FieldsProps {
+  editor: Editor;
+  values: NonNullable<Editor['values']>;
+}
+
+function Fields({ editor: { shift, change, problem }, values }: FieldsProps) {
+  const fields = { values, change };
+  return (
+    <Columns most={2}>
+      <Column gap="md">
+        <ShiftTypeField {...fields} />
+        <TimeFields {...fields} zone={shift?.eventTimeZone} problem={problem} />
+        <AssignmentFields {...fields} hasUnits={shift?.useCad} />
+      </Column>
+      <Column gap="md">
+        <StaffField {...fields} label="Staff Member" venueId={shift?.venueId} />
+        <StateChips {...fields} />
+        <NotesField {...fields} label="Shift Notes" />
+        <DutyFields {...fields} />
+      </Column>
+    </Columns>
+  );
+}
+
+const PUBLISHED = ['open', 'assigned', 'confirmed'];
+
+function Actions({ editor, status }: { editor: Editor; status: string }) {
+  const { values, problem, hasChanges, isActing, save, publish, unpublish } = editor;
+  const [isPublishing, setPublishing] = useState(false);
+
+  function askToPublish() {
+    if (hasChanges && problem) showAlert('Check the shift', problem);
+    else setPublishing(true);
+  }
+  return (
+    <>
+      {isDraft(status) && (
+        <Button
+          kind="go"
+          icon="cloud-upload-outline"
+          label="Publish Shift"
+          busy={isActing}
+          onPress={askToPublish}
+        />
+      )}
+      {PUBLISHED.includes(status.toLowerCase()) && (
+        <Button
+          kind="secondary"
+          label="Unpublish (move back to draft)"
+          disabled={isActing}
+          onPress={() => void unpublish()}
+        />
+      )}
+      <Button
+        icon="checkmark"
+        label="Save Changes"
+        busy={isActing}
+        disabled={!values || problem !== null}
+        onPress={() => void save()}
+      />
+      <PublishShiftSheet
+        visible={isPublishing}
+        acting={isActing}
+        onClose={() => setPublishing(false)}
+        onConfirm={({ notify }) => void publish(notify, () => setPublishing(false))}
+      />
+    </>
+  );
+}

@@ -1,0 +1,65 @@
+import { useState } from 'react';
+
+import { Column } from '../../../components/basics/Box';
+import { IconDisc } from '../../../components/basics/IconDisc';
+import { Text } from '../../../components/basics/Text';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { SwitchRow } from '../../../components/lists/SwitchRow';
+import { ReviewSheet, SheetButtons } from '../../../components/timesheets/ReviewSheet';
+
+interface PublishShiftSheetProps {
+  visible: boolean;
+  onClose: () => void;
+  onConfirm: (choice: { notify: boolean }) => void;
+  /** While it is being published. */
+  acting: boolean;
+}
+
+/** Asks before a draft is shown to providers, and whether they hear of it. */
+export function PublishShiftSheet({ visible, onClose, ...question }: PublishShiftSheetProps) {
+  return (
+    <ReviewSheet visible={visible} onClose={onClose}>
+      <Question onCancel={onClose} {...question} />
+    </ReviewSheet>
+  );
+}
+
+interface QuestionProps extends Pick<PublishShiftSheetProps, 'onConfirm' | 'acting'> {
+  onCancel: () => void;
+}
+
+function Question({ onCancel, onConfirm, acting }: QuestionProps) {
+  const [notify, setNotify] = useState(true);
+  return (
+    <>
+      <Text size="title" weight="bold" align="center" heading={1}>
+        Publish Shift?
+      </Text>
+      <Column align="center">
+        <IconDisc icon="cloud-upload-outline" color="success" size={64} />
+      </Column>
+      <Text color="textQuiet" align="center">
+        This will make the shift visible to qualified providers on the Open Shifts board.
+      </Text>
+      <RowGroup>
+        <SwitchRow
+          title="Notify qualified providers"
+          subtitle={
+            notify
+              ? 'A push goes out at the next digest run.'
+              : 'Silent publish — staff can still find it on the Open Shifts board.'
+          }
+          value={notify}
+          onValueChange={setNotify}
+        />
+      </RowGroup>
+      <SheetButtons
+        kind="go"
+        label="Publish"
+        acting={acting}
+        onPress={() => onConfirm({ notify })}
+        onCancel={onCancel}
+      />
+    </>
+  );
+}

@@ -1,0 +1,173 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { Column } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import { searchResult, type SearchPickerItem } from '../../../components/editors/searchResult';
+import { shiftTypeResult } from '../../../components/editors/shiftTypeResult';
+import { TextEditorRow } from '../../../components/editors/TextEditorRow';
+import { useEditedField, useEditedRecord } from '../../../components/editors/useEditedField';
+import { EditableRow } from '../../../components/fields/EditableRow';
+import { FieldError } from '../../../components/fields/FieldFrame';
+import { RowGroup } from '../../../components/lists/RowGroup';
+import { SwitchRow } from '../../../components/lists/SwitchRow';
+import { shortTzLabel, type Zone } from '../../../lib/time/zoneTime';
+import { EventTimeTiles } from '../eventFields/EventTimeTiles';
+import { afterPick, type EventDates } from '../eventFields/useEventDates';
+
+import { ChosenRow } from './ChosenRow';
+import { FormSection } from './FormSection';
+import { MAX_NOTES_LENGTH, type ShiftFormState } from './shiftForm';
+
+// What the forms for a new and for an existing shift have in common.
+
+export interface ShiftFieldsProps {
+  values: ShiftFormState;
+  change: (changes: Partial<ShiftFormState>) => void;
+}
+
+export function ShiftTypeField({ values, change }: ShiftFieldsProps) {
+  const { navigate } = useNavigation();
+  useEditedField('shiftTypeSelection', (shiftType) => change({ shiftType }), shiftTypeResult);
+  return (
+    <FormSection title="SHIFT TYPE">
+      <EditableRow
+        label="Shift Type"
+        icon="medkit-outline"
+        value={values.shiftType}
+        placeholder="Select shift type"
+        onPress={() =>
+          navigate('ShiftTypePicker', { currentType: values.shiftType, fieldKey: 'shiftTypeSelection' })
+        }
+      />
+    </FormSection>
+  );
+}
+
+interface TimeFieldsProps extends ShiftFieldsProps {
+  /** The event's, once it is known. */
+  zone: Zone;
+  isRequired?: boolean;
+  problem: string | null;
+}
+
+export function TimeFields({ values, change, zone, isRequired, problem }: TimeFieldsProps) {
+  function pick(name: keyof EventDates, picked: Date) {
+    const { startDate, startTime, endDate, endTime } = values;
+    // All four: none of them may follow the event any more.
+    change(afterPick({ startDate, startTime, endDate, endTime }, name, picked));
+  }
+  const tiles = { dates: values, onPick: pick, labels: ['Date', 'Time'], formatDay } as const;
+  return (
+    <Column gap="md">
+      {zone && (
+        <Text size="note" color="textQuiet">
+          {`Times shown in event timezone (${shortTzLabel(zone)}).`}
+        </Text>
+      )}
+      <FormSection title="START" isRequired={isRequired}>
+        <EventTimeTiles of="start" pickerTitles={['Select Start Date', 'Select Start Time']} {...tiles} />
+      </FormSection>
+      <FormSection title="END" isRequired={isRequired}>
+        <EventTimeTiles of="end" pickerTitles={['Select End Date', 'Select End Time']} {...tiles} />
+      </FormSection>
+      {problem && <FieldError message={problem} />}
+    </Column>
+  );
+}
+
+/** Sat, Jul 4, in the phone's language. */
+function formatDay(day: Date): string {
+  return day.toLocaleDateString(undefined, { weekday: 'short', month: 'short', day: 'numeric' });
+}
+
+interface StaffFieldProps extends ShiftFieldsProps {
+  label: string;
+  hint?: string;
+  /** Says who may work there. */
+  venueId: string | null | undefined;
+}
+
+export function StaffField({ values: { staff }, change, label, hint, venueId }: StaffFieldProps) {
+  const { navigate } = useNavigation();
+  useEditedRecord<SearchPickerItem>(
+    'staffSelection',
+    ({ id, name, role, subtitle }) =>
+      id && change({ staff: { id, name: name ?? '', role: role ?? subtitle } }),
+    searchResult,
+  );
+  return (
+    <FormSection title="ASSIGN STAFF" hint={hint}>
+      {staff ? (
+        <ChosenRow
+          icon="person-outline"
+          title={staff.name}
+          subtitle={staff.role}
+          actionIcon="close-circle"
+          actionLabel="Clear the staff member"
+          onAction={() => change({ staff: null })}
+        />
+      ) : (
+        <EditableRow
+          label={label}
+          icon="person-outline"
+          placeholder="Search by name..."
+          onPress={() =>
+            navigate('SearchPicker', {
+              title: 'Assign Staff',
+              searchType: 'staff',
+              fieldKey: 'staffSelection',
+              placeholder: 'Search by name...',
+              venueBubbleId: venueId ?? undefined,
+            })
+          }
+        />
+      )}
+    </FormSection>
+  );
+}
+
+export function NotesField({ values, change, label }: ShiftFieldsProps & { label: string }) {
+  return (
+    <FormSection title="NOTES">
+      <TextEditorRow
+        label={label}
+        icon="document-text-outline"
+        value={values.notes}
+        placeholder="Shift notes or instructions..."
+        fieldKey="notes"
+        title="Shift Notes"
+        editorPlaceholder="Shift notes or instructions..."
+        multiline
+        maxLength={MAX_NOTES_LENGTH}
+        onEdited={(notes) => change({ notes })}
+      />
+    </FormSection>
+  );
+}
+
+export function DutyFields({ values, change }: ShiftFieldsProps) {
+  return (
+    <>
+      <FormSection title="TECH BAG">
+        <RowGroup>
+          <SwitchRow
+            title="Tech Bag Required"
+            subtitle="Provider will be reminded to bring their Tech Bag"
+            value={values.techBagRequired}
+            onValueChange={(techBagRequired) => change({ techBagRequired })}
+          />
+        </RowGroup>
+      </FormSection>
+      <FormSection title="WRAP-UP">
+        <RowGroup>
+          <SwitchRow
+            title="Require Shift Wrap-Up"
+            subtitle="Provider must complete chart review + notes before check-out"
+            value={values.requiresWrapUp}
+            onValueChange={(requiresWrapUp) => change({ requiresWrapUp })}
+          />
+        </RowGroup>
+      </FormSection>
+    </>
+  );
+}

@@ -1,0 +1,29 @@
+import {
+  computeOutOfRangeDirection,
+  promptOutOfRangeChoice,
+  type EventExtensionPatch,
+} from '../../../api/scheduling/eventWindow';
+import type { ShiftEvent } from '../../../api/shifts/assignment';
+import { showAlert } from '../../../services/alert';
+
+import { toShiftInput, type ShiftFormState } from './shiftForm';
+
+/** By what the event must grow for the shift, once the scheduler has agreed. Null: nothing must be saved. */
+export async function fitToEvent(
+  values: ShiftFormState,
+  { eventTimeZone: tz, eventStartDate: eventStartIso, eventEndDate: eventEndIso }: ShiftTimesOfEvent,
+): Promise<EventExtensionPatch | null> {
+  if (!tz) {
+    showAlert(
+      'Cannot save',
+      "This event has no timezone set. Open the event's settings, set the venue, then try again.",
+    );
+    return null;
+  }
+  const { startDate: shiftStartIso, endDate: shiftEndIso } = toShiftInput(values, tz);
+  const direction = computeOutOfRangeDirection(shiftStartIso, shiftEndIso, eventStartIso, eventEndIso);
+  if (!direction) return {};
+  return promptOutOfRangeChoice({ direction, shiftStartIso, shiftEndIso, eventStartIso, eventEndIso, tz });
+}
+
+type ShiftTimesOfEvent = Pick<ShiftEvent, 'eventTimeZone' | 'eventStartDate' | 'eventEndDate'>;

@@ -1,0 +1,198 @@
+import type { EditableShift } from '../../../api/scheduling/editableShift';
+import { combineDateAndTime } from '../../../api/scheduling/eventDates';
+import type { ShiftUpdateInput } from '../../../api/scheduling/shiftWrites';
+import type { ShiftEvent } from '../../../api/shifts/assignment';
+import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from '../../../api/usStates';
+import type { AssignmentResult } from '../../../components/scheduling/assignmentResult';
+import type { LegacyUserId } from '../../../lib/ids';
+import { utcToZonedWallTime, zonedWallTimeToUtc, type Zone } from '../../../lib/time/zoneTime';
+import type { EventDates } from '../eventFields/useEventDates';
+
+/** Empty while none is chosen. */
+export type AssignmentKind = 'facility' | 'field' | 'operations' | '';
+
+/** A tent or a unit, by its legacy id. */
+export interface Place {
+  id: string;
+  label: string;
+}
+
+/** What the forms for a new and for an existing shift hold. Days and times are those of the event's clocks. */
+export interface ShiftFormState extends EventDates {
+  event: { id: string; name: string } | null;
+  shiftType: string;
+  staff: { id: LegacyUserId; name: string; role?: string } | null;
+  /** Abbreviations. None: staff of all states see it. */
+  states: string[];
+  kind: AssignmentKind;
+  facility: Place | null;
+  /** Both of the field and of operations. */
+  unit: Place | null;
+  notes: string;
+  techBagRequired: boolean;
+  requiresWrapUp: boolean;
+}
+
+export const MAX_NOTES_LENGTH = 500;
+
+const START_HOUR = 8;
+const END_HOUR = 20;
+
+/** How a new shift begins, before and after its event is known. */
+export function newShiftValues(event: ShiftEvent | undefined, dayKey?: string): ShiftFormState {
+  const state = event && (event.eventState || event.venueState);
+  return {
+    ...wholeDay(dayOf(dayKey) ?? dayOfEvent(event) ?? new Date()),
+    event: null,
+    shiftType: 'EMT',
+    staff: null,
+    states: state ? [abbreviationOf(state) ?? state] : [],
+    kind: 'facility',
+    facility: null,
+    unit: null,
+    notes: '',
+    techBagRequired: true,
+    requiresWrapUp: false,
+  };
+}
+
+function wholeDay(day: Date): EventDates {
+  const at = (hour: number) => new Date(day.getFullYear(), day.getMonth(), day.getDate(), hour);
+  return {
+    startDate: at(START_HOUR),
+    startTime: at(START_HOUR),
+    endDate: at(END_HOUR),
+    endTime: at(END_HOUR),
+  };
+}
+
+function dayOf(key = ''): Date | null {
+  const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(key) ?? [];
+  return year ? new Date(Number(year), Number(month) - 1, Number(day)) : null;
+}
+
+function dayOfEvent(event: ShiftEvent | undefined): Date | null {
+  return event?.eventStartDate
+    ? utcToZonedWallTime(new Date(event.eventStartDate), event.eventTimeZone)
+    : null;
+}
+
+export function storedShiftValues(shift: EditableShift): ShiftFormState {
+  const start = utcToZonedWallTime(new Date(shift.startDate), shift.eventTimeZone);
+  const end = utcToZonedWallTime(new Date(shift.endDate), shift.eventTimeZone);
+  const { assignedFacility, assignedUnit, providerId } = shift;
+  return {
+    startDate: start,
+    startTime: start,
+    endDate: end,
+    endTime: end,
+    event: { id: shift.eventId, name: shift.eventName },
+    shiftType: shift.shiftType,
+    staff: providerId ? { id: providerId, name: shift.providerName ?? '' } : null,
+    states: abbreviationsOf(shift.stateVisibility ?? []),
+    kind: assignedUnit && !assignedFacility ? 'field' : 'facility',
+    facility: assignedFacility ? { id: assignedFacility, label: shift.facilityName } : null,
+    unit: assignedUnit && !assignedFacility ? { id: assignedUnit, label: shift.unitLabel ?? '' } : null,
+    notes: shift.notes ?? '',
+    techBagRequired: shift.techBagRequired,
+    requiresWrapUp: shift.requiresWrapUp,
+  };
+}
+
+/** Older shifts name their states by id, by name, or in small letters. */
+function abbreviationsOf(states: string[]): string[] {
+  if (!isStatesCacheReady()) return states;
+  return [...new Set(states.flatMap((state) => abbreviationOf(state) ?? []))];
+}
+
+function abbreviationOf(state: string): string | undefined {
+  if (!isStatesCacheReady()) return undefined;
+  return (getStateById(state) ?? getStateByNameOrAbbr(state))?.abbreviation;
+}
+
+/** Tents and units belong to one event. */
+export function withEvent(event: ShiftFormState['event']): Partial<ShiftFormState> {
+  return { event, facility: null, unit: null };
+}
+
+/** What the picker of tents and units was left with. */
+export function withAssignment({ mode, id, label }: AssignmentResult): Partial<ShiftFormState> {
+  const place = id ? { id, label } : null;
+  if (mode === 'facility') return { kind: 'facility', facility: place };
+  return { kind: mode === 'operations' ? 'operations' : 'field', unit: place };
+}
+
+const MISSING_PLACE: Record<AssignmentKind, string> = {
+  '': 'Pick a medical facility for this shift.',
+  facility: 'Pick a medical facility for this shift.',
+  field: 'Pick a unit for this shift.',
+  operations: 'Pick an operations unit for this shift.',
+};
+
+/** The place that counts: the other one only waits for its kind to be chosen again. */
+export function placeOf({ kind, facility, unit }: ShiftFormState): Place | null {
+  if (!kind) return null;
+  return kind === 'facility' ? facility : unit;
+}
+
+/** What is wrong, to be shown. */
+export function problemOf(values: ShiftFormState): string | null {
+  const { start, end } = spanOf(values);
+  if (!values.event) return null;
+  if (end <= start) return 'End must be after start.';
+  return placeOf(values) ? null : MISSING_PLACE[values.kind];
+}
+
+function spanOf({ startDate, startTime, endDate, endTime }: EventDates) {
+  return { start: combineDateAndTime(startDate, startTime), end: combineDateAndTime(endDate, endTime) };
+}
+
+/** All that the form stands for, as it is written. */
+export function toShiftInput(values: ShiftFormState, zone: Zone) {
+  const { start, end } = spanOf(values);
+  const placeId = placeOf(values)?.id ?? null;
+  return {
+    shiftType: values.shiftType,
+    startDate: zonedWallTimeToUtc(start, zone).toISOString(),
+    endDate: zonedWallTimeToUtc(end, zone).toISOString(),
+    providerId: values.staff?.id ?? null,
+    notes: values.notes.trim() || null,
+    stateVisibility: values.states.length > 0 ? values.states : null,
+    assignedFacility: values.kind === 'facility' ? placeId : null,
+    assignedUnit: values.kind === 'facility' ? null : placeId,
+    techBagRequired: values.techBagRequired,
+    requiresWrapUp: values.requiresWrapUp,
+  } satisfies ShiftUpdateInput;
+}
+
+/** Only what differs from the shift as it was loaded. */
+export function toShiftChanges(values: ShiftFormState, shift: EditableShift): ShiftUpdateInput {
+  const zone = shift.eventTimeZone;
+  const before = toShiftInput(storedShiftValues(shift), zone);
+  const changes: ShiftUpdateInput = Object.fromEntries(
+    Object.entries(toShiftInput(values, zone)).filter(
+      ([field, value]) => JSON.stringify(value) !== JSON.stringify(before[field as keyof typeof before]),
+    ),
+  );
+  if (changes.providerId === undefined) return changes;
+  const status = deriveStatusForProviderChange(shift.status, changes.providerId !== null);
+  return status === shift.status ? changes : { ...changes, status };
+}
+
+/** The status of a shift that somebody else works now, or nobody. */
+export function deriveStatusForProviderChange(status: string, hasStaff: boolean): string {
+  switch (status.toLowerCase()) {
+    case 'empty':
+    case 'unpublished':
+    case 'cancelled':
+    case 'completed':
+      return status;
+    case 'open':
+      return hasStaff ? 'Assigned' : status;
+    case 'confirmed':
+      // Whoever comes new has confirmed nothing.
+      return hasStaff ? 'Assigned' : 'Unpublished';
+    default:
+      return hasStaff ? status : 'Unpublished';
+  }
+}

@@ -1,0 +1,184 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { assignmentResult } from '../../../components/scheduling/assignmentResult';
+import { queries } from '../../../services/data/reads';
+import { navigationRef } from '../../../services/navigation';
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '../../../testing/shifts';
+
+const SOFIA = 'sofia@sentrova.test';
+const service = backend.serviceClient();
+
+/** By the clocks of Los Angeles, which are behind those of whoever runs the tests. */
+const EVENT = {
+  time_zone: 'America/Los_Angeles',
+  state: 'CA',
+  start_date: '2031-07-04T07:00:00Z',
+  end_date: '2031-07-06T07:00:00Z',
+  auto_publish_on_assign: false,
+};
+
+beforeAll(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+
+beforeEach(() => queries.clear());
+afterEach(() => backend.liftFaults());
+
+async function setFair(fields: object = {}) {
+  await service
+    .from('events')
+    .update({ ...EVENT, ...fields })
+    .eq('bubble_id', 'fair')
+    .throwOnError();
+  const tent = { bubble_id: 'tent', facility_name: 'North Tent', event: 'fair' };
+  await service.from('medical_facilities').upsert(tent, { onConflict: 'bubble_id' }).throwOnError();
+}
+
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+
+/** Chooses the tent as its picker hands it back. */
+async function pickTent() {
+  await press(/^Medical Facility/);
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('AssignmentPicker'));
+  assignmentResult.set({ mode: 'facility', id: 'tent', label: 'North Tent' });
+  act(() => navigationRef.goBack());
+  await screen.findByText('North Tent');
+}
+
+const storedShifts = async () =>
+  (await service.from('shifts').select().eq('event', 'fair').throwOnError()).data!;
+
+describe('a new shift', () => {
+  const params = { preselectedEventId: 'fair', preselectedEventName: 'Autumn Fair' };
+
+  test("is stored once as a draft, at the times of the event's clocks", async () => {
+    await setShifts();
+    await setFair();
+    await openScreen(SOFIA, 'CreateShift', { ...params, defaultDate: '2031-07-05' });
+    await screen.findByText(/Times shown in event timezone \(P[DS]T\)/);
+    await screen.findByText('Pick a medical facility for this shift.');
+    await pickTent();
+    await backend.fault({ kind: 'fail', path: '/shifts' });
+    await press('Create Shift');
+    await screen.findByText('Error');
+    await press('OK');
+    await backend.liftFaults();
+    await press('Create Shift');
+    await screen.findByText('EMT shift for "Autumn Fair" saved as Unpublished.');
+    expect(await storedShifts()).toEqual([
+      expect.objectContaining({
+        status: 'Unpublished',
+        assigned_facility: 'tent',
+        state_visibility: ['CA'],
+        shift_start_date: '2031-07-05T15:00:00+00:00',
+        shift_end_date: '2031-07-06T03:00:00+00:00',
+        tech_bag_required: true,
+      }),
+    ]);
+    await press('OK');
+    await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('Blank'));
+  });
+
+  test("waits for its event's zone, and widens the event only when asked to", async () => {
+    await setShifts();
+    await setFair();
+    await backend.fault({ kind: 'refuse', path: '/events', times: null });
+    await openScreen(SOFIA, 'CreateShift', { ...params, defaultDate: '2031-07-08' });
+    await screen.findByText("The event's times and zone didn't load.");
+    await pickTent();
+    expect(screen.getByRole('button', { name: 'Create Shift' })).toBeDisabled();
+    await backend.liftFaults();
+    await press('Try again');
+    await waitFor(() => expect(screen.getByRole('button', { name: 'Create Shift' })).toBeEnabled());
+    await press('Create Shift');
+    await press('Edit Date');
+    expect(await storedShifts()).toEqual([]);
+    await press('Create Shift');
+    await press('Save & Extend');
+    await screen.findByText('Shift Created');
+    const { data: event } = await service.from('events').select().eq('bubble_id', 'fair').single();
+    expect(event).toMatchObject({ end_date: '2031-07-09T03:00:00+00:00' });
+  });
+});
+
+describe('an existing shift', () => {
+  async function edit(shift: Record<string, unknown>, event: object = {}) {
+    const ids = await setShifts({ bubble_id: 'a', assigned_facility: 'tent', ...shift });
+    await setFair({ start_date: fromNow(-24), end_date: fromNow(240), ...event });
+    await openScreen(SOFIA, 'EditShift', { shiftId: 'a' });
+    await screen.findByText('North Tent');
+    return ids.a!;
+  }
+
+  test('keeps who was assigned meanwhile, and stays open to all states', async () => {
+    await edit({ state_visibility: null });
+    await screen.findByText('Visible to all states');
+    await changeShift('a', { provider: HANA, status: 'Assigned' });
+    fireEvent.press(screen.getByRole('switch', { name: 'Tech Bag Required' }));
+    await press('Save Changes');
+    await screen.findByText('EMT shift updated successfully.');
+    expect(await readShift('a')).toMatchObject({
+      provider: HANA,
+      status: 'Assigned',
+      state_visibility: null,
+      tech_bag_required: true,
+    });
+  });
+
+  test('taken from who had confirmed it, it is a draft again', async () => {
+    await edit({ provider: MAYA, status: 'Confirmed', confirmation: fromNow(-1) });
+    await press('Clear the staff member');
+    await press('Save Changes');
+    await screen.findByText('Shift Updated');
+    expect(await readShift('a')).toMatchObject({
+      provider: null,
+      status: 'Unpublished',
+      confirmation: null,
+    });
+  });
+
+  test('a draft is published with its latest changes, and silently if so wished', async () => {
+    await edit({ provider: MAYA, status: 'Unpublished' }, { auto_publish_on_assign: true });
+    fireEvent.press(await screen.findByRole('switch', { name: 'Require Shift Wrap-Up' }));
+    await press('Publish Shift');
+    fireEvent.press(await screen.findByRole('switch', { name: 'Notify qualified providers' }));
+    const began = new Date().toISOString();
+    await press('Publish');
+    await screen.findByText(/Notifications are muted for this publish/);
+    expect(await readShift('a')).toMatchObject({ status: 'Assigned', requires_wrap_up: true });
+    const maya = await backend.signedIn('maya@sentrova.test');
+    expect((await maya.from('app_notifications').select().gt('created_at', began)).data).toEqual([]);
+  });
+
+  test('says so when the draft that it saved was not given out', async () => {
+    await edit({ provider: MAYA, status: 'Unpublished' }, { auto_publish_on_assign: true });
+    await backend.fault({ kind: 'refuse', path: '/shift-publish', times: null });
+    await press('Save Changes');
+    await screen.findByText('Shift Updated (not published)');
+    await backend.liftFaults();
+    expect(await readShift('a')).toMatchObject({ status: 'Unpublished' });
+  });
+
+  test('moved, it asks those who bid for it again, and tells them the old times', async () => {
+    const id = await edit({});
+    const maya = await backend.signedIn('maya@sentrova.test');
+    await maya.rpc('express_interest_group', { p_shift_ids: [id] }).throwOnError();
+    const before = await readShift('a');
+    fireEvent.press((await screen.findAllByRole('button', { name: /^Date/ }))[1]!);
+    await press('Next month');
+    await press(/^15 /);
+    await press('Confirm');
+    await press('Save Changes');
+    await press('Save & Extend');
+    await screen.findByText('Shift Updated');
+    const { data: asked } = await maya.rpc('reaffirmation_pending_for_me').throwOnError();
+    expect(asked).toEqual([
+      expect.objectContaining({ old_end: before.shift_end_date, reaffirm_required_at: expect.any(String) }),
+    ]);
+    const { data: notices } = await maya.from('app_notifications').select('title').order('created_at');
+    expect(notices!.at(-1)).toEqual({ title: 'A shift you bid on was rescheduled' });
+  });
+});

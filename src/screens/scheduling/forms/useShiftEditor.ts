@@ -1,0 +1,154 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+
+import { editableShift } from '../../../api/scheduling/editableShift';
+import { triggerEventChatSync } from '../../../api/scheduling/eventChatSync';
+import { applyEventExtension } from '../../../api/scheduling/eventWindow';
+import { ChangedMeanwhile, updateShift } from '../../../api/scheduling/shiftWrites';
+import { publishShifts, unpublishShifts } from '../../../api/shifts/publishing';
+import { useForm } from '../../../components/forms/useForm';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { explainError } from '../../../lib/text/errorText';
+import { showAlert } from '../../../services/alert';
+import { changed } from '../../../services/data/reads';
+
+import { fitToEvent } from './fitToEvent';
+import { problemOf, storedShiftValues, toShiftChanges, type ShiftFormState } from './shiftForm';
+
+const NOT_EXTENDED = 'but the event dates could not be updated. Extend the event manually in Event Settings.';
+
+/** An existing shift in its form. Each thing done to it says itself how it ended, and closes the screen. */
+export function useShiftEditor(shiftId: string) {
+  const navigation = useNavigation();
+  const loaded = useLoaded(editableShift(shiftId));
+  // Without its event nobody knows what its times mean.
+  const shift = loaded.data?.eventId ? loaded.data : null;
+  const form = useForm<ShiftFormState>(
+    shift && storedShiftValues(shift),
+    async (changes, before) => {
+      if (!shift) return;
+      try {
+        await updateShift(shiftId, toShiftChanges({ ...before, ...changes }, shift), shift);
+      } catch (error) {
+        // With what the others have written at hand, the next try asks whose shall count.
+        if (error instanceof ChangedMeanwhile) changed(...editableShift(shiftId).name);
+        throw error;
+      }
+    },
+    { failureTitle: 'Error', failureMessage: 'Failed to update shift. Please try again.' },
+  );
+  /** What was saved, until the shift has been loaded again. */
+  const [saved, setSaved] = useState<ShiftFormState | null>(null);
+  const [isActing, setActing] = useState(false);
+  const values = saved ?? form.values;
+  const problem = values ? problemOf(values) : null;
+
+  function change(changes: Partial<ShiftFormState>) {
+    setSaved(null);
+    for (const name of Object.keys(changes) as (keyof ShiftFormState)[]) form.set(name, changes[name]!);
+  }
+
+  async function run(task: () => Promise<void>) {
+    if (isActing) return;
+    setActing(true);
+    try {
+      await task();
+    } finally {
+      setActing(false);
+    }
+  }
+
+  /** Whether the event is as long as the shift now needs it. Null when nothing was saved. */
+  async function store(): Promise<{ isExtended: boolean } | null> {
+    if (!shift || !values) return null;
+    const extension = await fitToEvent(values, shift);
+    if (!extension || !(await form.save())) return null;
+    setSaved(values);
+    void triggerEventChatSync(shift.eventId, 'EditShift');
+    return { isExtended: await applyEventExtension(shift.eventId, extension) };
+  }
+
+  const close = () => form.leave(navigation.goBack);
+
+  const save = () =>
+    run(async () => {
+      const stored = await store();
+      if (!stored || !shift || !values) return;
+      const isGivenOut = values.staff && shift.autoPublishOnAssign && isDraft(shift.status);
+      const failure = isGivenOut ? await publishDraft(shiftId, true) : null;
+      const { shiftType } = values;
+      if (failure) {
+        const event = stored.isExtended ? '' : ` The shift is saved, ${NOT_EXTENDED}`;
+        showAlert(
+          'Shift Updated (not published)',
+          `${shiftType} shift saved, but it is still a draft: ${failure}${event}`,
+        );
+      } else if (stored.isExtended) {
+        showAlert('Shift Updated', `${shiftType} shift updated successfully.`, [
+          { text: 'OK', onPress: close },
+        ]);
+      } else {
+        showAlert('Shift Updated (event not extended)', `${shiftType} shift saved, ${NOT_EXTENDED}`, [
+          { text: 'OK', onPress: close },
+        ]);
+      }
+    });
+
+  /** With what has been changed. */
+  const publish = (notify: boolean, onDone: () => void) =>
+    run(async () => {
+      const stored = form.hasChanges ? await store() : { isExtended: true };
+      if (!stored) return;
+      const failure = await publishDraft(shiftId, notify);
+      if (failure) return showAlert('Publish Failed', failure);
+      onDone();
+      const event = stored.isExtended ? '' : ` Its changes are saved, ${NOT_EXTENDED}`;
+      showAlert(
+        'Shift Published',
+        (notify
+          ? 'Providers can now see this shift. A notification will go out at the next digest run.'
+          : 'Shift is live on the Open Shifts board. Notifications are muted for this publish.') + event,
+        [{ text: 'OK', onPress: close }],
+      );
+    });
+
+  const unpublish = () =>
+    run(async () => {
+      const answer = await unpublishShifts([shiftId]);
+      if (answer.success && answer.unpublishedIds.includes(shiftId)) {
+        // Asks first when something isn't saved.
+        const leave = () => navigation.goBack();
+        showAlert('Shift Unpublished', 'This shift is now a draft and hidden from providers.', [
+          { text: 'OK', onPress: leave },
+        ]);
+      } else {
+        const reason = 'This shift may already have a clocked-in provider.';
+        showAlert(
+          'Unpublish Failed',
+          answer.success ? reason : explainError(new Error(answer.error), reason),
+        );
+      }
+    });
+
+  return {
+    loaded,
+    shift,
+    values,
+    change,
+    problem,
+    hasChanges: form.hasChanges,
+    isActing,
+    save,
+    publish,
+    unpublish,
+  };
+}
+
+export const isDraft = (status: string) => status.toLowerCase() === 'unpublished';
+
+/** What went wrong, if anything did. */
+async function publishDraft(shiftId: string, notify: boolean): Promise<string | null> {
+  const answer = await publishShifts([shiftId], { notify });
+  if (!answer.success) return explainError(new Error(answer.error), 'Please try again.');
+  return answer.publishedIds.includes(shiftId) ? null : 'This shift is no draft any more.';
+}

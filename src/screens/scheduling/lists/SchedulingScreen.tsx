@@ -1,0 +1,141 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useCallback } from 'react';
+
+import { activeUpcoming } from '../../../api/scheduling/adminShifts';
+import { pendingApprovalCount } from '../../../api/scheduling/reads';
+import { Column, Row } from '../../../components/basics/Box';
+import { CountBadge } from '../../../components/basics/CountBadge';
+import { Icon, type IconName } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { TouchableCard } from '../../../components/basics/TouchableCard';
+import { useColor } from '../../../components/basics/useColor';
+import { Columns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { Guarded } from '../../../components/states/Guarded';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAppHeader } from '../../../contexts/shell/useAppHeader';
+import { loadAhead } from '../../../services/data/reads';
+import { builtRoutes } from '../../../services/navigation';
+import { tint } from '../../../theme/tint';
+
+interface TileFacts {
+  icon: IconName;
+  title: string;
+  subtitle: string;
+}
+
+const TILES = {
+  SchedulingCalendar: {
+    icon: 'calendar-outline',
+    title: 'Events Calendar',
+    subtitle: 'Browse events day by day',
+  },
+  ActiveShiftsToday: {
+    icon: 'pulse-outline',
+    title: 'Active and Upcoming Shifts',
+    subtitle: "Today's shifts grouped by event with live status",
+  },
+  RecentEvents: {
+    icon: 'time-outline',
+    title: 'Recently Active Events',
+    subtitle: 'Newly created or edited events',
+  },
+  OpenShifts: {
+    icon: 'briefcase-outline',
+    title: 'Open Shifts',
+    subtitle: 'Unassigned shifts across events',
+  },
+  UnpublishedShifts: {
+    icon: 'eye-off-outline',
+    title: 'Unpublished by Venue',
+    subtitle: 'Draft shifts grouped by venue with bulk publish',
+  },
+  PendingApprovals: {
+    icon: 'checkmark-done-outline',
+    title: 'Pending Approvals',
+    subtitle: 'Bids and trades awaiting review',
+  },
+  SchedulingSearch: {
+    icon: 'search-outline',
+    title: 'Search Events',
+    subtitle: 'Find events by name, venue, or date',
+  },
+  VenueManagement: {
+    icon: 'business-outline',
+    title: 'Manage Venues',
+    subtitle: 'Create, edit, or deactivate venues',
+  },
+} as const satisfies Partial<Record<keyof ReactNavigation.RootParamList, TileFacts>>;
+
+type TileRoute = keyof typeof TILES;
+
+/** Where schedulers begin. */
+export function SchedulingScreen() {
+  return (
+    <Guarded feature="Scheduling" test={({ scheduling }, level) => level >= 3 && scheduling}>
+      <Home />
+    </Guarded>
+  );
+}
+
+function Home() {
+  const navigation = useNavigation();
+  const { data: waiting, oldSince } = useLoaded(pendingApprovalCount());
+  useFocusEffect(useCallback(() => loadAhead(activeUpcoming()), []));
+  useAppHeader({
+    title: 'Scheduling',
+    back: navigation.goBack,
+    action: builtRoutes.has('QuickCreateEvent')
+      ? {
+          icon: 'add',
+          accessibilityLabel: 'Create event',
+          onPress: () => navigation.navigate('QuickCreateEvent'),
+        }
+      : null,
+  });
+  return (
+    <Screen maxWidth={FRAME_WIDTHS.wide} oldSince={oldSince}>
+      <Columns most={2} gapY={12}>
+        {(Object.keys(TILES) as TileRoute[])
+          .filter((route) => builtRoutes.has(route))
+          .map((route) => (
+            <Tile
+              key={route}
+              {...TILES[route]}
+              count={route === 'PendingApprovals' ? waiting : undefined}
+              onPress={() => navigation.navigate(route)}
+            />
+          ))}
+      </Columns>
+    </Screen>
+  );
+}
+
+interface TileProps extends TileFacts {
+  count?: number;
+  onPress: () => void;
+}
+
+function Tile({ icon, title, subtitle, count = 0, onPress }: TileProps) {
+  const shade = tint(useColor('primary'), '22');
+  return (
+    <TouchableCard onPress={onPress}>
+      <Row gap={12}>
+        <Column center background={shade} radius="md" style={{ width: 48, height: 48 }}>
+          <Icon name={icon} size={26} color="primary" />
+        </Column>
+        <Column fill gap={2}>
+          <Text size="action" weight="semiBold">
+            {title}
+          </Text>
+          <Text size="label" color="textQuiet">
+            {subtitle}
+          </Text>
+        </Column>
+        <CountBadge count={count} />
+        <Icon name="chevron-forward" color="textQuiet" />
+      </Row>
+    </TouchableCard>
+  );
+}

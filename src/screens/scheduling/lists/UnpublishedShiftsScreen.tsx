@@ -1,0 +1,131 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useCallback, useMemo, useState } from 'react';
+
+import { unpublishedShifts, type AdminShift } from '../../../api/scheduling/adminShifts';
+import { groupByVenue, type UnpublishedVenueGroup } from '../../../api/scheduling/drafts';
+import { Text } from '../../../components/basics/Text';
+import { LoadedList } from '../../../components/lists/LoadedList';
+import { Columns, useColumns } from '../../../components/screen/Columns';
+import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
+import { Screen } from '../../../components/screen/Screen';
+import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { ShiftCard } from '../../../components/shifts/cards/ShiftCard';
+import { countOf } from '../../../components/shifts/cards/shiftFacts';
+import { EmptyState } from '../../../components/states/EmptyState';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+
+import { usePublishing } from './usePublishing';
+import { VenueHeader } from './VenueHeader';
+
+/** All drafts, to be shown to providers venue by venue. */
+export function UnpublishedShiftsScreen() {
+  const navigation = useNavigation();
+  const { data: shifts, ...loaded } = useLoaded(unpublishedShifts());
+  const groups = useMemo(() => shifts && groupByVenue(shifts), [shifts]);
+  const { isExpanded, toggle } = useExpanded(groups);
+  const { isPublishing, askToPublish } = usePublishing();
+  const columns = useColumns();
+  const lines = useMemo(
+    () => groups?.flatMap((group) => linesOf(group, isExpanded(group), columns)),
+    [groups, isExpanded, columns],
+  );
+
+  return (
+    <Screen
+      scroll={false}
+      maxWidth={FRAME_WIDTHS.wide}
+      header={
+        <ScreenHeader
+          title="Unpublished"
+          subtitle="Draft shifts grouped by venue"
+          onBack={navigation.goBack}
+        />
+      }
+    >
+      <LoadedList
+        {...loaded}
+        data={lines}
+        keyOf={({ key }) => key}
+        maxWidth={FRAME_WIDTHS.wide}
+        renderItem={(line) =>
+          'group' in line ? (
+            <VenueHeader
+              group={line.group}
+              isExpanded={line.isExpanded}
+              isPublishing={isPublishing(line.group)}
+              onToggle={() => toggle(line.group)}
+              onPublish={() => askToPublish(line.group)}
+            />
+          ) : (
+            <Columns>
+              {line.shifts.map((shift) => (
+                <Draft key={shift.shiftId} shift={shift} />
+              ))}
+            </Columns>
+          )
+        }
+        empty={
+          <EmptyState
+            icon="eye-off-outline"
+            title="No unpublished shifts"
+            message="Draft shifts will appear here until they are published."
+          />
+        }
+      >
+        {groups?.length ? <Count groups={groups} /> : undefined}
+      </LoadedList>
+    </Screen>
+  );
+}
+
+function Count({ groups }: { groups: readonly UnpublishedVenueGroup[] }) {
+  const shifts = groups.reduce((total, group) => total + group.shifts.length, 0);
+  return (
+    <Text color="textQuiet">
+      {`${countOf(shifts, 'unpublished shift')} across ${countOf(groups.length, 'venue')}`}
+    </Text>
+  );
+}
+
+function Draft({ shift }: { shift: AdminShift }) {
+  const { navigate } = useNavigation();
+  const { shiftId, providerName } = shift;
+  return (
+    <ShiftCard
+      variant="admin"
+      {...shift}
+      timeZone={shift.eventTimeZone}
+      onPress={() => navigate('AdminShiftDetail', { shiftId, providerName })}
+    />
+  );
+}
+
+type Line =
+  | { key: string; group: UnpublishedVenueGroup; isExpanded: boolean }
+  | { key: string; shifts: readonly AdminShift[] };
+
+/** A venue may have hundreds of drafts: the list draws those in sight, as many side by side as there is room for. */
+function linesOf(group: UnpublishedVenueGroup, isExpanded: boolean, columns: number): Line[] {
+  const lines: Line[] = [{ key: `venue ${group.venueKey}`, group, isExpanded }];
+  for (let start = 0; isExpanded && start < group.shifts.length; start += columns) {
+    const shifts = group.shifts.slice(start, start + columns);
+    lines.push({ key: shifts[0]!.shiftId, shifts });
+  }
+  return lines;
+}
+
+/** All at first, and again when somebody comes back who had folded every one away. */
+function useExpanded(groups: readonly UnpublishedVenueGroup[] | undefined) {
+  const [expanded, setExpanded] = useState<readonly string[] | null>(null);
+  useFocusEffect(useCallback(() => setExpanded((keys) => (keys?.length ? keys : null)), []));
+
+  const isExpanded = useCallback(
+    ({ venueKey }: UnpublishedVenueGroup) => expanded?.includes(venueKey) ?? true,
+    [expanded],
+  );
+  function toggle({ venueKey }: UnpublishedVenueGroup) {
+    const keys = expanded ?? (groups ?? []).map((group) => group.venueKey);
+    setExpanded(keys.includes(venueKey) ? keys.filter((key) => key !== venueKey) : [...keys, venueKey]);
+  }
+  return { isExpanded, toggle };
+}

@@ -1,0 +1,47 @@
+import type { UnpublishedVenueGroup } from '../../../api/scheduling/drafts';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { Touchable } from '../../../components/basics/Touchable';
+import { countOf } from '../../../components/shifts/cards/shiftFacts';
+
+interface VenueHeaderProps {
+  group: UnpublishedVenueGroup;
+  isExpanded: boolean;
+  isPublishing: boolean;
+  onToggle: () => void;
+  onPublish: () => void;
+}
+
+/** Above the drafts of a venue, which it folds away. */
+export function VenueHeader({ group, isExpanded, isPublishing, onToggle, onPublish }: VenueHeaderProps) {
+  const { venueName, shifts } = group;
+  return (
+    <Row wrap gap={12} justify="between" background="surface" border radius="lg" pad={12}>
+      <Touchable
+        aria-expanded={isExpanded}
+        onPress={onToggle}
+        style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160, minHeight: 56 }}
+      >
+        <Row gap="sm">
+          <Icon name={isExpanded ? 'chevron-down' : 'chevron-forward'} color="textQuiet" />
+          <Column fill gap={2}>
+            <Text size="action" weight="bold">
+              {venueName}
+            </Text>
+            <Text size="label" weight="semiBold" color="alert">
+              {countOf(shifts.length, 'draft')}
+            </Text>
+          </Column>
+        </Row>
+      </Touchable>
+      <Button
+        label={isPublishing ? 'Publishing…' : 'Publish all'}
+        accessibilityLabel={`Publish all at ${venueName}`}
+        disabled={isPublishing}
+        onPress={onPublish}
+      />
+    </Row>
+  );
+}

@@ -1,0 +1,97 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen } from '@testing-library/react-native';
+
+import { forgetReads } from '../../../services/data/reads';
+import { backend } from '../../../testing/backend';
+import { openScreen } from '../../../testing/openScreen';
+import { changeShift, MAYA, readShift, setShifts } from '../../../testing/shifts';
+
+const SOFIA = 'sofia@sentrova.test';
+const service = backend.serviceClient();
+
+beforeAll(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+
+afterEach(async () => {
+  await backend.liftFaults();
+  await forgetReads();
+});
+
+async function press(name: string | RegExp) {
+  fireEvent.press(await screen.findByRole('button', { name }));
+}
+
+/** Two drafts at the arena, and one of an event without a venue. */
+async function setDrafts() {
+  const draft = { status: 'Unpublished' };
+  await setShifts(
+    { bubble_id: 'a', event: 'game', ...draft, type: 'Paramedic' },
+    { bubble_id: 'b', event: 'game', ...draft, type: 'RN', provider: MAYA },
+    { bubble_id: 'c', ...draft, type: 'Scribe' },
+  );
+}
+
+beforeAll(async () => {
+  await service.from('venues').insert({ bubble_id: 'arena', name: 'NJ / Arena' }).throwOnError();
+  await service
+    .from('events')
+    .insert({ bubble_id: 'game', event_name: 'Final Game', venue: 'arena' })
+    .throwOnError();
+});
+
+test("a venue's drafts are published together, and whoever was faster is told of", async () => {
+  await setDrafts();
+  await openScreen(SOFIA, 'UnpublishedShifts');
+  await screen.findByText('3 unpublished shifts across 2 venues');
+  await press('Publish all at NJ / Arena');
+  await screen.findByText('Publish 2 unpublished shifts at NJ / Arena?');
+  await backend.fault({ kind: 'refuse', path: '/shift-publish' });
+  await press('Publish');
+  await screen.findByText('Publish failed');
+  await press('OK');
+  await backend.liftFaults();
+
+  await press('Publish all at NJ / Arena');
+  await screen.findByText('Publish all shifts');
+  await changeShift('b', { status: 'Assigned' });
+  await press('Publish');
+  await screen.findByText(/^1 of 2 shifts at NJ \/ Arena had been published/);
+  await press('OK');
+  await screen.findByText('1 unpublished shift across 1 venue');
+  expect(await readShift('a')).toMatchObject({ status: 'Open' });
+  expect(await readShift('c')).toMatchObject({ status: 'Unpublished' });
+});
+
+test('a folded venue stays folded', async () => {
+  await setDrafts();
+  await openScreen(SOFIA, 'UnpublishedShifts');
+  await screen.findByText('Paramedic');
+  fireEvent.press(screen.getByText('2 drafts'));
+  expect(screen.queryByText('Paramedic')).toBeNull();
+  await changeShift('c', { type: 'Lead' });
+  await screen.findByText('Lead');
+  expect(screen.queryByText('Paramedic')).toBeNull();
+});
+
+test('drafts that did not load are not "none"', async () => {
+  await setShifts();
+  await backend.fault({ kind: 'refuse', path: '/rpc/scheduling_shifts', times: null });
+  await openScreen(SOFIA, 'UnpublishedShifts');
+  await screen.findByText("This didn't load");
+  expect(screen.queryByText('No unpublished shifts')).toBeNull();
+  await backend.liftFaults();
+  await press('Try again');
+  await screen.findByText('No unpublished shifts');
+});
+
+test('the home is for schedulers, and leads to the drafts', async () => {
+  await setShifts();
+  await openScreen('maya@sentrova.test', 'Scheduling');
+  await screen.findByText(/permission to access Scheduling/);
+  expect(screen.queryByText('Unpublished by Venue')).toBeNull();
+
+  await openScreen(SOFIA, 'Scheduling');
+  await press(/Unpublished by Venue/);
+  await screen.findByText('No unpublished shifts');
+});

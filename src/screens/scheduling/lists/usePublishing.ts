@@ -1,0 +1,36 @@
+import { useState } from 'react';
+
+import type { UnpublishedVenueGroup } from '../../../api/scheduling/drafts';
+import { publishShifts } from '../../../api/shifts/publishing';
+import { countOf } from '../../../components/shifts/cards/shiftFacts';
+import { showAlert } from '../../../services/alert';
+
+/** Shows all drafts of a venue to providers, once the scheduler has agreed, and tells which of them it couldn't. */
+export function usePublishing() {
+  const [running, setRunning] = useState<readonly string[]>([]);
+
+  async function publish({ venueKey, venueName, shifts }: UnpublishedVenueGroup) {
+    setRunning((keys) => [...keys, venueKey]);
+    const result = await publishShifts(shifts.map(({ shiftId }) => shiftId));
+    setRunning((keys) => keys.filter((key) => key !== venueKey));
+    if (!result.success) {
+      showAlert('Publish failed', result.error || 'Could not publish shifts.');
+    } else if (result.skipped?.length) {
+      showAlert(
+        'Not all shifts were published',
+        `${result.skipped.length} of ${countOf(shifts.length, 'shift')} at ${venueName} had been published, changed or deleted meanwhile.`,
+      );
+    }
+  }
+
+  return {
+    isPublishing: ({ venueKey }: UnpublishedVenueGroup) => running.includes(venueKey),
+    askToPublish(group: UnpublishedVenueGroup) {
+      const drafts = countOf(group.shifts.length, 'unpublished shift');
+      showAlert('Publish all shifts', `Publish ${drafts} at ${group.venueName}?`, [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Publish', onPress: () => void publish(group) },
+      ]);
+    },
+  };
+}

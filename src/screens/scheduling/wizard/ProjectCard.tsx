@@ -1,0 +1,69 @@
+import { ActivityIndicator } from 'react-native';
+
+import type { ProjectSummary } from '../../../api/scheduling/bookedProjects';
+import { Column, Row } from '../../../components/basics/Box';
+import { Text } from '../../../components/basics/Text';
+import { TouchableCard } from '../../../components/basics/TouchableCard';
+import { useInk } from '../../../components/basics/useColor';
+import { colors } from '../../../theme/tokens';
+
+import { formatDateRange } from './formatDateRange';
+
+interface ProjectCardProps {
+  project: ProjectSummary;
+  isLinking: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+export function ProjectCard({ project, isLinking, disabled, onPress }: ProjectCardProps) {
+  const spinner = useInk(colors.hvRed, 'icon');
+  const { name, projectNumber, clientName, venueAddress, venueName, status } = project;
+  const days = formatDateRange(project.startDate, project.endDate);
+  const place = venueAddress || venueName;
+  return (
+    <TouchableCard
+      accessibilityLabel={`Link ${name} project${projectNumber === null ? '' : `, number ${projectNumber}`}`}
+      aria-busy={isLinking}
+      disabled={disabled}
+      disabledOpacity={isLinking ? 1 : undefined}
+      onPress={onPress}
+    >
+      <Column gap="sm">
+        <Row wrap justify="between" gap="sm">
+          {projectNumber !== null && (
+            <Row background={colors.hvRed} padX={10} padY={2} style={{ borderRadius: 99 }}>
+              <Text size="label" weight="semiBold" color={colors.white}>{`#${projectNumber}`}</Text>
+            </Row>
+          )}
+          <Text size="label" weight="medium" color="textSecondary">
+            {days}
+          </Text>
+        </Row>
+        <Column gap={2}>
+          <Text size="action" weight="bold" numberOfLines={2}>
+            {name}
+          </Text>
+          {clientName ? <Text numberOfLines={1}>{clientName}</Text> : null}
+          {place ? (
+            <Text size="label" color="textSecondary" numberOfLines={2}>
+              {place}
+            </Text>
+          ) : null}
+        </Column>
+        <Row wrap justify="between" gap="sm">
+          <Text shrink size="label" color="textQuiet">
+            {status}
+          </Text>
+          {isLinking ? (
+            <ActivityIndicator color={spinner} />
+          ) : (
+            <Text weight="semiBold" color={colors.hvRed}>
+              Link Project
+            </Text>
+          )}
+        </Row>
+      </Column>
+    </TouchableCard>
+  );
+}

@@ -1,0 +1,141 @@
+import type { ShiftSuggestion } from '../../../api/scheduling/bookedProjects';
+import { formatSuggestionTimeLabel } from '../../../api/scheduling/eventDates';
+import { Column, Row } from '../../../components/basics/Box';
+import { Button } from '../../../components/basics/Button';
+import { Icon } from '../../../components/basics/Icon';
+import { Text } from '../../../components/basics/Text';
+import { TouchableCard } from '../../../components/basics/TouchableCard';
+import { SwitchTrack } from '../../../components/fields/Switch';
+import { Columns } from '../../../components/screen/Columns';
+import { SectionCard } from '../../../components/screen/SectionCard';
+import { StepPanel } from '../../../components/steps/StepPanel';
+import { formatTimeRange24 } from '../../../lib/time/time24';
+import { shortZoneNameAt } from '../../../lib/time/zoneTime';
+import { formatDayWithYear } from '../eventFields/EventTimeTile';
+import type { EventDates } from '../eventFields/useEventDates';
+import { instantsOf } from '../eventFields/useSaveEvent';
+
+import { LinkedProject } from './LinkedProject';
+import type { EventDraft } from './useEventDraft';
+
+interface ReviewCreateStepProps {
+  draft: EventDraft;
+  division: string;
+  dates: EventDates;
+  onShiftSuggestionsChange: (suggestions: ShiftSuggestion[]) => void;
+  isCreating: boolean;
+  onCreate: () => void;
+}
+
+/** All that was entered, and which of the project's shifts come with the event. */
+export function ReviewCreateStep({
+  draft,
+  division,
+  dates,
+  onShiftSuggestionsChange,
+  isCreating,
+  onCreate,
+}: ReviewCreateStepProps) {
+  const { linkedProject, shiftSuggestions, place } = draft;
+  return (
+    <StepPanel>
+      <Summary draft={draft} division={division} dates={dates} />
+      {linkedProject && (
+        <Column gap={12}>
+          <Column gap="xs">
+            <Text size="heading" weight="bold" heading={2}>
+              Suggested Shifts
+            </Text>
+            <Text color="textSecondary">
+              {shiftSuggestions.length > 0
+                ? 'Based on project service requirements'
+                : "No provider shifts to suggest from this project's services. Ambulance, coverage, and other non-provider line items are scheduled separately."}
+            </Text>
+          </Column>
+          <Columns gapY={12}>
+            {shiftSuggestions.map((suggestion, index) => (
+              <SuggestionCard
+                key={index}
+                suggestion={suggestion}
+                timeZone={place.timeZone}
+                disabled={isCreating}
+                onPress={() =>
+                  onShiftSuggestionsChange(
+                    shiftSuggestions.map((other) =>
+                      other === suggestion ? { ...other, selected: !other.selected } : other,
+                    ),
+                  )
+                }
+              />
+            ))}
+          </Columns>
+        </Column>
+      )}
+      <Button label="Create Event" busy={isCreating} onPress={onCreate} />
+    </StepPanel>
+  );
+}
+
+function Summary({ draft, division, dates }: Pick<ReviewCreateStepProps, 'draft' | 'division' | 'dates'>) {
+  const { eventName, place, notes, linkedProject } = draft;
+  const days = [dates.startDate, dates.endDate].map(formatDayWithYear).join(' – ');
+  const clocks =
+    place.timeZone && shortZoneNameAt(instantsOf(dates, place.timeZone).startDate, place.timeZone);
+  const times = [formatTimeRange24(dates.startTime, dates.endTime), clocks].filter(Boolean).join(' ');
+  return (
+    <SectionCard title={eventName} style={{ marginBottom: 0 }}>
+      <Column gap="sm">
+        <Text>{days}</Text>
+        <Text>{times}</Text>
+        {place.venueName !== '' && (
+          <Row gap="sm">
+            <Icon name="location-outline" color="textSecondary" />
+            <Text fill>{place.venueName}</Text>
+          </Row>
+        )}
+        <Text color="textSecondary">{`Division: ${division}`}</Text>
+        {place.state !== '' && <Text color="textSecondary">{`State: ${place.state}`}</Text>}
+        {notes.trim() !== '' && <Text color="textSecondary">{`Notes: ${notes}`}</Text>}
+        {linkedProject ? (
+          <LinkedProject icon="link" text={`Linked to ${linkedProject.name}`} />
+        ) : (
+          <LinkedProject icon="warning-outline" text="Not linked to project" color="alert" />
+        )}
+      </Column>
+    </SectionCard>
+  );
+}
+
+interface SuggestionCardProps {
+  suggestion: ShiftSuggestion;
+  timeZone: string | null;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function SuggestionCard({ suggestion, timeZone, disabled, onPress }: SuggestionCardProps) {
+  const { quantity, serviceName, shiftType, selected } = suggestion;
+  const times = formatSuggestionTimeLabel(suggestion, timeZone);
+  return (
+    <TouchableCard
+      accessibilityRole="switch"
+      aria-checked={selected}
+      disabled={disabled}
+      disabledOpacity={1}
+      onPress={onPress}
+    >
+      <Row gap={12}>
+        <Column fill gap={2}>
+          <Text size="action" weight="semiBold">{`${quantity}x ${serviceName}`}</Text>
+          {shiftType !== serviceName && <Text color="textSecondary">{shiftType}</Text>}
+          {times && (
+            <Text size="note" color="textQuiet">
+              {times}
+            </Text>
+          )}
+        </Column>
+        <SwitchTrack on={selected} />
+      </Row>
+    </TouchableCard>
+  );
+}

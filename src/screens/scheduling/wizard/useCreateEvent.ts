@@ -1,0 +1,95 @@
+import type { ShiftSuggestion } from '../../../api/scheduling/bookedProjects';
+import { parseSuggestionRange } from '../../../api/scheduling/eventDates';
+import { computeOutOfRangeDirection, promptOutOfRangeChoice } from '../../../api/scheduling/eventWindow';
+import type { FirstShift } from '../../../api/scheduling/eventWrites';
+import { zonedWallTimeToUtc } from '../../../lib/time/zoneTime';
+import { showAlert } from '../../../services/alert';
+import { instantsOf, useSaveEvent } from '../eventFields/useSaveEvent';
+
+import type { useEventDraft } from './useEventDraft';
+
+type Form = Pick<ReturnType<typeof useEventDraft>, 'draft' | 'division' | 'dates'>;
+
+/** Of an event or a shift. */
+type Window = Pick<FirstShift, 'startDate' | 'endDate'>;
+
+/** Checks what was entered, and saves the event with its chosen shifts. */
+export function useCreateEvent({ draft, division, dates }: Form, onDone: () => void) {
+  const { isSaving, save } = useSaveEvent('Failed to create event');
+
+  async function create() {
+    const { place, linkedProject } = draft;
+    const { timeZone } = place;
+    const eventName = draft.eventName.trim();
+    if (!eventName) return showAlert('Missing event name', 'Please give the event a name.');
+    if (!timeZone) {
+      return showAlert(
+        'Missing timezone',
+        'Pick a venue with a valid state so we can save times in the event timezone.',
+      );
+    }
+    const entered = instantsOf(dates, timeZone);
+    if (entered.endDate <= entered.startDate) return showAlert('Check dates', 'End must be after start.');
+    const shifts = shiftsOf(draft.shiftSuggestions, entered, timeZone);
+    const window = await windowFor(shifts, entered, timeZone);
+    if (!window) return;
+
+    const saved = await save(
+      {
+        eventName,
+        ...window,
+        venueId: place.venueId,
+        division,
+        state: place.state,
+        notes: draft.notes,
+        projectId: linkedProject?.projectId,
+      },
+      shifts,
+    );
+    if (!saved) return;
+    const count = saved.shiftIds.length;
+    const andShifts = count > 0 ? ` and ${count} shift${count === 1 ? '' : 's'}` : '';
+    showAlert('Event created', `"${eventName}"${andShifts} saved.`, [{ text: 'OK', onPress: onDone }]);
+  }
+
+  return { isCreating: isSaving, create };
+}
+
+/** One for each person that is asked for. Where a day says no time, its shifts take the event's. */
+function shiftsOf(suggestions: ShiftSuggestion[], event: Window, timeZone: string): FirstShift[] {
+  const toInstant = (wallTime: Date) => zonedWallTimeToUtc(wallTime, timeZone).toISOString();
+  return suggestions
+    .filter(({ selected }) => selected)
+    .flatMap(({ shiftType, quantity, ...booked }) => {
+      const { start, end } = parseSuggestionRange(booked);
+      const shift = {
+        shiftType,
+        startDate: start ? toInstant(start) : event.startDate,
+        endDate: end ? toInstant(end) : event.endDate,
+      };
+      return Array.from({ length: quantity }, () => shift);
+    });
+}
+
+/** The event's own, or one that its shifts fit in. Null: the dates are to be edited first. */
+async function windowFor(shifts: FirstShift[], event: Window, tz: string): Promise<Window | null> {
+  // Texts of instants sort as these do.
+  const shiftStartIso = shifts.map(({ startDate }) => startDate).sort()[0];
+  const shiftEndIso = shifts
+    .map(({ endDate }) => endDate)
+    .sort()
+    .at(-1);
+  if (!shiftStartIso || !shiftEndIso) return event;
+  const [eventStartIso, eventEndIso] = [event.startDate, event.endDate];
+  const direction = computeOutOfRangeDirection(shiftStartIso, shiftEndIso, eventStartIso, eventEndIso);
+  if (!direction) return event;
+  const patch = await promptOutOfRangeChoice({
+    direction,
+    shiftStartIso,
+    shiftEndIso,
+    eventStartIso,
+    eventEndIso,
+    tz,
+  });
+  return patch && { startDate: patch.start_date ?? eventStartIso, endDate: patch.end_date ?? eventEndIso };
+}

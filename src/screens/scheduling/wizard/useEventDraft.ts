@@ -1,0 +1,102 @@
+import { useState } from 'react';
+
+import {
+  generateShiftSuggestions,
+  type BookedDay,
+  type ProjectSummary,
+  type ShiftSuggestion,
+} from '../../../api/scheduling/bookedProjects';
+import {
+  parseSuggestionDate,
+  parseSuggestionRange,
+  parseSuggestionTime,
+} from '../../../api/scheduling/eventDates';
+import { getStateByNameOrAbbr, isStatesCacheReady } from '../../../api/usStates';
+import { venueTimeZone } from '../../../api/venues';
+import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { NO_PLACE, type EventPlace } from '../eventFields/eventPlace';
+import { useEventDates, type EventDates } from '../eventFields/useEventDates';
+
+/** An event that is being put together. */
+export interface EventDraft {
+  linkedProject: ProjectSummary | null;
+  /** What its client has booked. */
+  projectDates: BookedDay[];
+  eventName: string;
+  place: EventPlace;
+  notes: string;
+  shiftSuggestions: ShiftSuggestion[];
+}
+
+const EMPTY: EventDraft = {
+  linkedProject: null,
+  projectDates: [],
+  eventName: '',
+  place: NO_PLACE,
+  notes: '',
+  shiftSuggestions: [],
+};
+
+/** What nobody has filled in is taken from the linked project, and follows it when another one is linked. */
+export function useEventDraft() {
+  const [entered, setEntered] = useState(EMPTY);
+  const { dates, isChanged, pick, lay } = useEventDates(now);
+  const { userProfile } = useAuth();
+  const { linkedProject: project, place } = entered;
+  const zone = useLoaded(place.venueId ? venueTimeZone(place.venueId) : null);
+
+  const draft: EventDraft = {
+    ...entered,
+    eventName: entered.eventName.trim() ? entered.eventName : (project?.name ?? ''),
+    place: {
+      venueId: place.venueId,
+      venueName: place.venueName || (project?.venueName ?? ''),
+      timeZone: zone.data === undefined ? place.timeZone : zone.data,
+      state: place.state || abbreviated(project?.state ?? ''),
+    },
+  };
+
+  return {
+    draft,
+    division: userProfile?.homeDivision || 'Halvoric',
+    dates,
+    pickDate: pick,
+    hasWork: entered !== EMPTY || isChanged,
+    update: (changes: Partial<EventDraft>) => setEntered((before) => ({ ...before, ...changes })),
+    linkProject(linkedProject: ProjectSummary | null, projectDates: BookedDay[] = []) {
+      const shiftSuggestions = generateShiftSuggestions(projectDates);
+      setEntered((before) => ({ ...before, linkedProject, projectDates, shiftSuggestions }));
+      lay(bookedWindow(projectDates));
+    },
+  };
+}
+
+function now(): EventDates {
+  const moment = new Date();
+  return { startDate: moment, startTime: moment, endDate: moment, endTime: moment };
+}
+
+function abbreviated(state: string): string {
+  return (state && isStatesCacheReady() && getStateByNameOrAbbr(state)?.abbreviation) || state;
+}
+
+/** From the first booked day to the last, as far as their texts can be read. A last day that ends at night ends on the next. */
+export function bookedWindow(days: BookedDay[]): Partial<EventDates> {
+  const [first, last] = [days[0], days.at(-1)];
+  if (!first || !last) return {};
+  const startTime = parseSuggestionTime(first.startTime ?? '', first.date);
+  const { end } = parseSuggestionRange({
+    date: last.date,
+    startTime: last.startTime ?? first.startTime,
+    endTime: last.endTime ?? first.endTime,
+  });
+  const startDate = parseSuggestionDate(first.date);
+  const endDate = end ?? parseSuggestionDate(last.date);
+  return {
+    ...(startDate && { startDate }),
+    ...(startTime && { startTime }),
+    ...(endDate && { endDate }),
+    ...(end && { endTime: end }),
+  };
+}
