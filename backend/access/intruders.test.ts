@@ -152,8 +152,10 @@ test('times and places that can’t be are refused where they are entered', asyn
     sofia.from('shifts').insert(shift),
     sofia.from('venues').insert({ bubble_id: 'mars', time_zone: 'Mars/Base' }),
     dario.from('incident_locations').insert({ name: 'Gate', lat: 'NaN', lng: 0 }),
+    sofia.from('events').insert({ bubble_id: 'forever', end_date: 'infinity' }),
+    sofia.from('events').insert({ bubble_id: 'novel', event_name: 'x'.repeat(1_000_000) }),
   ]);
-  expect(answers.map(({ error }) => error?.code)).toEqual(['23514', '22023', '23514']);
+  expect(answers.map(({ error }) => error?.code)).toEqual(['23514', '22023', '23514', '23514', '23514']);
   expect((await sofia.from('events').insert({ bubble_id: 'no-zone-yet' })).error).toBeNull();
 
   const { data: units } = await dario

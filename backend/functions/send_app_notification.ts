@@ -21,6 +21,7 @@ export default async function sendAppNotification(call: FunctionCall) {
     data: isRecord(body.data) ? body.data : {},
   };
   if (!isFromServer) notice.body = await textAsAllowed(call, notice);
+  if (!(await isStillToSend(call))) return { sent: 0 };
   return { sent: await notify(backend, notice) };
 }
 
@@ -36,4 +37,12 @@ async function textAsAllowed(call: FunctionCall, { to, category, title, body, da
     ]),
   );
   return rows[0]!.text;
+}
+
+/** What a procedure has prepared is sent once, by a phone or by the server. */
+async function isStillToSend({ body, asService }: FunctionCall): Promise<boolean> {
+  const { rows } = await asService((sql) =>
+    sql.query<{ taken: boolean }>('select market.take_notice($1) as taken', [JSON.stringify(body)]),
+  );
+  return rows[0]!.taken;
 }

@@ -2,7 +2,9 @@ import { refuse } from '../server/functions/answerPerson';
 import { FunctionFailure, type FunctionCall } from '../server/functions/call';
 import {
   actOnShift,
+  correctsAttendance,
   MINUTE_MS,
+  minutesBetween,
   optionalInstant,
   reasonIn,
   remark,
@@ -13,10 +15,15 @@ import {
 /** Phones and servers don't agree to the minute. */
 const TOLERANCE_MS = 5 * MINUTE_MS;
 
+/** As long as a timesheet can be. */
+const MAX_MINUTES = 7 * 24 * 60;
+
 /** Records for a provider when they began to work, and perhaps when they finished. */
 export default function shiftAdminClockIn(call: FunctionCall) {
   return actOnShift(call, async ({ sql, person, shift }) => {
-    if (!person.p_scheduling) refuse('forbidden', 'Only schedulers can clock providers in.', {}, 403);
+    if (!correctsAttendance(person)) {
+      refuse('forbidden', 'You can’t clock providers in.', {}, 403);
+    }
     const { body } = call;
     const clockIn = optionalInstant(body, 'clock_in_time');
     const clockOut = optionalInstant(body, 'clock_out_time');
@@ -25,10 +32,17 @@ export default function shiftAdminClockIn(call: FunctionCall) {
       refuse('in_the_future', 'A manual clock-in records work that already happened.');
     }
     if (clockOut && clockOut <= clockIn) refuse('invalid_times', 'The clock-out must be after the clock-in.');
+    if (minutesBetween(clockIn, clockOut ?? new Date()) > MAX_MINUTES) {
+      refuse('invalid_times', 'These hours are longer than a week. Enter when the work ended.');
+    }
     requireOn(shift);
     if (!shift.provider) refuse('no_provider', 'Nobody is assigned to this shift.');
 
     const earlier = await timesheetOf(sql, shift);
+    if (earlier && isSameTime(shift.clock_in, clockIn) && isSameTime(shift.clock_out, clockOut)) {
+      // The phone repeats what it got no answer to.
+      return { shift_status: shift.status, timesheet_id: earlier.id };
+    }
     if (earlier && earlier.status !== 'In Progress') {
       refuse('timesheet_locked', 'The hours of this shift are already in review or payroll.');
     }
@@ -46,4 +60,8 @@ export default function shiftAdminClockIn(call: FunctionCall) {
     if (clockOut) await sql.query('select shift_clock.clock_out($1, $2)', [shift.id, clockOut]);
     return { shift_status: clockOut ? 'Completed' : 'In Progress', timesheet_id: timesheetId };
   });
+}
+
+function isSameTime(one: Date | null, other: Date | null): boolean {
+  return one?.getTime() === other?.getTime();
 }

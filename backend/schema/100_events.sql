@@ -113,7 +113,12 @@ create table public.events (
   created_by text,
   created_date timestamptz default now(),
   modified_date timestamptz default now(),
-  sync_source text
+  sync_source text,
+  constraint "an event has its days" check (isfinite(start_date) and isfinite(end_date)),
+  constraint "an event is short" check (
+    length(event_name) <= 1000 and length(concat(bubble_id, notes, event_notes, division_visibility, state, project_label,
+      progress_report_recipients, hourly_count_sms_recipients)) <= 50000
+  )
 );
 create index on public.events (start_date);
 create index on public.events (end_date);

@@ -38,7 +38,12 @@ create table public.shifts (
   created_date timestamptz not null default now(),
   modified_date timestamptz not null default now(),
   sync_source text,
-  constraint "a shift ends after it begins" check (shift_end_date >= shift_start_date),
+  constraint "a shift ends after it begins" check (
+    shift_end_date >= shift_start_date and isfinite(shift_start_date) and isfinite(shift_end_date)
+  ),
+  constraint "a shift is short" check (
+    length(concat(bubble_id, type, state_visibility, assigned_facility, assigned_unit, mode, tab, sync_source)) <= 10000
+  ),
   constraint "notes are short" check (
     length(concat(shift_notes, wrap_up_notes, wrap_up_released_by, trade_notes)) <= 50000
   )

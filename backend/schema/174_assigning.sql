@@ -11,8 +11,10 @@ declare
 begin
   select * into strict shift from public.shifts where id = p_shift for update;
   -- Two schedulers who want the same person for two shifts go one after the other.
-  select * into strict person from staff.people where id = p_person for no key update;
-  if shift.provider = person.bubble_user_id then
+  select * into person from staff.people where id = p_person for no key update;
+  if not found then
+    raise exception 'This provider is gone.';
+  elsif shift.provider = person.bubble_user_id then
     return;
   elsif person.disabled or person.user_level < 2 or person.bubble_user_id is null then
     raise exception '% can''t be scheduled.', person.full_name;
@@ -111,6 +113,40 @@ language sql immutable as $$
     'body', body, 'data', data)
 $$;
 
+-- What schedulers' phones are given to tell people. Should a phone lose its signal before, the server does it.
+create table market.prepared_notices (
+  id bigint generated always as identity primary key,
+  notice jsonb not null,
+  state text not null default 'new' check (state in ('new', 'late', 'sent')),
+  prepared_at timestamptz not null default now()
+);
+
+create function market.hand_over(notices jsonb) returns jsonb
+language sql set search_path = '' as $$
+  insert into market.prepared_notices (notice) select jsonb_array_elements(notices);
+  select notices
+$$;
+
+-- Whether what a phone sends still has to reach people.
+create function market.take_notice(sent jsonb) returns boolean
+language plpgsql security definer set search_path = '' as $$
+begin
+  update market.prepared_notices set state = 'sent'
+  where id = (select min(id) from market.prepared_notices where notice <@ sent and state <> 'sent');
+  return found or not exists (select from market.prepared_notices where notice <@ sent);
+end $$;
+
+-- Those that a phone has had a minute for, which is the time between two calls.
+create function market.take_late_notices() returns setof jsonb
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from market.prepared_notices where prepared_at < now() - interval '1 day';
+  return query with late as (
+    update market.prepared_notices set state = 'sent' where state = 'late' returning id, notice
+  ) select notice from late order by id;
+  update market.prepared_notices set state = 'late' where state = 'new';
+end $$;
+
 -- Such as: Autumn Fair · EMT · Sat, Oct 31, 14:00
 create function market.summary_of(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
@@ -127,17 +163,21 @@ create function public.assign_shift_group_users_tx(
 ) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
-  pool constant uuid[] := array(select id from market.pool_of(p_pool_shift_bubble_ids) order by id);
+  pool uuid[] := array(select id from market.pool_of(p_pool_shift_bubble_ids) order by id);
   wanted text;
   person staff.people;
   bid public.shift_interest;
   taken public.shifts;
+  new_shifts text[] := '{}';
+  new_people text[] := '{}';
   assignments jsonb := '[]';
   remaining integer;
   conflict text;
 begin
   perform caller.must((caller.person()).p_scheduling);
   perform from public.shifts where id = any (pool) order by id for update;
+  -- Some may have been moved until now.
+  pool := array(select id from market.pool_of(p_pool_shift_bubble_ids) where id = any (pool));
   select count(*) into remaining from public.shifts where id = any (pool) and status = 'Open' and provider is null;
 
   for wanted in select distinct unnest(p_user_bubble_ids) order by 1 loop
@@ -163,11 +203,14 @@ begin
         conflict := wanted;
         raise exception 'overlap_conflict' using errcode = 'MK001';
       end;
+      new_shifts := new_shifts || taken.bubble_id;
+      new_people := new_people || wanted;
     end if;
     assignments := assignments || jsonb_build_object('user_bubble_id', wanted, 'shift_bubble_id', taken.bubble_id,
       'request_bubble_id', taken.bubble_id);
   end loop;
 
+  perform market.hand_over(public.build_bid_assigned_notifications(new_shifts, new_people));
   return jsonb_build_object('ok', true, 'assigned_count', jsonb_array_length(assignments), 'assignments', assignments,
     'auto_rejected_count', (
       select count(*) from public.shift_interest i join staff.people p on p.id = i.user_id
@@ -207,9 +250,9 @@ begin
     return '{"ok": false, "error": "This provider is no longer in the pool."}';
   end if;
   select * into shift from public.shifts where id = bid.shift_id;
-  return jsonb_build_object('ok', true, 'rejected_count', declined, 'notifications', jsonb_build_array(
+  return jsonb_build_object('ok', true, 'rejected_count', declined, 'notifications', market.hand_over(jsonb_build_array(
     market.notice(array[p_user_bubble_id], 'Not selected', 'You weren''t selected for ' || market.summary_of(shift),
-      jsonb_build_object('type', 'bid_declined', 'shiftId', shift.bubble_id))));
+      jsonb_build_object('type', 'bid_declined', 'shiftId', shift.bubble_id)))));
 end $$;
 
 -- Who has asked for one of these shifts in vain: its pool is full.
@@ -289,13 +332,13 @@ begin
   end if;
   perform market.close_request(request, 'approved', p_notes);
   perform market.assign(shift.id, (select id from staff.people where bubble_user_id = request.requesting_provider));
-  return jsonb_build_object('ok', true, 'notifications', jsonb_build_array(
+  return jsonb_build_object('ok', true, 'notifications', market.hand_over(jsonb_build_array(
     market.notice(array[request.requesting_provider], 'You have a new shift', market.summary_of(shift),
       jsonb_build_object('type', 'shift_assigned', 'shiftId', shift.bubble_id, 'screen', 'EventPage'))
   ) || case when request.original_provider is null then '[]' else jsonb_build_array(
     market.notice(array[request.original_provider], 'Your shift is covered', market.summary_of(shift),
       jsonb_build_object('type', 'shift_covered', 'shiftId', shift.bubble_id))
-  ) end);
+  ) end));
 exception when sqlstate 'MK001' or exclusion_violation then
   return jsonb_build_object('ok', false, 'error', sqlerrm);
 end $$;
@@ -309,12 +352,12 @@ begin
     return '{"ok": false, "error": "request_not_found"}';
   end if;
   perform market.close_request(request, 'rejected', p_notes);
-  return jsonb_build_object('ok', true, 'notifications', (
+  return jsonb_build_object('ok', true, 'notifications', market.hand_over((
     select jsonb_agg(market.notice(array[request.requesting_provider], 'Request declined',
       concat_ws(E'\n', market.summary_of(s), nullif(trim(p_notes), '')),
       jsonb_build_object('type', 'shift_request_rejected', 'shiftId', s.bubble_id)))
     from public.shifts s where s.bubble_id = request.shift
-  ));
+  )));
 exception when sqlstate 'MK001' then
   return jsonb_build_object('ok', false, 'error', sqlerrm);
 end $$;

@@ -40,7 +40,12 @@ begin
     perform caller.must(me.p_scheduling);
     new.created_by := me.bubble_user_id;
     new.provider := nullif(new.provider, '');
-    if new.provider is not null then
+    if (new.shift_end_date > new.shift_start_date) is not true then
+      raise exception 'End must be after start.' using errcode = '23514';
+    elsif new.provider is not null then
+      -- A phone that got no answer sends the same shift again. That one doesn't stand in its own way.
+      perform from staff.people where bubble_user_id = new.provider for no key update;
+      new.id := coalesce((select id from public.shifts where bubble_id = new.bubble_id), new.id);
       perform scheduling.must_be_free(new.provider, new);
     end if;
   end if;
@@ -143,10 +148,15 @@ begin
   end;
   if before.clock_in is not null and is_handed_over then
     raise exception 'The provider has checked in for this shift. Reset the check-in first.';
+  elsif before.clock_in is not null and before.clock_out is null
+    and wanted.status = 'Cancelled' and before.status <> 'Cancelled'
+  then
+    -- They would lose their unit and patients, and the way to check out.
+    raise exception 'The provider is at work on this shift. They have to check out first.';
   elsif before.clock_in is not null and wanted.status <> before.status and wanted.status in ('Unpublished', 'Pending', 'Empty')
   then
     raise exception 'This shift has begun or is over.';
-  elsif wanted.shift_end_date <= wanted.shift_start_date and (wanted.shift_start_date, wanted.shift_end_date)
+  elsif (wanted.shift_end_date > wanted.shift_start_date) is not true and (wanted.shift_start_date, wanted.shift_end_date)
     is distinct from (before.shift_start_date, before.shift_end_date)
   then
     raise exception 'End must be after start.';
@@ -182,8 +192,8 @@ begin
   entry := scheduling.record(after.bubble_id, 'shift.update', jsonb_build_object('changed_keys', changed_keys,
     'before', (select jsonb_object_agg(key, to_jsonb(before) -> key) from unnest(changed_keys) key),
     'after', (select jsonb_object_agg(key, to_jsonb(after) -> key) from unnest(changed_keys) key)), p_trace_id, p_client);
-  return jsonb_build_object('ok', true, 'notifications', scheduling.notices_of(before, after), 'trace_id', entry.trace_id,
-    'event_id', entry.id);
+  return jsonb_build_object('ok', true, 'notifications', market.hand_over(scheduling.notices_of(before, after)),
+    'trace_id', entry.trace_id, 'event_id', entry.id);
 exception when raise_exception then
   return jsonb_build_object('ok', false, 'error', jsonb_build_object('code', 'refused', 'message', sqlerrm));
 end $$;
@@ -211,9 +221,9 @@ begin
   entry := scheduling.record(old_shift.bubble_id, 'shift.delete',
     jsonb_build_object('before', jsonb_strip_nulls(to_jsonb(old_shift))), null, p_client);
   return jsonb_build_object('ok', true, 'trace_id', entry.trace_id, 'event_id', entry.id, 'notifications',
-    case when scheduling.counts_on_provider(old_shift) then
+    market.hand_over(case when scheduling.counts_on_provider(old_shift) then
       scheduling.notice_to_provider(old_shift, 'shift_cancelled', 'Your shift was cancelled')
-    else '[]' end);
+    else '[]' end));
 exception when raise_exception then
   return jsonb_build_object('ok', false, 'error', jsonb_build_object('code', 'refused', 'message', sqlerrm));
 end $$;

@@ -95,7 +95,7 @@ create function public.create_event_with_shifts(p_event jsonb, p_shifts jsonb de
 language plpgsql security definer set search_path = '' as $$
 declare
   me constant staff.people := caller.person();
-  wanted constant public.events := jsonb_populate_record(null::public.events, p_event);
+  wanted public.events := jsonb_populate_record(null::public.events, p_event);
   event public.events;
   project public.projects;
 begin
@@ -119,22 +119,32 @@ begin
     end if;
   end if;
 
+  wanted.event_name := trim(wanted.event_name);
+  wanted.venue := nullif(wanted.venue, '');
+  wanted.division_visibility := nullif(wanted.division_visibility, '{}');
+  wanted.state := nullif(wanted.state, '');
+  wanted.notes := nullif(trim(wanted.notes), '');
+
   insert into public.events (bubble_id, event_name, start_date, end_date, time_zone, venue, division_visibility, state, notes,
     project_id, project_label, created_by, sync_source)
-  values (wanted.bubble_id, trim(wanted.event_name), wanted.start_date, wanted.end_date,
-    case when nullif(wanted.venue, '') is null then wanted.time_zone end, nullif(wanted.venue, ''),
-    nullif(wanted.division_visibility, '{}'), nullif(wanted.state, ''), nullif(trim(wanted.notes), ''), project.id,
-    project.project_name, me.bubble_user_id, 'local')
+  values (wanted.bubble_id, wanted.event_name, wanted.start_date, wanted.end_date,
+    coalesce((select v.time_zone from public.venues v where v.bubble_id = wanted.venue), wanted.time_zone), wanted.venue,
+    wanted.division_visibility, wanted.state, wanted.notes, project.id, project.project_name, me.bubble_user_id, 'local')
   on conflict (bubble_id) do nothing
   returning * into event;
   if event.id is null then
     select * into event from public.events e where e.bubble_id = wanted.bubble_id and e.created_by = me.bubble_user_id;
     perform caller.must(found);
     -- Whoever got no answer may have changed the form before trying again.
-    if (event.event_name, event.start_date, event.end_date, coalesce(event.venue, ''), event.project_id,
-        (select count(*) from public.shifts s where s.event = event.bubble_id)) is distinct from
-      (trim(wanted.event_name), wanted.start_date, wanted.end_date, coalesce(wanted.venue, ''), project.id,
-        jsonb_array_length(p_shifts)::bigint)
+    if (event.event_name, event.start_date, event.end_date, event.venue, event.division_visibility, event.state, event.notes,
+        event.project_id, (select count(*) from public.shifts s where s.event = event.bubble_id)) is distinct from
+      (wanted.event_name, wanted.start_date, wanted.end_date, wanted.venue, wanted.division_visibility, wanted.state,
+        wanted.notes, project.id, jsonb_array_length(p_shifts)::bigint)
+      or exists (
+        select type, shift_start_date, shift_end_date from jsonb_populate_recordset(null::public.shifts, p_shifts)
+        except all
+        select type, shift_start_date, shift_end_date from public.shifts s where s.event = event.bubble_id
+      )
     then
       raise exception 'This event was already saved as "%", before your last changes. Change it on its own page.',
         event.event_name;

@@ -55,9 +55,9 @@ language sql stable set search_path = '' as $$
   from public.projects p join ahead on ahead.session_id = p.source_session_id
   where (p_state is null or p.state_abbr = p_state) and case
     when coalesce(p_search, '') = '' then true
-    when p_search ~ '^[0-9]{1,9}$' then p.project_number = p_search::integer
+    when p_search ~ '^[1-9][0-9]{0,8}$' then p.project_number = p_search::integer
     else p.project_name ilike '%' || regexp_replace(p_search, '([\\%_])', '\\\1', 'g') || '%'
   end
-  order by case when p_order = 'project_number' then p.project_number end desc, ahead.first_day, p.project_number
+  order by case when p_order = 'project_number' then p.project_number end desc nulls last, ahead.first_day, p.project_number
   limit least(p_limit, 1000)
 $$;

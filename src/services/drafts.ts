@@ -1,5 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import type { AccountId } from '../lib/ids';
+
 import { keptFiles } from './device/keptFiles';
 
 const PREFIX = 'sentrova_draft_';
@@ -9,13 +11,22 @@ async function keysOf(beginning: string): Promise<string[]> {
   return keys.filter((key) => key.startsWith(PREFIX + beginning));
 }
 
+/** Begins the keys of drafts that outlive a sign-out. */
+const OWNED = 'of ';
+
+/** For what must not get lost, such as a patient's vital signs: it waits for its writer, and nobody else finds it. */
+export const ownedKey = (writer: AccountId | null | undefined, key: string) =>
+  writer ? `${OWNED}${writer} ${key}` : key;
+
+const isOwned = (key: string) => key.startsWith(PREFIX + OWNED);
+
 /** Long texts that somebody is writing. The key says to what one belongs. */
 export const drafts = {
   read: (key: string): Promise<string | null> => AsyncStorage.getItem(PREFIX + key).catch(() => null),
-  /** How many there are whose key begins so. */
+  /** How many there are whose key begins so. Those that outlive a sign-out don't count. */
   count: (beginning = ''): Promise<number> =>
     keysOf(beginning).then(
-      ({ length }) => length,
+      (keys) => keys.filter((key) => !isOwned(key)).length,
       () => 0,
     ),
   async findAll<Value>(beginning: string): Promise<Value[]> {
@@ -37,5 +48,6 @@ export const draftFiles = keptFiles('drafts');
 /** The next person on this phone sees none. */
 export async function forgetDrafts(): Promise<void> {
   await draftFiles.forgetAll().catch(() => {});
-  await AsyncStorage.multiRemove(await keysOf(''));
+  const keys = await keysOf('');
+  await AsyncStorage.multiRemove(keys.filter((key) => !isOwned(key)));
 }

@@ -218,6 +218,34 @@ test('a scheduler who enters the check-in anew opens the shift again', async () 
   expect(await readShift('a')).toMatchObject({ status: 'In Progress', clock_out: null });
 });
 
+test('who runs the event corrects a check-in, other providers do not', async () => {
+  await addShift('a', fromNow(-1), fromNow(7));
+  const body = { shift_id: 'a', clock_in_time: fromNow(-1) };
+  const [owen, dario] = await Promise.all(
+    ['owen', 'dario'].map((who) => backend.signedIn(`${who}@sentrova.test`)),
+  );
+  for (const name of ['shift-admin-clock-in', 'shift-undo-check-in']) {
+    expect((await owen!.functions.invoke(name, { body })).error?.context.status).toBe(403);
+    expect((await dario!.functions.invoke(name, { body })).data).toMatchObject({ ok: true });
+  }
+});
+
+test('a scheduler enters hours once, and never more than a week', async () => {
+  await addShift('a', fromNow(-9), fromNow(-1));
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  const enter = async (clock_in_time: string, clock_out_time: string | null) => {
+    const body = { shift_id: 'a', clock_in_time, clock_out_time };
+    const { data, error } = await sofia.functions.invoke('shift-admin-clock-in', { body });
+    return data ?? (await error.context.json()).error.code;
+  };
+  const hours = [fromNow(-9), fromNow(-1)] as const;
+  expect(await enter(fromNow(-9000), hours[1])).toBe('invalid_times');
+  expect(await enter(fromNow(-9000), null)).toBe('invalid_times');
+  const first = await enter(...hours);
+  expect(first).toMatchObject({ ok: true, shift_status: 'Completed' });
+  expect(await enter(...hours)).toEqual(first);
+});
+
 test("a position goes only to the unit of the signed-in person's running shift", async () => {
   const { data: units } = await service
     .from('cad_units')

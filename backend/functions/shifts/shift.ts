@@ -29,7 +29,7 @@ interface ShiftRequest {
   isOwn: boolean;
 }
 
-/** Does something to the shift that the call names, for its provider or for a scheduler. */
+/** Does something to the shift that the call names, for its provider or for whoever corrects attendance. */
 export function actOnShift(
   call: FunctionCall,
   act: (request: ShiftRequest) => Promise<Record<string, unknown>>,
@@ -37,7 +37,7 @@ export function actOnShift(
   return answerPerson(call, async (sql, person) => {
     const shift = await lockShift(sql, textIn(call.body, 'shift_id'));
     const isOwn = isProviderOf(shift, person);
-    if (!isOwn && !person.p_scheduling) refuse('not_your_shift', 'This is not your shift.', {}, 403);
+    if (!isOwn && !correctsAttendance(person)) refuse('not_your_shift', 'This is not your shift.', {}, 403);
     return act({ sql, person, shift, isOwn });
   });
 }
@@ -62,6 +62,10 @@ async function lockShift(sql: Sql, shiftId: string): Promise<ShiftRow> {
 
 function isProviderOf({ provider }: ShiftRow, { bubble_user_id }: Person): boolean {
   return provider !== null && provider === bubble_user_id;
+}
+
+export function correctsAttendance({ p_scheduling, p_event_ops, p_time_review }: Person): boolean {
+  return p_scheduling || p_event_ops || p_time_review;
 }
 
 export function requireOn({ status }: ShiftRow): void {

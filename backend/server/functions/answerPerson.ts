@@ -5,6 +5,8 @@ export interface Person {
   id: string;
   bubble_user_id: string | null;
   p_scheduling: boolean;
+  p_event_ops: boolean;
+  p_time_review: boolean;
 }
 
 type Answer = Record<string, unknown>;
@@ -40,7 +42,7 @@ export async function answerPerson(
 
 async function findPerson(sql: Sql, userId: string): Promise<Person> {
   const { rows } = await sql.query<Person>(
-    'select id, bubble_user_id, p_scheduling from users where auth_user_id = $1 and not disabled',
+    'select id, bubble_user_id, p_scheduling, p_event_ops, p_time_review from users where auth_user_id = $1 and not disabled',
     [userId],
   );
   return rows[0] ?? refuse('no_profile', 'Your account has no active profile.', {}, 403);

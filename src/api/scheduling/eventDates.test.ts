@@ -34,7 +34,8 @@ test.each([
 test('a booked night runs into the next day, and is told by the clocks of the place', () => {
   const night = { date: '2025-06-01', startTime: '19:00', endTime: '03:00' };
   expect(parseSuggestionRange(night)).toEqual({ start: at(1, 19), end: at(2, 3) });
-  expect(formatSuggestionTimeLabel(night, 'Asia/Tokyo')).toMatch(/^Sun, Jun 1, 2025 • 19:00 – 03:00 \S+/);
+  expect(formatSuggestionTimeLabel(night, 'America/New_York')).toBe('Sun, Jun 1, 2025 • 19:00 – 03:00 EDT');
+  expect(formatSuggestionTimeLabel({ ...night, date: '2025-12-01' }, 'America/New_York')).toMatch(/EST$/);
   expect(formatSuggestionTimeLabel({ ...night, endTime: null })).toBe('Sun, Jun 1, 2025');
   expect(formatSuggestionTimeLabel({ startTime: '19:00', endTime: '03:00' })).toBeNull();
 });

@@ -1,5 +1,5 @@
-import { shortTzLabel, type Zone } from '../../lib/time/zoneTime';
-import { formatTime24 } from '../../lib/time/time24';
+import { shortZoneNameAt, zonedWallTimeToUtc, type Zone } from '../../lib/time/zoneTime';
+import { formatTimeRange24 } from '../../lib/time/time24';
 import { addDays } from '../../lib/time/week';
 
 // Dates and times here are what the clocks of the event's place show, whatever the phone's zone: they become instants by
@@ -86,7 +86,6 @@ export function formatSuggestionTimeLabel(booked: BookedTime, zone?: Zone): stri
     year: 'numeric',
   });
   if (!start || !end) return day;
-  return [`${day} • ${formatTime24(start)} – ${formatTime24(end)}`, shortTzLabel(zone)]
-    .filter(Boolean)
-    .join(' ');
+  const clocks = zone && shortZoneNameAt(zonedWallTimeToUtc(start, zone), zone);
+  return [`${day} • ${formatTimeRange24(start, end)}`, clocks].filter(Boolean).join(' ');
 }

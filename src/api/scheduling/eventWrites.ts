@@ -8,7 +8,7 @@ export interface EventCreateInput {
   eventName: string;
   startDate: string;
   endDate: string;
-  /** Counts only without a venue, which has its own. */
+  /** Counts only without a venue that has its own. */
   timeZone?: string;
   /** The venue's legacy id. */
   venueId?: string;
@@ -75,29 +75,29 @@ export async function createEvent(
 /** What has been made of an event whose creation broke off, by the id that its form gave. */
 const begunLegacyEvents = new Map<string, { eventId: string; shiftIds: string[] }>();
 
-/** The legacy back end knows no projects, and makes one record after the other: a second try goes on where the first ended. */
+/** The legacy back end knows no projects, and makes one record after the other: a second try changes what the first has made. */
 async function createLegacyEvent(id: string, event: EventCreateInput, shifts: FirstShift[]) {
-  const made = begunLegacyEvents.get(id) ?? {
-    eventId: await writeLegacyRecord('event', {
-      'Event Name': event.eventName,
-      'Start Date': legacyTime(event.startDate),
-      'End Date': legacyTime(event.endDate),
-      Venue: event.venueId,
-      'Division Visibility': event.division ? [event.division] : undefined,
-      Notes: event.notes,
-    }),
-    shiftIds: [],
+  const begun = begunLegacyEvents.get(id);
+  const eventFields = {
+    'Event Name': event.eventName,
+    'Start Date': legacyTime(event.startDate),
+    'End Date': legacyTime(event.endDate),
+    Venue: event.venueId,
+    'Division Visibility': event.division ? [event.division] : undefined,
+    Notes: event.notes,
   };
+  const eventId = await writeLegacyRecord('event', eventFields, begun?.eventId);
+  const made = begun ?? { eventId, shiftIds: [] };
   begunLegacyEvents.set(id, made);
-  for (const { shiftType, startDate, endDate } of shifts.slice(made.shiftIds.length)) {
-    const shiftId = await writeLegacyRecord('shift', {
-      Event: made.eventId,
+  for (const [index, { shiftType, startDate, endDate }] of shifts.entries()) {
+    const shiftFields = {
+      Event: eventId,
       Type: shiftType,
       'Shift StartDate': legacyTime(startDate),
       'Shift EndDate': legacyTime(endDate),
       Status: 'Unpublished',
-    });
-    made.shiftIds.push(shiftId);
+    };
+    made.shiftIds[index] = await writeLegacyRecord('shift', shiftFields, made.shiftIds[index]);
   }
   if (made.shiftIds.length > 0) await addToLegacyEvent(made.eventId, made.shiftIds);
   changed('marketplace');

@@ -67,8 +67,12 @@ export interface ApprovalGroup {
 
 type Row = Record<string, string | null>;
 
-export async function fetchPendingApprovalGroups(): Promise<ApprovalGroup[]> {
-  const { data } = await getDataClient().rpc('pending_approval_groups').throwOnError();
+/** All, or only the one with this shift, by its legacy id. */
+export async function fetchPendingApprovalGroups(shiftBubbleId?: string): Promise<ApprovalGroup[]> {
+  const groups = getDataClient().rpc('pending_approval_groups');
+  const { data } = await (
+    shiftBubbleId ? groups.contains('pool_shift_bubble_ids', [shiftBubbleId]) : groups
+  ).throwOnError();
   const membersOf = (list: unknown) => list as Row[];
   const people = data.flatMap((row) =>
     [row.interested_bidders, row.declined_users, row.assigned_users].flatMap(membersOf),

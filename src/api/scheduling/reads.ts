@@ -15,7 +15,7 @@ import { countPendingApprovals, fetchAllPendingRequests, type PendingShiftReques
 /** All pools with openings left, the earliest first. */
 export const approvalGroups = (): Read<ApprovalGroup[]> => ({
   name: ['marketplace', 'pools'],
-  load: fetchPendingApprovalGroups,
+  load: () => fetchPendingApprovalGroups(),
   follows: [{ table: 'shift_interest' }, { table: 'shifts' }],
 });
 
@@ -23,8 +23,7 @@ export const approvalGroups = (): Read<ApprovalGroup[]> => ({
 export const groupOfShift = (shiftBubbleId: string): Read<ApprovalGroup | null> => ({
   name: ['marketplace', 'pools', shiftBubbleId],
   async load() {
-    const groups = await fetchPendingApprovalGroups();
-    const group = groups.find(({ poolShiftBubbleIds }) => poolShiftBubbleIds.includes(shiftBubbleId));
+    const [group] = await fetchPendingApprovalGroups(shiftBubbleId);
     return group ? withWorkload(group) : null;
   },
   follows: [{ table: 'shift_interest' }, { table: 'shifts', filter: `bubble_id=eq.${shiftBubbleId}` }],

@@ -18,7 +18,10 @@ export async function seedVenueEventCounts(): Promise<void> {
     if (await isSeedFresh()) return;
     const counts = [...(await countLegacyEvents())];
     for (let index = 0; index < counts.length; index += MAX_RECORDS) {
-      await storeCounts(new Map(counts.slice(index, index + MAX_RECORDS)));
+      // Those after it are stored all the same.
+      await storeCounts(new Map(counts.slice(index, index + MAX_RECORDS))).catch((error) =>
+        console.warn('[VenueAnalytics] Bulk upsert error:', messageOf(error)),
+      );
     }
   } catch (error) {
     console.warn('[VenueAnalytics] Seed failed:', messageOf(error));

@@ -54,6 +54,18 @@ describe('changing a shift', () => {
     expect(await readShift('open')).toMatchObject({ provider: null, status: 'Open' });
   });
 
+  test('a draft that is sent again is the same draft, also with its provider', async () => {
+    await setShifts({ bubble_id: 'later', at: 40 });
+    const draft = { eventId: 'fair', shiftType: 'EMT', startDate: fromNow(25), endDate: fromNow(30) };
+    const id = newLocalId('shift');
+    await createShift(id, { ...draft, providerId: MAYA });
+    await createShift(id, { ...draft, providerId: MAYA, notes: 'Gate 4' });
+    expect(await readShift(id)).toMatchObject({ provider: MAYA, shift_notes: 'Gate 4' });
+    await expect(createShift(newLocalId('shift'), { ...draft, endDate: draft.startDate })).rejects.toThrow(
+      'End must be after start.',
+    );
+  });
+
   test('only what was changed is written, and what others have changed is asked about', async () => {
     await setShifts({ bubble_id: 'a', shift_notes: 'Old' });
     const before = { notes: 'Old', techBagRequired: false, stateVisibility: null, providerId: null };
@@ -75,6 +87,7 @@ describe('changing a shift', () => {
   test('who is clocked in stays on the shift, and worked hours keep it', async () => {
     await setShifts({ bubble_id: 'a', at: -2, provider: MAYA, status: 'In Progress', clock_in: fromNow(-2) });
     await expect(updateShift('a', { providerId: null })).rejects.toThrow('Reset the check-in first.');
+    await expect(updateShift('a', { status: 'Cancelled' })).rejects.toThrow('They have to check out first.');
     await expect(deleteShift('a')).rejects.toThrow('This shift has been worked');
     await expect(updateShift('a', { endDate: fromNow(-3) })).rejects.toThrow('End must be after start.');
     expect(await readShift('a')).toMatchObject({ provider: MAYA, status: 'In Progress' });
@@ -106,6 +119,20 @@ describe('changing a shift', () => {
     expect(await historyOf('b')).toEqual(['shift.delete']);
     await expect(deleteShift('b')).rejects.toThrow('Shift not found.');
   });
+
+  test('people are told once, also when the scheduler’s phone loses its signal before', async () => {
+    const { a } = await setShifts({ bubble_id: 'a', provider: MAYA }, { bubble_id: 'b', provider: HANA });
+    const sofia = await backend.signedIn('sofia@sentrova.test');
+    // Its answer never arrives.
+    const { data: answer } = await sofia.rpc('rpc_shift_delete_with_audit', { p_id: a }).throwOnError();
+    await deleteShift('b');
+    const minutePasses = async () => (await service.functions.invoke('late-notices')).data.told;
+    expect([await minutePasses(), await noticesOf('maya')]).toEqual([0, []]);
+    expect([await minutePasses(), await minutePasses()]).toEqual([1, 0]);
+    // The phone wakes up and goes on.
+    await sofia.functions.invoke('send_app_notification', { body: answer.notifications[0] });
+    for (const who of ['maya', 'hana']) expect(await noticesOf(who)).toEqual(['Your shift was cancelled']);
+  });
 });
 
 describe('a new event', () => {
@@ -120,9 +147,15 @@ describe('a new event', () => {
     const [first, again] = await Promise.all([1, 2].map(() => createEvent(id, event, [evening, evening])));
     expect(first).toEqual({ eventId: id, shiftIds: [expect.any(String), expect.any(String)] });
     expect(again).toEqual(first);
-    await expect(createEvent(id, { ...event, eventName: 'Harbor Gala' }, [evening, evening])).rejects.toThrow(
-      'already saved as "Harbor Fair"',
-    );
+    for (const [changes, second] of [
+      [{ eventName: 'Harbor Gala' }, evening],
+      [{ notes: 'Bring water' }, evening],
+      [{}, { ...evening, shiftType: 'RN' }],
+    ] as const) {
+      await expect(createEvent(id, { ...event, ...changes }, [evening, second])).rejects.toThrow(
+        'already saved as "Harbor Fair"',
+      );
+    }
     const { data: stored } = await service.from('events').select().eq('bubble_id', id).single();
     expect(stored).toMatchObject({
       event_name: 'Harbor Fair',

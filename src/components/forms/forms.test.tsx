@@ -22,6 +22,6 @@ test('asks before typed text is thrown away by back or by a notification, and sa
   expect(screen.getByDisplayValue('Left knee, swollen')).toBeTruthy();
 
   fireEvent.press(screen.getByRole('button', { name: 'Save' }));
-  await waitFor(() => expect(screen.queryByDisplayValue('Left knee, swollen')).toBeNull());
+  await waitFor(() => expect(screen.queryByDisplayValue('Left knee, swollen')).not.toBeOnTheScreen());
   expect(screen.queryByText('Discard changes?')).toBeNull();
 });

@@ -32,5 +32,5 @@ test('starts tracking, or leads to the settings where that is refused', async ()
   start.mockResolvedValue(true);
   await renderInApp(<CrewGPSBanner />);
   fireEvent.press(screen.getByRole('button', { name: 'Enable GPS →' }));
-  await waitFor(() => expect(screen.queryByRole('button')).toBeNull());
+  await waitFor(() => expect(screen.queryByRole('button')).not.toBeOnTheScreen());
 });

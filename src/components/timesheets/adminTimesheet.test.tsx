@@ -25,7 +25,7 @@ test('office work starts on the Shifts tab, and ends on the dashboard once there
   await screen.findByText('2 of 2 passes left this week');
   fireEvent.press(await button('Start Load In timesheet'));
   // Nobody starts a second one.
-  await waitFor(() => expect(screen.queryByText('Start Admin Timesheet')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Start Admin Timesheet')).not.toBeOnTheScreen());
   expect(await readRunning()).toMatchObject([{ status: 'In Progress', task: 'Load In' }]);
 
   act(() => navigationRef.navigate('DashboardTab'));
@@ -45,5 +45,5 @@ test('office work starts on the Shifts tab, and ends on the dashboard once there
     const { data } = await service.from('timesheets').select().eq('id', id).single();
     expect(data).toMatchObject({ status: 'Submitted', category: 'Load Out', time_end: expect.any(String) });
   });
-  await waitFor(() => expect(screen.queryByText('ADMIN TIMESHEET')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('ADMIN TIMESHEET')).not.toBeOnTheScreen());
 });

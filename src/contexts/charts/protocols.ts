@@ -8,6 +8,7 @@ import {
 import type { AccountId } from '../../lib/ids';
 import { randomUuid } from '../../lib/randomUuid';
 import { messageOf } from '../../lib/text/errorText';
+import { serverNow } from '../../services/serverClock';
 import { isRefused, unsentWork } from '../../services/unsentWork';
 
 const TRIED_AGAIN_MS = 30_000;
@@ -43,7 +44,7 @@ let retry: ReturnType<typeof setTimeout> | undefined;
 
 export function beginProtocol(chartId: string, protocolType: string): string {
   const id = randomUuid();
-  const startedAt = new Date().toISOString();
+  const startedAt = serverNow();
   running.add(id);
   change(id, { chartId, protocolType, startedAt, isStarted: false, steps: [], sentSteps: 0 });
   void send(id);
@@ -61,7 +62,7 @@ export function logStep(id: string, step: ProtocolEvent): void {
 export async function endProtocol(id: string, narrative: string): Promise<Sent> {
   const recording = recordings.get(id);
   if (!recording) return 'refused';
-  change(id, { ...recording, end: { narrative, at: new Date().toISOString() } });
+  change(id, { ...recording, end: { narrative, at: serverNow() } });
   const sent = await send(id);
   const ended = recordings.get(id);
   if (sent === 'refused' && ended && running.has(id)) change(id, { ...ended, end: undefined });

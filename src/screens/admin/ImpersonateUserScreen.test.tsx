@@ -20,7 +20,7 @@ test('an administrator finds a person, sees the app as them, and leaves by the b
   await screen.findByText('Viewing as Maya Torres (Level 2)');
   expect(screen.getAllByText('Dashboard')).toHaveLength(2);
   fireEvent.press(screen.getByRole('button', { name: 'Exit impersonation' }));
-  await waitFor(() => expect(screen.queryByText(/Viewing as/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/Viewing as/)).not.toBeOnTheScreen());
 });
 
 test('nobody else may', async () => {

@@ -56,7 +56,7 @@ async function openApp(start: keyof AuthRoutes = 'Login') {
       </AuthProvider>
     </OnboardingProvider>,
   );
-  await waitFor(() => expect(screen.queryByText('Starting')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Starting')).not.toBeOnTheScreen());
 }
 
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
@@ -202,7 +202,7 @@ describe('a locked app', () => {
     await openApp();
     await screen.findByText('Session Locked');
   }
-  const isOpen = () => waitFor(() => expect(screen.queryByText('Session Locked')).toBeNull());
+  const isOpen = () => waitFor(() => expect(screen.queryByText('Session Locked')).not.toBeOnTheScreen());
 
   test('opens with the password, and tells a wrong one from a dead network', async () => {
     await openLocked();

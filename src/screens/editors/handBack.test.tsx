@@ -120,7 +120,7 @@ async function type(fieldKey: string, text: string) {
 async function save(fieldKey: string, text: string) {
   await type(fieldKey, text);
   fireEvent.press(screen.getByRole('button', { name: 'Save' }));
-  await waitFor(() => expect(screen.queryByLabelText(`Edit ${fieldKey}`)).toBeNull());
+  await waitFor(() => expect(screen.queryByLabelText(`Edit ${fieldKey}`)).not.toBeOnTheScreen());
 }
 
 test('each save reaches a plain screen once, and leaves nothing behind', async () => {
@@ -166,7 +166,7 @@ test('going back hands nothing back, after asking', async () => {
   fireEvent.press(screen.getByRole('button', { name: 'Back' }));
   screen.getByLabelText('Edit notes');
   act(() => alert.mock.lastCall![2]!.find(({ text }) => text === 'Discard')!.onPress!());
-  await waitFor(() => expect(screen.queryByLabelText('Edit notes')).toBeNull());
+  await waitFor(() => expect(screen.queryByLabelText('Edit notes')).not.toBeOnTheScreen());
   screen.getByText('notes: empty');
   expect(consumePendingTextResult()).toBeNull();
 });

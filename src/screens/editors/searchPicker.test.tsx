@@ -71,7 +71,7 @@ const type = (text: string) => fireEvent.changeText(screen.getByPlaceholderText(
 const press = async (text: string) => fireEvent.press(await screen.findByText(text));
 
 async function picked(): Promise<unknown> {
-  await waitFor(() => expect(screen.queryByText('Pick one')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Pick one')).not.toBeOnTheScreen());
   expect(consumePendingSearchResult()).toBeNull();
   return JSON.parse(screen.getByTestId('picked').props.children);
 }

@@ -125,7 +125,7 @@ test('a signature is saved and used again by its owner only', async () => {
 test('going back leaves the field as it was', async () => {
   draw([10, 20], [30, 20]);
   await press('Cancel');
-  await waitFor(() => expect(screen.queryByText('Witness')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Witness')).not.toBeOnTheScreen());
   screen.getByText('signed none');
   expect(consumePendingSignature()).toBeNull();
 });

@@ -34,7 +34,7 @@ test('a moved shift that could not be confirmed is back with the reason, and goe
   await press('OK');
   await backend.liftFaults();
   await press('Still interested');
-  await waitFor(() => expect(screen.queryByText('A shift you bid on was rescheduled')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('A shift you bid on was rescheduled')).not.toBeOnTheScreen());
 });
 
 test('who withdraws a bid that a scheduler has just decided hears it', async () => {
@@ -77,7 +77,7 @@ test('a request that fails keeps its form, and one that arrives leaves it', asyn
   await press('Submit Coverage Request');
   await screen.findByText('Marked Interested');
   await press('OK');
-  await waitFor(() => expect(screen.queryByText('Offer Coverage')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Offer Coverage')).not.toBeOnTheScreen());
 });
 
 test('a posted shift can be withdrawn from the trade board', async () => {

@@ -46,7 +46,7 @@ async function openApp() {
       <Gate />
     </OnboardingProvider>,
   );
-  await waitFor(() => expect(screen.queryByText('Starting')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Starting')).not.toBeOnTheScreen());
 }
 
 async function press(name: string) {

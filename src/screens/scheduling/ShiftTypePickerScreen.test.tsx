@@ -9,7 +9,7 @@ test('one tap chooses a type and leads back', async () => {
   const marked = await screen.findByRole('radio', { checked: true });
   expect(within(marked).getByText('EMT')).toBeOnTheScreen();
   fireEvent.press(screen.getByText('Registered nurse'));
-  await waitFor(() => expect(screen.queryByText('Shift Type')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Shift Type')).not.toBeOnTheScreen());
   expect(consumePendingShiftType()).toEqual({ fieldKey: 'type', value: 'RN' });
   expect(consumePendingShiftType()).toBeNull();
 });

@@ -3,6 +3,7 @@ import { modal } from '../../lib/navigation/presentations';
 import type { Routes } from '../../lib/navigation/routes';
 
 import { AssignmentPickerScreen } from './assignment/AssignmentPickerScreen';
+import { OpenShiftsScreen } from './lists/OpenShiftsScreen';
 import { SchedulingScreen } from './lists/SchedulingScreen';
 import { UnpublishedShiftsScreen } from './lists/UnpublishedShiftsScreen';
 import { AdminShiftDetailScreen } from './detail/AdminShiftDetailScreen';
@@ -80,7 +81,7 @@ export const schedulingRoutes: Routes<SchedulingRoutes> = {
   BlockReason: { getComponent: coming },
   SchedulingSearch: { getComponent: coming },
   PendingApprovals: { getComponent: coming },
-  OpenShifts: { getComponent: coming },
+  OpenShifts: { getComponent: () => OpenShiftsScreen },
   ActiveShiftsToday: { getComponent: coming },
   RecentEvents: { getComponent: coming },
   EventsList: { getComponent: coming },

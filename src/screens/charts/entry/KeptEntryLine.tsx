@@ -5,7 +5,8 @@ import { Row } from '../../../components/basics/Box';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
 import { TextButton } from '../../../components/basics/TextButton';
-import { drafts } from '../../../services/drafts';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { drafts, ownedKey } from '../../../services/drafts';
 import { useMomentOf } from './useMomentOf';
 
 interface KeptEntryLineProps<Draft> {
@@ -21,15 +22,17 @@ interface KeptEntryLineProps<Draft> {
 /** Tells that something was entered for a patient which isn't in their chart yet. */
 export function KeptEntryLine<Draft>({ draftKey, name, timeOf, onContinue }: KeptEntryLineProps<Draft>) {
   const momentOf = useMomentOf();
+  const { user } = useAuth();
+  const key = ownedKey(user?.chatUserId, draftKey);
   const [draft, setDraft] = useState<string | null>(null);
   useFocusEffect(
     useCallback(() => {
       let isWanted = true;
-      void drafts.read(draftKey).then((found) => isWanted && setDraft(found));
+      void drafts.read(key).then((found) => isWanted && setDraft(found));
       return () => {
         isWanted = false;
       };
-    }, [draftKey]),
+    }, [key]),
   );
   const time = draft && timeOf(JSON.parse(draft) as Draft);
   if (!time) return null;

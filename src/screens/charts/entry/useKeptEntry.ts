@@ -1,6 +1,8 @@
 import { useState } from 'react';
 
 import { useDraft } from '../../../components/forms/useDraft';
+import { useAuth } from '../../../contexts/session/AuthProvider';
+import { ownedKey } from '../../../services/drafts';
 
 interface KeptEntry<Draft> {
   /** Under which the phone keeps what isn't saved. */
@@ -16,7 +18,8 @@ interface KeptEntry<Draft> {
 /** Keeps what is entered for a patient on the phone until it is saved or thrown away. */
 export function useKeptEntry<Draft>({ draftKey, draft, isStored, show, reset }: KeptEntry<Draft>) {
   const [isTakenUp, setTakenUp] = useState(false);
-  const dropDraft = useDraft(draftKey, draft, (kept) => {
+  const { user } = useAuth();
+  const dropDraft = useDraft(ownedKey(user?.chatUserId, draftKey), draft, (kept) => {
     if (isStored(kept)) return;
     show(kept);
     setTakenUp(true);

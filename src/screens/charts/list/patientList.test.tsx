@@ -61,6 +61,6 @@ test('finds patients of every tab, and shows at once what changes elsewhere', as
   await service.from('charts').update({ is_deleted: true }).eq('patient_record', 'Omar Haddad');
   openTab('All');
   await service.from('charts').update({ is_deleted: true }).eq('patient_record', 'Priya Raman');
-  await waitFor(() => expect(screen.queryByText('Priya Raman')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Priya Raman')).not.toBeOnTheScreen());
   expect(screen.getByText('Deletion Pending')).toBeOnTheScreen();
 });

@@ -78,7 +78,7 @@ test('charts that couldn’t be searched are never said not to exist', async () 
   await screen.findByText(/^Unable to search current records/);
   await screen.findByText('Walter Quinn');
   press('Try again');
-  await waitFor(() => expect(screen.queryByText(/^Unable to search current records/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/^Unable to search current records/)).not.toBeOnTheScreen());
   expect(archive).toHaveBeenCalledTimes(2);
 });
 

@@ -18,7 +18,11 @@ test('each dose begins the countdown anew, and its end is told once', () => {
   const { result } = renderHook(() => useCardiacArrest('chart'));
   const pass = (seconds: number) => act(() => jest.advanceTimersByTime(seconds * 1000));
   act(() => result.current.giveEpi());
-  pass(60);
+  pass(0.5);
+  // The second half of a double tap.
+  act(() => result.current.giveEpi());
+  expect(result.current.epi.doses).toBe(1);
+  pass(59.5);
   expect(result.current.epi.secondsRemaining).toBe(120);
   act(() => result.current.giveEpi());
   pass(179);
@@ -42,6 +46,7 @@ test('the log tells pauses from the start, and becomes the chart’s narrative',
   press(() => result.current.toggleCpr());
   press(() => result.current.log('rhythm_check', 'VF'));
   press(() => result.current.log('airway_placed', ''));
+  act(() => jest.advanceTimersByTime(2000));
   press(() => result.current.toggleCpr());
   expect(buildAutoNarrative(result.current.steps).split('\n')).toEqual([
     'Cardiac Arrest Protocol activated.',
@@ -50,7 +55,7 @@ test('the log tells pauses from the start, and becomes the chart’s narrative',
     '[100:05] CPR paused for rhythm check / pulse check.',
     '[100:05] Rhythm check performed. Rhythm: VF.',
     '[100:05] Advanced airway placed.',
-    '[100:05] CPR resumed after pause.',
+    '[100:07] CPR resumed after pause.',
     '',
     'Protocol concluded.',
   ]);

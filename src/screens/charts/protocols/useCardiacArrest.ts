@@ -9,10 +9,12 @@ import {
   type Sent,
 } from '../../../contexts/charts/protocols';
 import { showAlert } from '../../../services/alert';
+import { serverNow } from '../../../services/serverClock';
 import { buildAutoNarrative, type ProtocolStep, type StepType } from './protocolSteps';
 
 export const EPI_SECONDS = 180;
 const DUE_BUZZ_MS = [0, 500, 200, 500, 200, 500];
+const DOUBLE_TAP_MS = 1_000;
 
 const secondsSince = (start: number, now: number) => Math.max(0, Math.floor((now - start) / 1000));
 
@@ -24,6 +26,7 @@ export function useCardiacArrest(chartId: string) {
   const [isCprRunning, setCprRunning] = useState(false);
   const [lastEpiAt, setLastEpiAt] = useState<number | null>(null);
   const session = useRef('');
+  const tappedAt = useRef({ cpr: -DOUBLE_TAP_MS, epi: -DOUBLE_TAP_MS });
 
   const remaining = lastEpiAt === null ? 0 : EPI_SECONDS - secondsSince(lastEpiAt, now);
 
@@ -49,11 +52,19 @@ export function useCardiacArrest(chartId: string) {
     return () => leaveProtocol(id);
   }, [chartId]);
 
+  /** The second tap of a gloved finger is no second dose. */
+  function isSecondTap(button: 'cpr' | 'epi'): boolean {
+    const at = performance.now();
+    if (at - tappedAt.current[button] < DOUBLE_TAP_MS) return true;
+    tappedAt.current[button] = at;
+    return false;
+  }
+
   function log(type: StepType, detail?: string) {
     const at = Date.now();
     const step: ProtocolStep = {
       type,
-      timestamp: new Date(at).toISOString(),
+      timestamp: serverNow(),
       elapsedSeconds: secondsSince(startedAt, at),
       ...(detail !== undefined && { detail }),
     };
@@ -72,11 +83,13 @@ export function useCardiacArrest(chartId: string) {
     },
     log,
     toggleCpr() {
+      if (isSecondTap('cpr')) return;
       const hasBegun = steps.some(({ type }) => type === 'cpr_started');
       log(isCprRunning ? 'cpr_paused' : hasBegun ? 'cpr_resumed' : 'cpr_started');
       setCprRunning(!isCprRunning);
     },
     giveEpi() {
+      if (isSecondTap('epi')) return;
       log('epi_given');
       const at = Date.now();
       setLastEpiAt(at);

@@ -88,7 +88,7 @@ test('a completed chart takes no changes until somebody opens it again', async (
   press('Re-open');
   await screen.findByText('Re-open chart');
   fireEvent.press(screen.getAllByRole('button', { name: 'Re-open' }).at(-1)!);
-  await waitFor(() => expect(screen.queryByText('Chart completed')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Chart completed')).not.toBeOnTheScreen());
   expect(await stored('chart_status')).toBe('in_progress');
   await waitFor(() => expect(level('Red')).toBeEnabled());
   await waitFor(async () => expect(await stored('treatment_notes')).toContain('Walks home with a friend.'));
@@ -105,5 +105,5 @@ test('only who may decides on a deletion', async () => {
   const stored = await openChart('elena@sentrova.test', pending);
   await answer('Reject');
   await waitFor(async () => expect(await stored('deletion_status')).toBe('rejected'));
-  await waitFor(() => expect(screen.queryByText('Deletion pending approval')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Deletion pending approval')).not.toBeOnTheScreen());
 });

@@ -8,10 +8,10 @@ export function useAgainstDoubleTaps() {
   const shownAt = useRef(0);
   useFocusEffect(
     useCallback(() => {
-      shownAt.current = Date.now();
+      shownAt.current = performance.now();
     }, []),
   );
   return (press: () => void) => () => {
-    if (Date.now() - shownAt.current > SECOND_TAP_MS) press();
+    if (performance.now() - shownAt.current > SECOND_TAP_MS) press();
   };
 }

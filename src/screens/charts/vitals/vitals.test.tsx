@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { signOut } from '../../../api/session/signOut';
 import { navigationRef } from '../../../services/navigation';
 import { backend } from '../../../testing/backend';
 import { chartIdOf } from '../../../testing/charts';
@@ -58,8 +59,39 @@ test('a set goes from pad to pad, outlives the app, and is stored once though it
   expect(screen.getByRole('button', { name: 'ETCO₂, 35' })).toBeOnTheScreen();
   await pause();
   press('Save Vitals');
-  await waitFor(() => expect(screen.queryByText('Add Vitals')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Add Vitals')).not.toBeOnTheScreen());
   expect(await storedWith(chartId, 141)).toEqual([{ systolic_bp: 120, heart_rate: 141, etco2: 35 }]);
+});
+
+test('a set that is not stored waits for whoever took it, while somebody else uses the phone', async () => {
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
+  const mayasDraft = /^Not saved yet/;
+  await openScreen('maya@sentrova.test', 'AddVital', { chartId });
+  fireEvent.press(await screen.findByRole('button', { name: /^Heart Rate/ }));
+  pressKeys('143');
+  await pause();
+  press('Done');
+  await pause();
+  await backend.fault({ kind: 'refuse', path: 'chart_vitals', method: 'POST' });
+  press('Save Vitals');
+  fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
+  // Nobody is asked when the server ends a session.
+  await signOut();
+  screen.unmount();
+
+  await openScreen('grace@sentrova.test', 'AddVital', { chartId });
+  await screen.findByRole('button', { name: /^Heart Rate, (?!143)/ });
+  await pause();
+  expect(screen.queryByText(mayasDraft)).not.toBeOnTheScreen();
+  await signOut();
+  screen.unmount();
+
+  await openScreen('maya@sentrova.test', 'AddVital', { chartId });
+  await screen.findByText(mayasDraft);
+  await pause();
+  press('Save Vitals');
+  await waitFor(() => expect(screen.queryByText('Add Vitals')).not.toBeOnTheScreen());
+  expect(await storedWith(chartId, 143)).toHaveLength(1);
 });
 
 test('keys type a value that can be read', () => {

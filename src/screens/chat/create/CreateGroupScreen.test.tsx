@@ -23,7 +23,7 @@ test('a private group is made of whom one has found', async () => {
   fireEvent.press(screen.getByRole('button', { name: 'Marcus Hale' }));
   fireEvent.press(screen.getByRole('button', { name: 'Remove Marcus Hale' }));
   fireEvent.press(screen.getByRole('button', { name: 'Create Group' }));
-  await waitFor(() => expect(screen.queryByText('New Group')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('New Group')).not.toBeOnTheScreen());
 
   const { data } = await backend
     .serviceClient()

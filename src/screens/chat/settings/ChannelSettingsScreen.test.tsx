@@ -43,7 +43,7 @@ test('managers look on, but can put a group away', async () => {
   expect(screen.queryByRole('button', { name: 'Edit' })).toBeNull();
   fireEvent.press(screen.getByRole('button', { name: 'Archive Group' }));
   fireEvent.press(await screen.findByRole('button', { name: 'Archive' }));
-  await waitFor(() => expect(screen.queryByText('Channel Settings')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Channel Settings')).not.toBeOnTheScreen());
   const { data } = await backend.serviceClient().from('threads').select('is_archived').eq('id', id).single();
   expect(data).toEqual({ is_archived: true });
 });

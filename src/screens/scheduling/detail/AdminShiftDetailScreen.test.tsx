@@ -129,7 +129,7 @@ test('a request to cover the shift that could not be rejected keeps its reason',
   await press('Approve');
   await screen.findByText('The trade has been approved.');
   await press('OK');
-  await waitFor(() => expect(screen.queryByText('1 Pending Trade')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('1 Pending Trade')).not.toBeOnTheScreen());
   await screen.findByText('Hana Wells');
 });
 
@@ -140,7 +140,7 @@ test('a late provider shows, and who is checked in can be taken back, but not de
   expect(screen.queryByRole('button', { name: 'Reset Check-In' })).toBeNull();
 
   await changeShift('a', { clock_in: fromNow(-0.5), status: 'In Progress' });
-  await waitFor(() => expect(screen.queryByText(/Scheduled start has passed/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/Scheduled start has passed/)).not.toBeOnTheScreen());
 
   await press('More');
   await press('Delete shift…');

@@ -20,7 +20,7 @@ export function instantsOf({ startDate, startTime, endDate, endTime }: EventDate
 export function useSaveEvent(failure: string) {
   const [isSaving, setSaving] = useState(false);
   const isBusy = useRef(false);
-  const id = useRef<string>(null);
+  const [id] = useState(() => newLocalId('event'));
 
   /** Null when it wasn't saved. Says itself what went wrong. */
   async function save(event: EventCreateInput, shifts?: FirstShift[]) {
@@ -28,10 +28,7 @@ export function useSaveEvent(failure: string) {
     isBusy.current = true;
     setSaving(true);
     try {
-      id.current ??= newLocalId('event');
-      const saved = await createEvent(id.current, event, shifts);
-      id.current = null;
-      return saved;
+      return await createEvent(id, event, shifts);
     } catch (error) {
       showAlert('Error', explainError(error, failure));
       return null;

@@ -98,7 +98,8 @@ export function useShiftEditor(shiftId: string) {
   const publish = (notify: boolean, onDone: () => void) =>
     run(async () => {
       const stored = form.hasChanges ? await store() : { isExtended: true };
-      if (!stored) return;
+      // What has to be changed lies below the question.
+      if (!stored) return onDone();
       const failure = await publishDraft(shiftId, notify);
       if (failure) return showAlert('Publish Failed', failure);
       onDone();

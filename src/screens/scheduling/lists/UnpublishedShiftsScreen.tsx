@@ -1,4 +1,4 @@
-import { useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useMemo, useState } from 'react';
 
 import { unpublishedShifts, type AdminShift } from '../../../api/scheduling/adminShifts';
@@ -7,19 +7,16 @@ import { Text } from '../../../components/basics/Text';
 import { LoadedList } from '../../../components/lists/LoadedList';
 import { Columns, useColumns } from '../../../components/screen/Columns';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ShiftCard } from '../../../components/shifts/cards/ShiftCard';
 import { countOf } from '../../../components/shifts/cards/shiftFacts';
 import { EmptyState } from '../../../components/states/EmptyState';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 
+import { ListedShift, ShiftListScreen } from './ShiftList';
 import { usePublishing } from './usePublishing';
 import { VenueHeader } from './VenueHeader';
 
 /** All drafts, to be shown to providers venue by venue. */
 export function UnpublishedShiftsScreen() {
-  const navigation = useNavigation();
   const { data: shifts, ...loaded } = useLoaded(unpublishedShifts());
   const groups = useMemo(() => shifts && groupByVenue(shifts), [shifts]);
   const { isExpanded, toggle } = useExpanded(groups);
@@ -31,17 +28,7 @@ export function UnpublishedShiftsScreen() {
   );
 
   return (
-    <Screen
-      scroll={false}
-      maxWidth={FRAME_WIDTHS.wide}
-      header={
-        <ScreenHeader
-          title="Unpublished"
-          subtitle="Draft shifts grouped by venue"
-          onBack={navigation.goBack}
-        />
-      }
-    >
+    <ShiftListScreen title="Unpublished" subtitle="Draft shifts grouped by venue">
       <LoadedList
         {...loaded}
         data={lines}
@@ -59,7 +46,7 @@ export function UnpublishedShiftsScreen() {
           ) : (
             <Columns>
               {line.shifts.map((shift) => (
-                <Draft key={shift.shiftId} shift={shift} />
+                <ListedShift key={shift.shiftId} shift={shift} />
               ))}
             </Columns>
           )
@@ -74,7 +61,7 @@ export function UnpublishedShiftsScreen() {
       >
         {groups?.length ? <Count groups={groups} /> : undefined}
       </LoadedList>
-    </Screen>
+    </ShiftListScreen>
   );
 }
 
@@ -84,19 +71,6 @@ function Count({ groups }: { groups: readonly UnpublishedVenueGroup[] }) {
     <Text color="textQuiet">
       {`${countOf(shifts, 'unpublished shift')} across ${countOf(groups.length, 'venue')}`}
     </Text>
-  );
-}
-
-function Draft({ shift }: { shift: AdminShift }) {
-  const { navigate } = useNavigation();
-  const { shiftId, providerName } = shift;
-  return (
-    <ShiftCard
-      variant="admin"
-      {...shift}
-      timeZone={shift.eventTimeZone}
-      onPress={() => navigate('AdminShiftDetail', { shiftId, providerName })}
-    />
   );
 }
 

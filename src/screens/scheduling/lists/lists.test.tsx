@@ -95,3 +95,14 @@ test('the home is for schedulers, and leads to the drafts', async () => {
   await press(/Unpublished by Venue/);
   await screen.findByText('No unpublished shifts');
 });
+
+test('an open shift is found and leads to its page; a new one can be added', async () => {
+  await setShifts({ bubble_id: 'd', event: 'game', status: 'Open', type: 'Paramedic' });
+  await openScreen(SOFIA, 'OpenShifts');
+  await screen.findByText('1 open shift');
+  await press(/Final Game/);
+  await screen.findByText('No one assigned');
+  await press('Back');
+  await press('Add Shift');
+  await screen.findByText('Saved as Unpublished');
+});

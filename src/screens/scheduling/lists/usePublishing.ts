@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { UnpublishedVenueGroup } from '../../../api/scheduling/drafts';
 import { publishShifts } from '../../../api/shifts/publishing';
 import { countOf } from '../../../components/shifts/cards/shiftFacts';
+import { explainError } from '../../../lib/text/errorText';
 import { showAlert } from '../../../services/alert';
 
 /** Shows all drafts of a venue to providers, once the scheduler has agreed, and tells which of them it couldn't. */
@@ -14,7 +15,7 @@ export function usePublishing() {
     const result = await publishShifts(shifts.map(({ shiftId }) => shiftId));
     setRunning((keys) => keys.filter((key) => key !== venueKey));
     if (!result.success) {
-      showAlert('Publish failed', result.error || 'Could not publish shifts.');
+      showAlert('Publish failed', explainError(new Error(result.error), 'Could not publish shifts.'));
     } else if (result.skipped?.length) {
       showAlert(
         'Not all shifts were published',

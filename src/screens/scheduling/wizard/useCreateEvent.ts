@@ -1,3 +1,5 @@
+import { useState } from 'react';
+
 import type { ShiftSuggestion } from '../../../api/scheduling/bookedProjects';
 import { parseSuggestionRange } from '../../../api/scheduling/eventDates';
 import { computeOutOfRangeDirection, promptOutOfRangeChoice } from '../../../api/scheduling/eventWindow';
@@ -16,6 +18,7 @@ type Window = Pick<FirstShift, 'startDate' | 'endDate'>;
 /** Checks what was entered, and saves the event with its chosen shifts. */
 export function useCreateEvent({ draft, division, dates }: Form, onDone: () => void) {
   const { isSaving, save } = useSaveEvent('Failed to create event');
+  const [isAsking, setAsking] = useState(false);
 
   async function create() {
     const { place, linkedProject } = draft;
@@ -31,7 +34,9 @@ export function useCreateEvent({ draft, division, dates }: Form, onDone: () => v
     const entered = instantsOf(dates, timeZone);
     if (entered.endDate <= entered.startDate) return showAlert('Check dates', 'End must be after start.');
     const shifts = shiftsOf(draft.shiftSuggestions, entered, timeZone);
+    setAsking(true);
     const window = await windowFor(shifts, entered, timeZone);
+    setAsking(false);
     if (!window) return;
 
     const saved = await save(
@@ -52,7 +57,7 @@ export function useCreateEvent({ draft, division, dates }: Form, onDone: () => v
     showAlert('Event created', `"${eventName}"${andShifts} saved.`, [{ text: 'OK', onPress: onDone }]);
   }
 
-  return { isCreating: isSaving, create };
+  return { isCreating: isSaving || isAsking, create };
 }
 
 /** One for each person that is asked for. Where a day says no time, its shifts take the event's. */

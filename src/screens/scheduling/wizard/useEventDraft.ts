@@ -86,11 +86,7 @@ export function bookedWindow(days: BookedDay[]): Partial<EventDates> {
   const [first, last] = [days[0], days.at(-1)];
   if (!first || !last) return {};
   const startTime = parseSuggestionTime(first.startTime ?? '', first.date);
-  const { end } = parseSuggestionRange({
-    date: last.date,
-    startTime: last.startTime ?? first.startTime,
-    endTime: last.endTime ?? first.endTime,
-  });
+  const { end } = parseSuggestionRange({ ...(last.endTime ? last : first), date: last.date });
   const startDate = parseSuggestionDate(first.date);
   const endDate = end ?? parseSuggestionDate(last.date);
   return {

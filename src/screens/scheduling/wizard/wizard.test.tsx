@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native';
+import { Alert } from 'react-native';
 
 import { searchResult } from '../../../components/editors/searchResult';
 import { forgetReads } from '../../../services/data/reads';
@@ -8,6 +9,7 @@ import { backend } from '../../../testing/backend';
 import { openScreen } from '../../../testing/openScreen';
 
 import { formatDateRange } from './formatDateRange';
+import { useCreateEvent } from './useCreateEvent';
 import { bookedWindow } from './useEventDraft';
 
 const SOFIA = 'sofia@sentrova.test';
@@ -117,6 +119,29 @@ test('projects that did not load are not "none", and who may not schedule is tol
   await screen.findByText('You do not have permission to create events.');
 });
 
+test('while the wizard asks whether the event shall grow, it takes no second order', async () => {
+  const [noon, evening, night] = [12, 18, 23].map((hour) => new Date(2031, 5, 1, hour));
+  const late = { date: '2031-06-01', startTime: '19:00', endTime: '23:00' };
+  const form = {
+    draft: {
+      linkedProject: null,
+      projectDates: [],
+      eventName: 'Fair',
+      place: { venueId: 'v', venueName: 'Pier', timeZone: 'America/New_York', state: 'NY' },
+      notes: '',
+      shiftSuggestions: [{ ...late, serviceName: 'EMT', shiftType: 'EMT', quantity: 1, selected: true }],
+    },
+    division: 'Halvoric',
+    dates: { startDate: noon!, startTime: noon!, endDate: night!, endTime: evening! },
+  } satisfies Parameters<typeof useCreateEvent>[0];
+  const asked = jest.spyOn(Alert, 'alert').mockImplementation();
+  const { result } = renderHook(() => useCreateEvent(form, jest.fn()));
+  act(() => void result.current.create());
+  expect(result.current.isCreating).toBe(true);
+  await act(async () => asked.mock.lastCall![2]![0]!.onPress!());
+  expect(result.current.isCreating).toBe(false);
+});
+
 test('booked days give the window of the event', () => {
   const day = { date: '2030-06-01', startTime: '19:00', endTime: '03:00', services: [] };
   const last = { ...day, date: '2030-06-02', startTime: null, endTime: null };
@@ -128,6 +153,7 @@ test('booked days give the window of the event', () => {
     endDate: at(2030, 5, 3, 3),
     endTime: at(2030, 5, 3, 3),
   });
+  expect(bookedWindow([day, { ...last, endTime: '18:00' }]).endDate).toEqual(at(2030, 5, 2, 18));
   expect(bookedWindow([last])).toEqual({ startDate: at(2030, 5, 2), endDate: at(2030, 5, 2) });
   expect(bookedWindow([])).toEqual({});
 });

@@ -112,7 +112,7 @@ test('reminders about texts are snoozed, and muting them ends the snooze', async
   await press('Quiet Hours');
   await screen.findByText('23:00 – 06:00 · Callouts still come through');
   await press('Mute SMS Reminders');
-  await waitFor(() => expect(screen.queryByText(/^Snoozed until/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/^Snoozed until/)).not.toBeOnTheScreen());
   const { data } = await service.from('sms_notification_preferences').select().eq('user_id', marcus).single();
   expect(data).toMatchObject({
     reminders_muted: true,

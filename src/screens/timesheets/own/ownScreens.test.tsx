@@ -30,7 +30,7 @@ test('a reviewer goes from one entry of the queue to the next, and takes a rejec
   await press('Reject');
   fireEvent.press(await screen.findByRole('radio', { name: /Needs revision/ }));
   await press('Send rejection');
-  await waitFor(() => expect(screen.queryByText('2 of 2')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('2 of 2')).not.toBeOnTheScreen());
   expect((await entryWith('Audited')).status).toBe('Approved');
   expect((await entryWith('Went through the charts')).status).toBe('Rejected');
 });
@@ -97,7 +97,7 @@ test('notes that somebody changed elsewhere are shown, and are nobody’s draft'
   await openScreen(MAYA, 'AdminNotes', params);
   await screen.findByDisplayValue(notes);
   await press('Back');
-  await waitFor(() => expect(screen.queryByDisplayValue(notes)).toBeNull());
+  await waitFor(() => expect(screen.queryByDisplayValue(notes)).not.toBeOnTheScreen());
   expect(await drafts.read(`notes of ${id}`)).toBeNull();
 });
 
@@ -114,6 +114,6 @@ test('notes that could not be saved stay where they were written', async () => {
   expect(screen.getByDisplayValue('Tent 2 ran out of water')).toBeTruthy();
   await backend.liftFaults();
   await press('Save');
-  await waitFor(() => expect(screen.queryByDisplayValue('Tent 2 ran out of water')).toBeNull());
+  await waitFor(() => expect(screen.queryByDisplayValue('Tent 2 ran out of water')).not.toBeOnTheScreen());
   await screen.findByText('Tent 2 ran out of water');
 });

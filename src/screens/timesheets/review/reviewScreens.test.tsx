@@ -7,7 +7,7 @@ import { openScreen } from '../../../testing/openScreen';
 const service = backend.serviceClient();
 const SOFIA = 'sofia@sentrova.test';
 const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
-const left = (title: string) => waitFor(() => expect(screen.queryByText(title)).toBeNull());
+const left = (title: string) => waitFor(() => expect(screen.queryByText(title)).not.toBeOnTheScreen());
 
 /** A shift of Maya's of the last days, and the hours that were logged for it. */
 async function mayasShift() {
