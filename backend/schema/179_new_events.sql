@@ -89,6 +89,18 @@ language sql stable set search_path = '' as $$
   from public.shifts where event = p_event
 $$;
 
+-- Charts would lose where and for whom the patient was treated.
+create function scheduling.keep_events_with_patients() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.charts where reference_event = old.bubble_id) then
+    raise exception 'Patients are recorded at this event' using errcode = '23503';
+  end if;
+  return old;
+end $$;
+create trigger keep_events_with_patients before delete on public.events
+  for each row execute function scheduling.keep_events_with_patients();
+
 -- Makes an event with its tents and shifts, or nothing. The form gives the event's id: sent again, it is the same event.
 -- `project` is either id of a client's project.
 create function public.create_event_with_shifts(p_event jsonb, p_shifts jsonb default '[]') returns jsonb

@@ -49,6 +49,18 @@ test('reports a session that ends without the app doing it, and only then', asyn
   expect(onSessionLost).toHaveBeenCalledTimes(1);
 });
 
+test('a phone whose clock is fast does not renew its session before each request', async () => {
+  const real = Date.now;
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => real() + 2 * 60 * 60 * 1000);
+  await signIn('maya@sentrova.test');
+  const network = jest.spyOn(globalThis, 'fetch');
+  await getDataClient().from('users').select('id').limit(1);
+  const asked = network.mock.calls.map(([address]) => new URL(String(address)).pathname);
+  clock.mockRestore();
+  network.mockRestore();
+  expect(asked).toEqual(['/rest/v1/users']);
+});
+
 test('never asks as a stranger while the session can only not be renewed', async () => {
   await signIn('maya@sentrova.test');
   await backend.fault({ kind: 'fail', path: '/auth/v1/token', times: null });

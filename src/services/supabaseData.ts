@@ -49,7 +49,8 @@ function makeSessionClient(): RunningClient {
     fetch: answeredFetch(async (input, init) => {
       // Without a valid token the client asks as a stranger, and a stranger is told that there is nothing.
       if (isAskedAsStranger(input, init) && (await holdsSession())) throw new TypeError(NOT_RENEWED_MESSAGE);
-      return timeoutFetch(input, init);
+      const answer = await timeoutFetch(input, init);
+      return asksForSession(input) ? expiringByPhonesClock(answer) : answer;
     }),
   });
   const { subscription } = client.auth.onAuthStateChange(followSession).data;
@@ -71,6 +72,19 @@ function isAskedAsStranger(input: RequestInfo | URL, init?: RequestInit): boolea
     !asksForSession(input) &&
     new Headers(init?.headers).get('authorization') === `Bearer ${SUPABASE_ANON_KEY}`
   );
+}
+
+/**
+ * The server tells by its own clock when a token expires, and a phone that is an hour fast would renew it before every
+ * request. Without that time the client counts from now how long the token lasts.
+ */
+function expiringByPhonesClock(answer: Response): Response {
+  const read = answer.json.bind(answer);
+  answer.json = async () => {
+    const { expires_at: _, ...body } = (await read()) as { expires_at?: number };
+    return body;
+  };
+  return answer;
 }
 
 function makeTokenClient(token: string): RunningClient {

@@ -61,9 +61,8 @@ describe('changing a shift', () => {
     await createShift(id, { ...draft, providerId: MAYA });
     await createShift(id, { ...draft, providerId: MAYA, notes: 'Gate 4' });
     expect(await readShift(id)).toMatchObject({ provider: MAYA, shift_notes: 'Gate 4' });
-    await expect(createShift(newLocalId('shift'), { ...draft, endDate: draft.startDate })).rejects.toThrow(
-      'End must be after start.',
-    );
+    const endless = createShift(newLocalId('shift'), { ...draft, endDate: draft.startDate });
+    await expect(endless).rejects.toMatchObject({ message: 'End must be after start.' });
   });
 
   test('only what was changed is written, and what others have changed is asked about', async () => {
@@ -181,6 +180,10 @@ describe('a new event', () => {
     await expect(make({ projectId: 'gone' })).rejects.toThrow('This project is gone.');
     expect((await service.from('events').select().eq('bubble_id', id)).data).toEqual([]);
     await make({});
+    const chart = { patient_record: 'Ash Bell', reference_event: id };
+    await service.from('charts').insert(chart).throwOnError();
+    await expect(deleteEvent(id)).rejects.toThrow('Patients or calls are recorded at this event');
+    await service.from('charts').delete().eq('reference_event', id).throwOnError();
     await deleteEvent(id);
   });
 

@@ -5,13 +5,8 @@ import { Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { Guarded } from '../../../components/states/Guarded';
-import { StepDots } from '../../../components/steps/StepDots';
-import { StepPager } from '../../../components/steps/StepPager';
-import { useSettledTaps } from '../../../components/steps/useSettledTaps';
-import { useSystemBack } from '../../../components/steps/useSystemBack';
+import { StepsScreen } from '../../../components/steps/StepsScreen';
 import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import type { SchedulingRoutes } from '../routes';
@@ -49,33 +44,16 @@ function Wizard({ navigation }: Props) {
   const { isCreating, create } = useCreateEvent(form, () => leave(navigation.goBack));
   useBlockAutoReload(form.hasWork);
 
-  function goBack() {
-    if (isCreating) return;
-    if (step > 0) setStep(step - 1);
-    else navigation.goBack();
-  }
-  useSystemBack(step > 0 || isCreating, goBack);
-
   return (
-    <Screen
-      scroll={false}
+    <StepsScreen
+      titles={STEP_TITLES}
+      step={step}
+      onStep={setStep}
+      isBusy={isCreating}
+      marksCurrentOnly
       maxWidth={FRAME_WIDTHS.wide}
-      header={
-        <>
-          <ScreenHeader
-            title={STEP_TITLES[step]}
-            centered
-            onBack={goBack}
-            rightIcon="close"
-            rightLabel="Close"
-            rightDisabled={isCreating}
-            onRightPress={navigation.goBack}
-          />
-          <StepDots step={step} count={STEP_TITLES.length} marksCurrentOnly />
-        </>
-      }
-      footer={
-        <Row gap="sm" align="stretch" style={useSettledTaps(step)}>
+      footer={(goBack) => (
+        <Row gap="sm" align="stretch">
           <View style={{ flex: 1 }}>
             <Button kind="secondary" label="Back" disabled={isCreating} onPress={goBack} />
           </View>
@@ -83,30 +61,28 @@ function Wizard({ navigation }: Props) {
             {step < LAST_STEP && <Button label="Next" onPress={() => setStep(step + 1)} />}
           </View>
         </Row>
-      }
+      )}
     >
-      <StepPager step={step}>
-        <ProjectLinkStep
-          onProjectLinked={(project, days) => {
-            form.linkProject(project, days);
-            setStep(1);
-          }}
-          onSkip={() => {
-            if (draft.linkedProject) form.linkProject(null);
-            setStep(1);
-          }}
-        />
-        <EventDetailsStep draft={draft} onUpdate={update} />
-        <DateTimeStep draft={draft} dates={dates} onPick={form.pickDate} />
-        <ReviewCreateStep
-          draft={draft}
-          division={division}
-          dates={dates}
-          onShiftSuggestionsChange={(shiftSuggestions) => update({ shiftSuggestions })}
-          isCreating={isCreating}
-          onCreate={() => void create()}
-        />
-      </StepPager>
-    </Screen>
+      <ProjectLinkStep
+        onProjectLinked={(project, days) => {
+          form.linkProject(project, days);
+          setStep(1);
+        }}
+        onSkip={() => {
+          if (draft.linkedProject) form.linkProject(null);
+          setStep(1);
+        }}
+      />
+      <EventDetailsStep draft={draft} onUpdate={update} />
+      <DateTimeStep draft={draft} dates={dates} onPick={form.pickDate} />
+      <ReviewCreateStep
+        draft={draft}
+        division={division}
+        dates={dates}
+        onShiftSuggestionsChange={(shiftSuggestions) => update({ shiftSuggestions })}
+        isCreating={isCreating}
+        onCreate={() => void create()}
+      />
+    </StepsScreen>
   );
 }

@@ -6,13 +6,8 @@ import { isClinicalLead } from '../../../../api/charts/rules/clinicalLead';
 import { isStepComplete } from '../../../../api/charts/rules/intakeForm';
 import { Column, Row } from '../../../../components/basics/Box';
 import { Button } from '../../../../components/basics/Button';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
 import { LoadingState } from '../../../../components/states/LoadingState';
-import { StepDots } from '../../../../components/steps/StepDots';
-import { StepPager } from '../../../../components/steps/StepPager';
-import { useSettledTaps } from '../../../../components/steps/useSettledTaps';
-import { useSystemBack } from '../../../../components/steps/useSystemBack';
+import { StepsScreen } from '../../../../components/steps/StepsScreen';
 import { useAuth } from '../../../../contexts/session/AuthProvider';
 import { useBlockAutoReload } from '../../../../contexts/useBlockAutoReload';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
@@ -47,45 +42,25 @@ export function CreatePatientWizardScreen({
   const userId = user?.userId;
   useEffect(() => prefetchChiefComplaintData(userId), [userId]);
 
-  function goBack() {
-    if (isCreating) return;
-    if (step > 0) goTo(step - 1);
-    else navigation.goBack();
-  }
-  useSystemBack(step > 0 || isCreating, goBack);
-
-  const taps = useSettledTaps(step);
   const isDated = !seenAround || data.seenAt !== '';
   const isLastStep = step === LAST_STEP;
   const maySkip = step === 0 && eventId !== '' && isClinicalLead(userProfile);
   return (
-    <Screen
-      scroll={false}
-      header={
-        <>
-          <ScreenHeader
-            title={STEP_TITLES[step]}
-            centered
-            onBack={goBack}
-            rightIcon="close"
-            rightLabel="Close"
-            rightDisabled={isCreating}
-            onRightPress={navigation.goBack}
-          />
-          <StepDots step={step} count={STEP_TITLES.length} />
-        </>
-      }
-      footer={
+    <StepsScreen
+      titles={STEP_TITLES}
+      step={step}
+      onStep={goTo}
+      isBusy={isCreating}
+      overlay={isCreating && <CreatingOverlay />}
+      footer={() =>
         isLastStep ? (
-          <View style={taps}>
-            <Button
-              label={isCreating ? 'Creating...' : 'Create Chart'}
-              disabled={isCreating}
-              onPress={() => void createChart()}
-            />
-          </View>
+          <Button
+            label={isCreating ? 'Creating...' : 'Create Chart'}
+            disabled={isCreating}
+            onPress={() => void createChart()}
+          />
         ) : (
-          <Row gap="sm" align="stretch" style={taps}>
+          <Row gap="sm" align="stretch">
             {maySkip && (
               <Wide>
                 <Button
@@ -107,26 +82,23 @@ export function CreatePatientWizardScreen({
         )
       }
     >
-      <StepPager step={step}>
-        <ContactArrivalStep
-          data={data}
-          onUpdate={(changes) => {
-            // Who corrects an answer may be asked more.
-            if ('arrivalMethod' in changes) advance.cancel();
-            update(changes);
-          }}
-          eventId={eventId}
-          // With a bad signal the unit may be known late, when the crew is a step further.
-          onAutoAdvance={() => step === 0 && isDated && advance.start()}
-          missed={{ seenAround, timeZone }}
-        />
-        <AssessmentStep data={data} onUpdate={update} />
-        <DemographicsStep data={data} onUpdate={update} onTakePhoto={() => void form.takePhoto()} />
-        <AllergiesStep data={data} onUpdate={update} />
-        <ReviewCreateStep data={data} eventName={eventName} seenAt={formatSeenAt(data.seenAt, timeZone)} />
-      </StepPager>
-      {isCreating && <CreatingOverlay />}
-    </Screen>
+      <ContactArrivalStep
+        data={data}
+        onUpdate={(changes) => {
+          // Who corrects an answer may be asked more.
+          if ('arrivalMethod' in changes) advance.cancel();
+          update(changes);
+        }}
+        eventId={eventId}
+        // With a bad signal the unit may be known late, when the crew is a step further.
+        onAutoAdvance={() => step === 0 && isDated && advance.start()}
+        missed={{ seenAround, timeZone }}
+      />
+      <AssessmentStep data={data} onUpdate={update} />
+      <DemographicsStep data={data} onUpdate={update} onTakePhoto={() => void form.takePhoto()} />
+      <AllergiesStep data={data} onUpdate={update} />
+      <ReviewCreateStep data={data} eventName={eventName} seenAt={formatSeenAt(data.seenAt, timeZone)} />
+    </StepsScreen>
   );
 }
 

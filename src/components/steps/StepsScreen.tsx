@@ -1,0 +1,73 @@
+import { useNavigation } from '@react-navigation/native';
+import type { ReactElement, ReactNode } from 'react';
+import { View } from 'react-native';
+
+import { Screen } from '../screen/Screen';
+import { ScreenHeader } from '../screen/ScreenHeader';
+
+import { StepDots } from './StepDots';
+import { StepPager } from './StepPager';
+import { useSettledTaps } from './useSettledTaps';
+import { useSystemBack } from './useSystemBack';
+
+interface StepsScreenProps {
+  titles: readonly string[];
+  step: number;
+  onStep: (step: number) => void;
+  /** While the result is stored nobody leaves. */
+  isBusy: boolean;
+  /** For steps that may be left unfinished: those before aren't marked as done. */
+  marksCurrentOnly?: boolean;
+  maxWidth?: number;
+  footer: (goBack: () => void) => ReactElement;
+  /** One for each title. */
+  children: ReactNode;
+  /** Lies over everything. */
+  overlay?: ReactNode;
+}
+
+/** Leads through something step by step: back goes one step back, the cross leaves. */
+export function StepsScreen({
+  titles,
+  step,
+  onStep,
+  isBusy,
+  marksCurrentOnly,
+  maxWidth,
+  footer,
+  children,
+  overlay,
+}: StepsScreenProps) {
+  const navigation = useNavigation();
+  function goBack() {
+    if (isBusy) return;
+    if (step > 0) onStep(step - 1);
+    else navigation.goBack();
+  }
+  useSystemBack(step > 0 || isBusy, goBack);
+  const taps = useSettledTaps(step);
+  return (
+    <Screen
+      scroll={false}
+      maxWidth={maxWidth}
+      header={
+        <>
+          <ScreenHeader
+            title={titles[step]}
+            centered
+            onBack={goBack}
+            rightIcon="close"
+            rightLabel="Close"
+            rightDisabled={isBusy}
+            onRightPress={navigation.goBack}
+          />
+          <StepDots step={step} count={titles.length} marksCurrentOnly={marksCurrentOnly} />
+        </>
+      }
+      footer={<View style={taps}>{footer(goBack)}</View>}
+    >
+      <StepPager step={step}>{children}</StepPager>
+      {overlay}
+    </Screen>
+  );
+}
