@@ -1,38 +1,44 @@
 import { expect, test } from './journey';
 import { answer, button, shown } from './person';
 
-test('Sofia puts a draft into a tent, publishes it, and Maya sees it open', async ({
+const TENT = 'Medical Aid Station';
+
+test('Sofia adds a shift in a tent to a new event, publishes it, and Maya sees it open', async ({
   backend,
   openAppAs,
   openBeside,
   picture,
 }) => {
-  const service = backend.serviceClient();
-  await service.from('shifts').update({ status: 'Cancelled' }).in('status', ['Open', 'Unpublished']);
-  const { data: drafts } = await service
-    .from('shifts')
-    .update({ status: 'Unpublished', provider: null, assigned_facility: null, assigned_unit: null })
-    .like('bubble_id', 'demo_%_open_pool_1')
-    .select('event, events(event_name)')
-    .returns<{ event: string; events: { event_name: string } }[]>()
-    .throwOnError();
-  const { event, events } = drafts[0]!;
-  await service
-    .from('medical_facilities')
-    .insert({ bubble_id: 'gate', facility_name: 'Gate Tent', event })
-    .throwOnError();
+  const scheduler = await backend.signedIn('sofia@sentrova.test');
+  const event = {
+    bubble_id: 'local_event_1',
+    event_name: 'Harbor Lights',
+    time_zone: 'America/Chicago',
+    start_date: '2031-07-04T05:00:00Z',
+    end_date: '2031-07-05T05:00:00Z',
+  };
+  await scheduler.rpc('create_event_with_shifts', { p_event: event }).throwOnError();
 
   const page = await openAppAs('sofia@sentrova.test');
   await button(page, 'Resources').click();
   await button(page, /^Scheduling/).click();
   await button(page, /^Unpublished/).click();
-  await button(page, /EMT/).filter({ visible: true }).first().click();
-  await button(page, /^Edit/).filter({ visible: true }).first().click();
-
+  await button(page, 'Add Shift').click();
+  await button(page, /^Event/).click();
+  await page.getByPlaceholder('Search events...').fill('harbor');
+  await button(page, /^Harbor Lights/).click();
+  await expect(shown(page, 'Pick a medical facility for this shift.')).toBeVisible();
   await button(page, /^Medical Facility/).click();
-  await button(page, /^Gate Tent/).click();
-  await expect(shown(page, 'Gate Tent')).toBeVisible();
-  await picture('edit-shift');
+  await page.getByRole('radio', { name: TENT }).click();
+  await expect(shown(page, TENT)).toBeVisible();
+  await picture('create-shift');
+  await button(page, 'Create Shift').click();
+  await expect(page.getByRole('alertdialog')).toContainText('EMT shift for "Harbor Lights" saved');
+  await answer(page, 'OK');
+
+  await button(page, /Harbor Lights/).click();
+  await button(page, 'Edit').click();
+  await expect(shown(page, TENT)).toBeVisible();
   await button(page, 'Publish Shift').click();
   await picture('publish-shift');
   await page.getByRole('button', { name: 'Publish', exact: true }).click();
@@ -42,6 +48,6 @@ test('Sofia puts a draft into a tent, publishes it, and Maya sees it open', asyn
   const maya = await openBeside('maya@sentrova.test');
   await button(maya, /^Shifts/).click();
   await button(maya, /^Open Shifts/).click();
-  await expect(button(maya, `Interested: ${events.event_name}`)).toBeVisible();
-  await expect(shown(maya, 'Gate Tent')).toBeVisible();
+  await expect(shown(maya, 'Harbor Lights')).toBeVisible();
+  await expect(shown(maya, TENT)).toBeVisible();
 });

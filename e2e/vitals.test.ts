@@ -21,11 +21,13 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   await page.getByRole('tab', { name: 'Vitals' }).click();
   await press('Add vitals');
   await button(page, /^Blood Pressure/).click();
-  await press('1', '1', '8', '7', '6', 'Next: Heart Rate');
+  await press('1', '1', '8', '7', '6');
+  await pressAfterALook('Next: Heart Rate');
   await press('1', '4', '0');
   await expect(shown(page, 'CRITICAL')).toBeVisible();
   await picture('vital-pad');
-  await press('Next: Respirations', '1', '6');
+  await pressAfterALook('Next: Respirations');
+  await press('1', '6');
   // The browser's back keeps it too.
   await page.goBack();
   await expect(button(page, 'Respirations, 16')).toBeVisible();
@@ -37,7 +39,8 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   await picture('vitals');
   await set.click();
   await button(page, 'Heart Rate, 140').click();
-  await press('Clear', '9', '4', 'Done');
+  await press('Clear', '9', '4');
+  await pressAfterALook('Done');
   await expect(button(page, 'Heart Rate, 94')).toBeVisible();
   await pressAfterALook('Update Vitals');
   await expect(button(page, /118\/76.*94/)).toBeVisible();

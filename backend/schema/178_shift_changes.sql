@@ -40,7 +40,7 @@ begin
     perform caller.must(me.p_scheduling);
     new.created_by := me.bubble_user_id;
     new.provider := nullif(new.provider, '');
-    if (new.shift_end_date > new.shift_start_date) is not true then
+    if new.shift_end_date <= new.shift_start_date then
       raise exception 'End must be after start.' using errcode = '23514';
     elsif new.provider is not null then
       -- A phone that got no answer sends the same shift again. That one doesn't stand in its own way.

@@ -74,11 +74,13 @@ async function readLegacyEvents(cursor: number): Promise<LegacyEvents> {
 
 async function storeCounts(counts: Map<string, number>): Promise<void> {
   const client = getDataClient();
-  const { data: venues } = await client
-    .from('venues')
-    .select('bubble_id, name')
-    .in('bubble_id', [...counts.keys()])
-    .throwOnError();
+  const ids = [...counts.keys()];
+  const venues = [];
+  // An address holds only so many ids.
+  for (let read = 0; read < ids.length; read += PAGE_SIZE) {
+    const page = client.from('venues').select('bubble_id, name');
+    venues.push(...(await page.in('bubble_id', ids.slice(read, read + PAGE_SIZE)).throwOnError()).data);
+  }
   const records = venues.flatMap(({ bubble_id, name }) =>
     name
       ? {

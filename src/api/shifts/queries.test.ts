@@ -164,7 +164,7 @@ test('the forms get the assignment with its names', async () => {
     stateVisibility: ['ny'],
     venueState: 'NY',
     useCad: false,
-    eventTimeZone: 'America/Chicago',
+    eventTimeZone: 'America/New_York',
   });
   expect(await getShiftAssignment('gone')).toBeNull();
 });

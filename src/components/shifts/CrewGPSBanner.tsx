@@ -1,8 +1,8 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 
 import { useAuth } from '../../contexts/session/AuthProvider';
-import { useHeaderState } from '../../contexts/shell/HeaderProvider';
+import { useHeaderState, useHeaderStore } from '../../contexts/shell/HeaderProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
 import { openAppSettings } from '../../services/device/permissions';
 import { LocationService } from '../../services/location/LocationService';
@@ -46,9 +46,15 @@ export function CrewGPSBanner() {
     setState(isStarted ? 'started' : 'refused');
   }
 
-  if (state === 'started') return null;
+  const header = useHeaderStore();
+  const isShown = state !== 'started';
+  // Otherwise it would cover the end of every screen.
+  useEffect(() => (isShown ? () => header.change({ bannerHeight: 0 }) : undefined), [header, isShown]);
+
+  if (!isShown) return null;
   return (
     <View
+      onLayout={({ nativeEvent: { layout } }) => header.change({ bannerHeight: layout.height + spacing.sm })}
       style={{ position: 'absolute', left: spacing.md, right: spacing.md, bottom, pointerEvents: 'box-none' }}
     >
       <Column

@@ -1,4 +1,7 @@
+import { ScrollView } from 'react-native';
+
 import { formatDuration } from '../../api/timesheets/duration';
+import { spacing } from '../../theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { IconDisc } from '../basics/IconDisc';
@@ -26,18 +29,20 @@ export function ApproveConfirmSheet(props: ApproveConfirmSheetProps) {
       <Text size="title" weight="bold" align="center" heading={1}>
         {count > 1 ? 'Approve timesheets?' : 'Approve timesheet?'}
       </Text>
-      <Column align="center">
-        <IconDisc icon="checkmark" color={APPROVED_COLOR} size={64} />
-      </Column>
-      <Text color="textQuiet" align="center">
-        {`This will mark ${what}`}
-        <Text weight="bold">{providerName}</Text>
-        {' as approved. Hours will be counted toward the current payroll period.'}
-      </Text>
-      <Row gap={12} align="stretch">
-        <Cell label="DURATION" value={formatDuration(totalSeconds)} />
-        <Cell label="BILLABLE" value="Yes" color={APPROVED_COLOR} />
-      </Row>
+      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ gap: spacing.md }}>
+        <Column align="center">
+          <IconDisc icon="checkmark" color={APPROVED_COLOR} size={64} />
+        </Column>
+        <Text color="textQuiet" align="center">
+          {`This will mark ${what}`}
+          <Text weight="bold">{providerName}</Text>
+          {' as approved. Hours will be counted toward the current payroll period.'}
+        </Text>
+        <Row gap={12} align="stretch">
+          <Cell label="DURATION" value={formatDuration(totalSeconds)} />
+          <Cell label="BILLABLE" value="Yes" color={APPROVED_COLOR} />
+        </Row>
+      </ScrollView>
       <SheetButtons label="Approve" acting={acting} onPress={onConfirm} onCancel={onClose} />
     </ReviewSheet>
   );

@@ -30,6 +30,8 @@ interface HeaderState {
   headerHeight: number;
   /** From the lower edge of the window to the upper edge of the bar. */
   tabBarHeight: number;
+  /** Of what floats above the bar, with the gap between them. */
+  bannerHeight: number;
   tabBarHidden: boolean;
   /** By route key; 'own' for a screen that draws a header itself. */
   screens: Readonly<Record<string, AppHeaderOptions | 'own'>>;
@@ -37,10 +39,16 @@ interface HeaderState {
 
 export type HeaderStore = Store<HeaderState>;
 
-const UNMEASURED: HeaderState = { headerHeight: 100, tabBarHeight: 88, tabBarHidden: false, screens: {} };
+const UNMEASURED: HeaderState = {
+  headerHeight: 100,
+  tabBarHeight: 88,
+  bannerHeight: 0,
+  tabBarHidden: false,
+  screens: {},
+};
 
 const NOTHING_FLOATS: HeaderStore = {
-  ...createStore({ headerHeight: 0, tabBarHeight: 0, tabBarHidden: true, screens: {} }),
+  ...createStore({ headerHeight: 0, tabBarHeight: 0, bannerHeight: 0, tabBarHidden: true, screens: {} }),
   change: () => {},
 };
 

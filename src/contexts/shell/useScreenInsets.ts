@@ -14,11 +14,13 @@ export function useScreenInsets(): ScreenInsets {
   const insets = useSafeAreaInsets();
   const key = useContext(NavigationRouteContext)?.key ?? '';
   const headerHeight = useHeaderState((state) => (state.screens[key] === 'own' ? 0 : state.headerHeight));
-  const tabBarHeight = useHeaderState((state) => (state.tabBarHidden ? 0 : state.tabBarHeight));
+  const floating = useHeaderState((state) =>
+    state.tabBarHidden ? 0 : state.tabBarHeight + state.bannerHeight,
+  );
   return {
     ...insets,
     top: headerHeight || insets.top,
-    bottom: tabBarHeight || insets.bottom,
+    bottom: floating || insets.bottom,
     scrollsUnderTop: headerHeight > 0,
   };
 }

@@ -53,7 +53,7 @@ export function VoiceRecordButton({
         {phase === 'ready' && <Icon name="mic-outline" color="aiVariant" />}
         {phase === 'recording' && <Disc size={12} background={ink} />}
         {phase === 'transcribing' && <ActivityIndicator size="small" color={ink} />}
-        <Text shrink weight="semiBold" color={ink}>
+        <Text shrink weight="semiBold" color={ink} maxFontSizeMultiplier={1.3}>
           {LABELS[phase]}
         </Text>
       </Row>

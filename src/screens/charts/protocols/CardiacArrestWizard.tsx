@@ -244,7 +244,7 @@ function FooterAction({ icon, label, color, onPress }: FooterActionProps) {
     >
       <Row gap="sm" justify="center">
         <Icon name={icon} color={ink} />
-        <Text shrink weight="semiBold" color={ink}>
+        <Text shrink weight="semiBold" color={ink} maxFontSizeMultiplier={1.3}>
           {label}
         </Text>
       </Row>

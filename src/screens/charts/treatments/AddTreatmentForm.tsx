@@ -27,6 +27,7 @@ import { DeleteEntryButton } from '../entry/DeleteEntryButton';
 import { withStored, without } from '../entry/entries';
 import { MomentRow } from '../entry/MomentRow';
 import { TakenUpLine } from '../entry/TakenUpLine';
+import { useAgainstDoubleTaps } from '../entry/useAgainstDoubleTaps';
 import { pickedProvider } from '../record/pickers/pickerResults';
 import { usePickerResult } from '../record/pickers/usePickerResult';
 import { storeCorrected, storeNew } from './saveTreatment';
@@ -47,6 +48,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
   const { user } = useAuth();
   const { treatments, eventTimeZone } = useChart();
   const [isBusy, setBusy] = useState(false);
+  const onlyMeant = useAgainstDoubleTaps();
   const { entry, change, isTakenUp, startOver, dropDraft, leave } = useTreatmentEntry({
     draftKey: existing ? `treatment:${existing.id}` : newTreatmentKey(chart.id, preselectedType),
     start: () => (existing ? entryOf(existing) : newEntry(preselectedType, user)),
@@ -145,7 +147,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
         hasType && (
           <>
             <Summary entry={entry} />
-            <Button
+            <SaveButton
               label={isBusy ? 'Saving...' : existing ? 'Update Treatment' : 'Save Treatment'}
               disabled={isBusy}
               onPress={() => void save()}
@@ -186,7 +188,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
           />
         </Column>
       ) : (
-        <TypeChooser onChoose={({ key }) => change({ treatmentType: key })} />
+        <TypeChooser onChoose={({ key }) => onlyMeant(() => change({ treatmentType: key }))()} />
       )}
     </Screen>
   );
@@ -196,6 +198,12 @@ const withTreatment = (record: ChartRecord, stored: Treatment): ChartRecord => (
   ...record,
   treatments: withStored(record.treatments, stored, ({ performedAt }) => performedAt),
 });
+
+/** It appears where a type may have been tapped just before. */
+function SaveButton({ onPress, ...rest }: { label: string; disabled: boolean; onPress: () => void }) {
+  const onlyMeant = useAgainstDoubleTaps();
+  return <Button {...rest} onPress={onlyMeant(onPress)} />;
+}
 
 /** What is going to stand in the chart, to be read once more before it is saved. */
 function Summary({ entry }: { entry: TreatmentEntry }) {

@@ -71,7 +71,7 @@ function TreatmentCard({ treatment, type, onPress }: TreatmentCardProps) {
       <Row gap="md" align="start">
         <IconDisc icon={(type?.icon as IconName) ?? 'ellipsis-horizontal'} color={colors.hvRed} size={44} />
         <Column fill gap="xs">
-          <Row gap="sm" justify="between">
+          <Row wrap gap="sm" justify="between">
             <Text shrink weight="medium" color="textSecondary">
               {type?.name ?? treatment.treatmentType}
             </Text>

@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { fetchChartById } from '../../../api/charts/chart';
 import { backend } from '../../../testing/backend';
@@ -11,6 +11,8 @@ import { newEntry, withIvLink } from './treatmentEntry';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+/** Longer than a double tap. */
+const pause = () => act(() => new Promise((resolve) => setTimeout(resolve, 300)));
 
 async function givenTo(chartId: string, treatmentType: string) {
   const { data } = await backend
@@ -30,11 +32,16 @@ afterEach(() => jest.restoreAllMocks());
 test('what was sent without an answer is there once, as it was sent last, with nothing of another type', async () => {
   const chartId = await chartIdOf(backend, 'Jordan Dale');
   await openScreen('maya@sentrova.test', 'AddTreatment', { chartId });
-  fireEvent.press(await screen.findByRole('button', { name: 'Suture' }));
+  await screen.findByRole('button', { name: 'Suture' });
+  await pause();
+  press('Suture');
+  // The second half of a double tap.
+  press('Save Treatment');
   type('Count', '3');
   press('Change type');
   press('Oxygen');
   type('Flow Rate', '2,5');
+  await pause();
   loseAnswer('chart_treatments');
   press('Save Treatment');
   fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
@@ -44,12 +51,14 @@ test('what was sent without an answer is there once, as it was sent last, with n
   press('Save Treatment');
   await waitFor(() => expect(screen.queryByText('Treatment Details')).not.toBeOnTheScreen());
   expect(await givenTo(chartId, 'oxygen')).toMatchObject([{ oxygen_lpm: 4, suture_count: null }]);
+  expect(await givenTo(chartId, 'suture')).toEqual([]);
 });
 
 test('what the server refused is there the next time, with its time', async () => {
   const chartId = await chartIdOf(backend, 'Lena Ortiz');
   await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'suture' });
   fireEvent.changeText(await screen.findByLabelText('Count'), '3');
+  await pause();
   await backend.fault({ kind: 'refuse', path: 'chart_treatments', method: 'POST' });
   press('Save Treatment');
   fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
@@ -57,6 +66,7 @@ test('what the server refused is there the next time, with its time', async () =
 
   await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'suture' });
   await screen.findByText(/^Not saved yet: your entry from \d\d:\d\d/);
+  await pause();
   press('Save Treatment');
   await waitFor(() => expect(screen.queryByText('Treatment Details')).not.toBeOnTheScreen());
   expect(await givenTo(chartId, 'suture')).toMatchObject([{ suture_count: 3 }]);

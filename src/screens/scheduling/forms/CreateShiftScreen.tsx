@@ -98,9 +98,9 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
           </ErrorBanner>
           <ShiftTypeField {...fields} />
           <TimeFields {...fields} zone={event.data?.eventTimeZone} isRequired problem={problem} />
+          <AssignmentFields {...fields} hasUnits={event.data?.useCad} />
         </Column>
         <Column gap="md">
-          <AssignmentFields {...fields} hasUnits={event.data?.useCad} />
           <StaffField
             {...fields}
             label="Staff"

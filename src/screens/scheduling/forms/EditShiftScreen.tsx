@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useWindowDimensions } from 'react-native';
 
 import { getShiftDisplay } from '../../../api/scheduling/shiftStatus';
 import { Column, Disc, Row } from '../../../components/basics/Box';
@@ -24,6 +25,9 @@ import { isDraft, useShiftEditor } from './useShiftEditor';
 
 type Editor = ReturnType<typeof useShiftEditor>;
 
+/** Below it two buttons would leave no room for the form: they stand at its end. */
+const MIN_HEIGHT_FOR_FOOTER = 400;
+
 /** Changes a shift, shows a draft to providers or hides it from them again. */
 export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRoutes, 'EditShift'>) {
   const { shiftId, eventName, status: knownStatus, providerId } = route.params;
@@ -31,6 +35,9 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
   const { loaded, shift, values } = editor;
   const status = shift?.status ?? (knownStatus || 'Unpublished');
   const staffId = values ? values.staff?.id : providerId;
+  const { height, fontScale } = useWindowDimensions();
+  const isLow = height / fontScale < MIN_HEIGHT_FOR_FOOTER;
+  const actions = <Actions editor={editor} status={status} />;
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
@@ -42,7 +49,7 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
           onClose={navigation.goBack}
         />
       }
-      footer={<Actions editor={editor} status={status} />}
+      footer={!isLow && actions}
     >
       <StatusLine status={status} staffId={staffId} />
       {values ? (
@@ -56,6 +63,7 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
       ) : (
         <LoadingState label="Loading current assignment…" />
       )}
+      {isLow && <Column gap="sm">{actions}</Column>}
     </Screen>
   );
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { ScrollView } from 'react-native';
 
 import { Column } from '../../../components/basics/Box';
 import { IconDisc } from '../../../components/basics/IconDisc';
@@ -6,6 +7,7 @@ import { Text } from '../../../components/basics/Text';
 import { RowGroup } from '../../../components/lists/RowGroup';
 import { SwitchRow } from '../../../components/lists/SwitchRow';
 import { ReviewSheet, SheetButtons } from '../../../components/timesheets/ReviewSheet';
+import { spacing } from '../../../theme/tokens';
 
 interface PublishShiftSheetProps {
   visible: boolean;
@@ -35,24 +37,26 @@ function Question({ onCancel, onConfirm, acting }: QuestionProps) {
       <Text size="title" weight="bold" align="center" heading={1}>
         Publish Shift?
       </Text>
-      <Column align="center">
-        <IconDisc icon="cloud-upload-outline" color="success" size={64} />
-      </Column>
-      <Text color="textQuiet" align="center">
-        This will make the shift visible to qualified providers on the Open Shifts board.
-      </Text>
-      <RowGroup>
-        <SwitchRow
-          title="Notify qualified providers"
-          subtitle={
-            notify
-              ? 'A push goes out at the next digest run.'
-              : 'Silent publish — staff can still find it on the Open Shifts board.'
-          }
-          value={notify}
-          onValueChange={setNotify}
-        />
-      </RowGroup>
+      <ScrollView style={{ flexShrink: 1 }} contentContainerStyle={{ gap: spacing.md }}>
+        <Column align="center">
+          <IconDisc icon="cloud-upload-outline" color="success" size={64} />
+        </Column>
+        <Text color="textQuiet" align="center">
+          This will make the shift visible to qualified providers on the Open Shifts board.
+        </Text>
+        <RowGroup>
+          <SwitchRow
+            title="Notify qualified providers"
+            subtitle={
+              notify
+                ? 'A push goes out at the next digest run.'
+                : 'Silent publish — staff can still find it on the Open Shifts board.'
+            }
+            value={notify}
+            onValueChange={setNotify}
+          />
+        </RowGroup>
+      </ScrollView>
       <SheetButtons
         kind="go"
         label="Publish"

@@ -10,9 +10,10 @@ import { EditableRow } from '../../../components/fields/EditableRow';
 import { FieldError } from '../../../components/fields/FieldFrame';
 import { RowGroup } from '../../../components/lists/RowGroup';
 import { SwitchRow } from '../../../components/lists/SwitchRow';
-import { shortTzLabel, type Zone } from '../../../lib/time/zoneTime';
+import { shortZoneNameAt, type Zone } from '../../../lib/time/zoneTime';
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
 import { afterPick, type EventDates } from '../eventFields/useEventDates';
+import { instantsOf } from '../eventFields/useSaveEvent';
 
 import { ChosenRow } from './ChosenRow';
 import { FormSection } from './FormSection';
@@ -61,7 +62,7 @@ export function TimeFields({ values, change, zone, isRequired, problem }: TimeFi
     <Column gap="md">
       {zone && (
         <Text size="note" color="textQuiet">
-          {`Times shown in event timezone (${shortTzLabel(zone)}).`}
+          {`Times shown in event timezone (${shortZoneNameAt(instantsOf(values, zone).startDate, zone)}).`}
         </Text>
       )}
       <FormSection title="START" isRequired={isRequired}>

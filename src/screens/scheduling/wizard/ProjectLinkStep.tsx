@@ -44,8 +44,9 @@ export function ProjectLinkStep({ onProjectLinked, onSkip }: ProjectLinkStepProp
   );
   const { linkingId, link } = useLink(onProjectLinked);
   const count = projects.data?.length ?? 0;
-  // On a phone held sideways the projects need the room.
-  const isLow = useWindowDimensions().height < MIN_HEIGHT_FOR_SKIP;
+  const { height, fontScale } = useWindowDimensions();
+  // On a phone held sideways, and with large text, the projects need the room.
+  const isLow = height / fontScale < MIN_HEIGHT_FOR_SKIP;
 
   const skip = (
     <Touchable onPress={onSkip} style={{ alignItems: 'center' }}>

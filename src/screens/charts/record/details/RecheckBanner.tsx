@@ -34,11 +34,11 @@ export function RecheckBanner() {
           {`It's been ${minutesSinceLastVital} min since the last vitals — time for a recheck?`}
         </Text>
       </Row>
-      <Row gap="sm" style={BESIDE}>
+      <Row wrap gap="sm" style={BESIDE}>
         <Touchable
           onPress={() => navigate('AddVital', { chartId: chart.id })}
           style={{
-            flex: 1,
+            flexGrow: 1,
             minHeight: 56,
             paddingHorizontal: spacing.md,
             borderRadius: radii.md,

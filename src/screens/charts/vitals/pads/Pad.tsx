@@ -7,14 +7,15 @@ import { Button } from '../../../../components/basics/Button';
 import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { useAgainstDoubleTaps } from '../useAgainstDoubleTaps';
+import { useAgainstDoubleTaps } from '../../entry/useAgainstDoubleTaps';
 import type { VitalTile } from '../vitalTiles';
 import { usePad } from './usePad';
 
 /** A phone on its side has no room for the keys below the value. */
 const LOW = 500;
-/** "Done" in one line. */
+/** "Done" and "Next: ETCO₂" in one line each: large letters put them below each other. */
 const DONE_WIDTH = 64;
+const NEXT_WIDTH = 105;
 
 interface PadProps {
   title: string;
@@ -48,12 +49,12 @@ export function Pad({ title, tile, age, texts, children, keypad, choices }: PadP
         />
       }
       footer={
-        <Row gap="sm" align="stretch">
-          <View style={{ flex: 1, minWidth: DONE_WIDTH * fontScale }}>
+        <Row wrap gap="sm" align="stretch">
+          <View style={{ flexGrow: 1, flexBasis: DONE_WIDTH * fontScale }}>
             <Button kind={next ? 'secondary' : 'primary'} label="Done" onPress={onlyMeant(close)} />
           </View>
           {next && (
-            <View style={{ flex: 2 }}>
+            <View style={{ flexGrow: 2, flexBasis: NEXT_WIDTH * fontScale }}>
               <Button
                 label={`Next: ${next.short}`}
                 accessibilityLabel={`Next: ${next.label}`}
