@@ -147,18 +147,21 @@ test('after an hour without a network dispatch gets the newest position, and the
 
   phone.isOnline = false;
   await phone.carry(3600);
-  expect((await checkOut()).error).not.toBeNull();
+  // The token has expired by now, and the client tries for a while to renew it.
+  const offline = checkOut();
+  await phone.carry(60);
+  expect((await offline).error).not.toBeNull();
   phone.isOnline = true;
-  await phone.carry(30);
+  await phone.carry(60);
   const [first, ...later] = (await reports()).slice(before);
-  expect(first!.second).toBeGreaterThanOrEqual(3630);
+  expect(first!.second).toBeGreaterThanOrEqual(3690);
   expect(later.length).toBeLessThan(2);
 
   await phone.carry(10);
   expect((await checkOut()).data).toMatchObject({ ok: true });
   await service().stopTracking();
   const sent = await reports();
-  expect(sent.at(-1)!.second).toBeGreaterThan(3690);
+  expect(sent.at(-1)!.second).toBeGreaterThan(3750);
   await phone.carry(300);
   expect(await reports()).toEqual(sent);
   expect(phone.updates).toBeNull();
