@@ -1,5 +1,5 @@
 import type { PendingShiftRequest } from '../../api/scheduling/requests';
-import { formatShortAge } from '../../lib/time/relativeTime';
+import { formatLength, formatShortAge } from '../../lib/time/relativeTime';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '../../lib/time/time24';
 import { useNow } from '../../lib/time/useNow';
 import { colors } from '../../theme/tokens';
@@ -96,7 +96,7 @@ function ShiftTime({ startDate, endDate, eventTimeZone: zone }: PendingShiftRequ
           <Row gap={6}>
             <Icon name="arrow-forward" size={16} color="textQuiet" />
             <Text size="label" color="textSecondary">
-              {formatLength(startDate, endDate)}
+              {formatLength(new Date(startDate), new Date(endDate))}
             </Text>
           </Row>
         ) : null}
@@ -117,12 +117,4 @@ function Time({ label, value }: { label: string; value: string }) {
       </Text>
     </Column>
   );
-}
-
-const MINUTE_MS = 60_000;
-
-/** 8h 30m, or 12h */
-function formatLength(start: string, end: string): string {
-  const minutes = Math.floor((Date.parse(end) - Date.parse(start)) / MINUTE_MS);
-  return `${Math.floor(minutes / 60)}h${minutes % 60 > 0 ? ` ${minutes % 60}m` : ''}`;
 }

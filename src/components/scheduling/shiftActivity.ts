@@ -1,4 +1,5 @@
 import type { ShiftActivityRow } from '../../api/scheduling/history';
+import { formatShortAge } from '../../lib/time/relativeTime';
 import type { IconName } from '../basics/Icon';
 
 /** How one line of a shift's history reads. */
@@ -141,16 +142,10 @@ function conflictOf(details: Details) {
   };
 }
 
-const MINUTE_MS = 60_000;
+const MONTH_MS = 30 * 24 * 60 * 60 * 1000;
 
 /** 5m ago, and after a month the date. */
 export function formatRelativeTime(time: string, now = Date.now()): string {
-  const minutes = Math.floor((now - Date.parse(time)) / MINUTE_MS);
-  if (minutes < 1) return 'just now';
-  if (minutes < 60) return `${minutes}m ago`;
-  const hours = Math.floor(minutes / 60);
-  if (hours < 24) return `${hours}h ago`;
-  const days = Math.floor(hours / 24);
-  if (days < 30) return `${days}d ago`;
+  if (now - Date.parse(time) < MONTH_MS) return formatShortAge(time, now);
   return new Date(time).toLocaleDateString(undefined, { year: 'numeric', month: 'short', day: 'numeric' });
 }

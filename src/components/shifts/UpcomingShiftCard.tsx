@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 
 import type { ShiftCardStatus } from '../../api/shifts/lists';
+import { formatLength } from '../../lib/time/relativeTime';
 import { formatTime24 } from '../../lib/time/time24';
 import { colors, radii, spacing } from '../../theme/tokens';
 import { Column, Row } from '../basics/Box';
@@ -203,14 +204,6 @@ function Time({ label, value, color, align }: TimeProps) {
       </Text>
     </Column>
   );
-}
-
-/** 7h 30m, or 8h */
-function formatLength(from: Date, to: Date): string {
-  const minutes = Math.floor((to.getTime() - from.getTime()) / 60_000);
-  if (!(minutes >= 0)) return '';
-  const rest = minutes % 60;
-  return `${Math.floor(minutes / 60)}h${rest > 0 ? ` ${rest}m` : ''}`;
 }
 
 interface TimesheetProps {

@@ -29,3 +29,11 @@ export function formatShortAge(time: string, now = Date.now()): string {
   if (seconds < DAY) return `${Math.floor(seconds / HOUR)}h ago`;
   return `${Math.floor(seconds / DAY)}d ago`;
 }
+
+/** 7h 30m, or 8h */
+export function formatLength(from: Date, to: Date): string {
+  const minutes = Math.floor((to.getTime() - from.getTime()) / 60_000);
+  if (!(minutes >= 0)) return '';
+  const rest = minutes % 60;
+  return `${Math.floor(minutes / 60)}h${rest > 0 ? ` ${rest}m` : ''}`;
+}
