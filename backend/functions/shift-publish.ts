@@ -50,10 +50,7 @@ function legacyIds(shifts: PublishedShift[]): string[] {
 async function tellProviders({ backend, asService }: FunctionCall, shifts: PublishedShift[]): Promise<void> {
   const { rows } = await asService((sql) =>
     sql.query<PublishedShift & { provider: string; summary: string }>(
-      `select s.bubble_id, s.provider, concat_ws(' · ', e.event_name, s.type, to_char(
-           s.shift_start_date at time zone coalesce(v.time_zone, e.time_zone, 'UTC'), 'Dy, Mon FMDD, HH24:MI')) as summary
-       from shifts s left join events e on e.bubble_id = s.event left join venues v on v.bubble_id = e.venue
-       where s.bubble_id = any ($1)`,
+      'select bubble_id, provider, market.summary_of(s) as summary from shifts s where bubble_id = any ($1)',
       [legacyIds(shifts)],
     ),
   );

@@ -158,4 +158,4 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- Only the tables named here and in later files announce their changes to the app.
-alter publication supabase_realtime add table public.shifts, public.shift_rollover_pending;
+alter publication supabase_realtime add table public.events, public.shifts, public.shift_rollover_pending;

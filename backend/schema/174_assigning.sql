@@ -132,7 +132,9 @@ create function market.take_notice(sent jsonb) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
   update market.prepared_notices set state = 'sent'
-  where id = (select min(id) from market.prepared_notices where notice <@ sent and state <> 'sent');
+  where id = (select min(id) from market.prepared_notices where notice <@ sent and state <> 'sent')
+    -- The server may have taken it while this waited.
+    and state <> 'sent';
   return found or not exists (select from market.prepared_notices where notice <@ sent);
 end $$;
 
@@ -147,13 +149,15 @@ begin
   update market.prepared_notices set state = 'late' where state = 'new';
 end $$;
 
--- Such as: Autumn Fair · EMT · Sat, Oct 31, 14:00
+-- Such as: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00
 create function market.summary_of(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
-  select concat_ws(' · ', e.event_name, shift.type, to_char(
-    shift.shift_start_date at time zone coalesce(v.time_zone, e.time_zone, 'UTC'), 'Dy, Mon FMDD, HH24:MI'))
+  select concat_ws(' · ', e.event_name, shift.type,
+    to_char(shift.shift_start_date at time zone place.zone, 'Dy, Mon FMDD, HH24:MI')
+      || to_char(shift.shift_end_date at time zone place.zone, '–HH24:MI'))
   from (select 1) one
-  left join public.events e on e.bubble_id = shift.event left join public.venues v on v.bubble_id = e.venue
+  left join public.events e on e.bubble_id = shift.event left join public.venues v on v.bubble_id = e.venue,
+  lateral (select coalesce(v.time_zone, e.time_zone, 'UTC') as zone) place
 $$;
 
 -- Puts bidders on the open shifts of a pool, all of them or none. Repeated, it answers as the first time. The actor that the
@@ -247,6 +251,15 @@ begin
     perform activity.on_shift(bid.shift_bubble_id, 'bid_declined', bid.user_id, jsonb_build_object('reason', p_notes));
   end loop;
   if declined = 0 then
+    -- The answer got lost, and the scheduler tries again.
+    if exists (
+      select from public.shift_interest i join staff.people p on p.id = i.user_id
+      where p.bubble_user_id = p_user_bubble_id and i.shift_id in (select id from market.pool_of(p_pool_shift_bubble_ids))
+        and i.admin_outcome = 'declined_by_scheduler'
+        and i.admin_outcome_notes is not distinct from nullif(trim(p_notes), '')
+    ) then
+      return '{"ok": true, "rejected_count": 0, "notifications": []}';
+    end if;
     return '{"ok": false, "error": "This provider is no longer in the pool."}';
   end if;
   select * into shift from public.shifts where id = bid.shift_id;
@@ -337,7 +350,7 @@ begin
       jsonb_build_object('type', 'shift_assigned', 'shiftId', shift.bubble_id, 'screen', 'EventPage'))
   ) || case when request.original_provider is null then '[]' else jsonb_build_array(
     market.notice(array[request.original_provider], 'Your shift is covered', market.summary_of(shift),
-      jsonb_build_object('type', 'shift_covered', 'shiftId', shift.bubble_id))
+      '{"type": "shift_covered"}')
   ) end));
 exception when sqlstate 'MK001' or exclusion_violation then
   return jsonb_build_object('ok', false, 'error', sqlerrm);
@@ -355,7 +368,7 @@ begin
   return jsonb_build_object('ok', true, 'notifications', market.hand_over((
     select jsonb_agg(market.notice(array[request.requesting_provider], 'Request declined',
       concat_ws(E'\n', market.summary_of(s), nullif(trim(p_notes), '')),
-      jsonb_build_object('type', 'shift_request_rejected', 'shiftId', s.bubble_id)))
+      '{"type": "shift_request_rejected"}'))
     from public.shifts s where s.bubble_id = request.shift
   )));
 exception when sqlstate 'MK001' then

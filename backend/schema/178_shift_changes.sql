@@ -111,7 +111,8 @@ begin
   return notices;
 end $$;
 
--- Changes the named fields of a shift, null empties one. Repeated, it changes nothing and tells nobody again.
+-- Changes the named fields of a shift, null empties one. Repeated, it changes nothing and tells nobody again. Whoever names
+-- in `If-Match` when the shift they have read was last changed is refused once it has been changed since.
 create function public.rpc_shift_update_with_audit(
   p_id uuid, p_changes jsonb, p_trace_id uuid default null, p_client text default null
 ) returns jsonb
@@ -125,11 +126,14 @@ declare
   is_handed_over boolean;
   changed_keys text[];
   entry public.activity_events;
+  read_at constant timestamptz := trim('"' from nullif(current_setting('request.headers', true), '')::jsonb ->> 'if-match');
 begin
   perform caller.must((caller.person()).p_scheduling);
   select * into before from public.shifts where id = p_id for update;
   if not found then
     raise exception 'This shift is gone.';
+  elsif read_at <> before.modified_date then
+    return '{"ok": false, "error": {"code": "changed", "message": "Somebody else has changed this shift meanwhile."}}';
   elsif exists (select from jsonb_object_keys(p_changes) key where key <> all (editable)) then
     raise exception 'Only the schedule of a shift can be changed here.';
   end if;

@@ -63,12 +63,13 @@ export class Database {
     return database;
   }
 
-  /** Runs the work as this caller sees the database; policies and procedures can read the claims. */
-  as<Result>(identity: Identity, work: (sql: Sql) => Promise<Result>): Promise<Result> {
+  /** Runs the work as this caller sees the database; policies and procedures can read the claims and the headers. */
+  as<Result>(identity: Identity, work: (sql: Sql) => Promise<Result>, headers?: Headers): Promise<Result> {
     return this.#transaction(async (transaction) => {
       await transaction.query(
-        `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true)`,
-        [identity.role, JSON.stringify(identity.claims)],
+        `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
+           set_config('request.headers', $3, true)`,
+        [identity.role, JSON.stringify(identity.claims), JSON.stringify(Object.fromEntries(headers ?? []))],
       );
       return work(transaction);
     });

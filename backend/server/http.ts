@@ -39,7 +39,7 @@ async function respond(
   );
   outgoing.setHeader(
     'access-control-expose-headers',
-    'content-range,content-length,content-profile,location',
+    'content-range,content-length,content-profile,location,date',
   );
   outgoing.setHeader('access-control-max-age', '600');
   outgoing.setHeader('cross-origin-resource-policy', 'cross-origin');

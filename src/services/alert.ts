@@ -1,6 +1,6 @@
 import { Alert } from 'react-native';
 
-import { queueAlert, type AlertButton } from './alertQueue';
+import { areAlertsMuted, queueAlert, type AlertButton } from './alertQueue';
 
 const MAX_BUTTONS_ON_ANDROID = 3;
 
@@ -11,6 +11,7 @@ export function showAlert(title: string, message?: string, buttons?: AlertButton
     queueAlert(title, message, buttons);
     return;
   }
+  if (areAlertsMuted()) return;
   const cancel = buttons?.find(({ style }) => style === 'cancel');
   Alert.alert(title, message, buttons, { cancelable: cancel !== undefined, onDismiss: cancel?.onPress });
 }

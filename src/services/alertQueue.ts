@@ -19,7 +19,19 @@ let alertsMade = 0;
 
 export const watchAlerts = queue.subscribe;
 
+/** Long enough for what follows on an answer at once. */
+const MUTED_MS = 100;
+let mutedUntil = 0;
+
+/** What comes to an end now was begun by somebody who has signed out, and isn't for the next person. */
+export function muteAlerts(): void {
+  mutedUntil = performance.now() + MUTED_MS;
+}
+
+export const areAlertsMuted = () => performance.now() < mutedUntil;
+
 export function queueAlert(title: string, message?: string, buttons: AlertButton[] = []): void {
+  if (areAlertsMuted()) return;
   const shown = buttons.length > 0 ? buttons : [{ text: 'OK' }];
   const alert = { id: ++alertsMade, title, message, buttons: shown };
   queue.change({ waiting: [...queue.current().waiting, alert] });

@@ -1,8 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { waitFor } from '@testing-library/react-native';
 import { AppState, type AppStateStatus } from 'react-native';
 
 import { backend, signIn } from '../testing/backend';
 
+import { queueAlert, waitingAlerts } from './alertQueue';
 import {
   clearDataClient,
   ensureDataAuthReady,
@@ -117,6 +119,22 @@ test('signs out at once though the server is slow, and leaves the next sign-in a
   expect((await getDataClient().auth.getUser()).data.user?.id).toBe(maya);
   expect(hasDataToken()).toBe(true);
   expect(onSessionLost).not.toHaveBeenCalled();
+});
+
+test('what somebody had begun before they signed out neither goes on nor tells the next person', async () => {
+  await signIn('sofia@sentrova.test');
+  await backend.fault({ kind: 'slow', path: '/rest/v1/us_states', delayMs: 500 });
+  const network = jest.spyOn(globalThis, 'fetch');
+  const begun = getDataClient()
+    .from('us_states')
+    .select('id')
+    .then(({ error }) => queueAlert(error ? 'Failed' : 'Saved'));
+  await waitFor(() => expect(network).toHaveBeenCalled());
+  clearDataClient();
+  await signIn('maya@sentrova.test');
+  await begun;
+  expect(waitingAlerts()).toEqual([]);
+  network.mockRestore();
 });
 
 test('speaks with a legacy token in place of a session', async () => {

@@ -8,6 +8,7 @@ import type {
 } from '@supabase/supabase-js';
 import { AppState, type AppStateStatus, type NativeEventSubscription } from 'react-native';
 
+import { muteAlerts } from './alertQueue';
 import { answeredFetch, asksForSession } from './answeredFetch';
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
 import { withServersWords } from './edgeEnvelope';
@@ -42,6 +43,7 @@ export function getDataClient(): DataClient {
 
 function makeSessionClient(): RunningClient {
   const { storage, storageKey, holdsSession, detach } = openSessionStore();
+  let hasSignedOut = false;
   const client = createSupabaseClient(SUPABASE_URL, SUPABASE_ANON_KEY, {
     persistSession: true,
     storage,
@@ -49,8 +51,11 @@ function makeSessionClient(): RunningClient {
     fetch: answeredFetch(async (input, init) => {
       // Without a valid token the client asks as a stranger, and a stranger is told that there is nothing.
       if (isAskedAsStranger(input, init) && (await holdsSession())) throw new TypeError(NOT_RENEWED_MESSAGE);
-      const answer = await timeoutFetch(input, init);
-      return asksForSession(input) ? expiringByPhonesClock(answer) : answer;
+      if (asksForSession(input)) return expiringByPhonesClock(await timeoutFetch(input, init));
+      const answer = await timeoutFetch(input, init).finally(() => hasSignedOut && muteAlerts());
+      // What follows on the answer would happen in the name of whoever signs in next.
+      if (hasSignedOut) throw new DOMException('Signed out meanwhile', 'AbortError');
+      return answer;
     }),
   });
   const { subscription } = client.auth.onAuthStateChange(followSession).data;
@@ -59,6 +64,7 @@ function makeSessionClient(): RunningClient {
   return {
     client,
     end({ signOut }) {
+      hasSignedOut = signOut;
       subscription.unsubscribe();
       if (signOut) detach();
       const ended = signOut ? client.auth.signOut({ scope: 'local' }).catch(() => {}) : Promise.resolve();

@@ -27,7 +27,7 @@ export function restService(): Service {
       catalogue = await Catalogue.read(backend.database);
       plan = planFor(asked, catalogue);
     }
-    const result = await run(backend, identity, asked, plan, format);
+    const result = await run(backend, identity, asked, plan, format, request.headers);
     const response = respond(asked, plan, format, result);
     return request.method === 'HEAD' ? new Response(null, response) : response;
   };
@@ -94,13 +94,15 @@ async function run(
   asked: Asked,
   plan: Plan,
   format: Format,
+  headers: Headers,
 ): Promise<Result> {
   try {
-    return await backend.database.as(identity, async (sql) => {
+    const work = async (sql: Sql) => {
       const result = await execute(sql, asked, plan, format);
       check(asked, plan, format, result);
       return result;
-    });
+    };
+    return await backend.database.as(identity, work, headers);
   } catch (error) {
     throw isDatabaseFault(error) ? databaseRefusal(error, identity) : error;
   }

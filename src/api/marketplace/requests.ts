@@ -1,5 +1,6 @@
 import type { LegacyUserId } from '../../lib/ids';
 import { changed } from '../../services/data/reads';
+import { serverNow } from '../../services/serverClock';
 import { getDataClient } from '../../services/supabaseData';
 import { notifySchedulersOfShiftRequest } from '../notifications/notices';
 import type { AuthUser } from '../session/authUser';
@@ -110,7 +111,7 @@ export async function submitShiftRequest(
       notes: notes ?? '',
     });
   } else {
-    const now = new Date();
+    const now = new Date(serverNow());
     await getDataClient()
       .from('shift_trade_requests')
       .insert({

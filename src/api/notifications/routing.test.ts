@@ -101,6 +101,10 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
   [{ type: 'shift_digest' }, {}, ['ShiftsTab', { initialCategory: 'open_shifts' }]],
   [{ type: 'shift_assigned', shiftId: 's' }, shift, ['EventPage', { shiftId: 's' }]],
   [{ type: 'shift_assigned', shiftId: 's' }, {}, ['EventPage', { shiftId: 's' }]],
+  [{ type: 'shift_changed', shiftId: 's' }, {}, ['EventPage', { shiftId: 's' }]],
+  [{ type: 'shift_removed' }, {}, ['ShiftsTab']],
+  [{ type: 'bid_declined', shiftId: 's' }, shift, ['ShiftsTab', { initialCategory: 'my_responses' }]],
+  [{ type: 'bid_rescheduled', shiftId: 's' }, shift, DASHBOARD],
   [{ type: 'shift', subtype: 'shift_request', shiftId: 's' }, {}, ['PendingApprovals']],
   [{ type: 'shift', subtype: 'shift_arrival_reminder', shiftId: 's' }, {}, ['EventPage', { shiftId: 's' }]],
   [

@@ -62,6 +62,11 @@ const CATEGORIES: Partial<Record<string, string>> = {
   reaction: 'chat',
   shift_digest: 'shift',
   shift_assigned: 'shift',
+  shift_changed: 'shift',
+  shift_cancelled: 'shift',
+  shift_removed: 'shift',
+  shift_covered: 'shift',
+  shift_request_rejected: 'shift',
 };
 
 /** None for the types that are routed by their category. */
@@ -96,6 +101,13 @@ function findByType(data: NotificationPayload, { isSmsChannelVisible }: RoutingO
         : () => navigationRef.navigate('UniformOrderList', { section: 'new' });
     case 'shift_rollover':
       return findRollover(data);
+    // The shift itself is somebody else's by then, or nobody's.
+    case 'bid_declined':
+    case 'bid_not_selected':
+      return () => navigationRef.navigate('ShiftsTab', { initialCategory: 'my_responses' });
+    // There they are asked if the new time still works.
+    case 'bid_rescheduled':
+      return () => navigationRef.navigate('DashboardTab');
     case 'ops_task':
       return eventId && eventName
         ? () => navigationRef.navigate('OpsTaskQueue', { eventId, eventName })

@@ -3,6 +3,7 @@ import type { Database } from '@sentrova/api';
 import type { LegacyUserId } from '../../lib/ids';
 import { resolveVenueLocation, type VenueAddressRow } from '../../lib/places/venueAddress';
 import { queries, type Read } from '../../services/data/reads';
+import { serverNow } from '../../services/serverClock';
 import { getDataClient } from '../../services/supabaseData';
 import { needsLegacyRoad } from '../marketplace/legacyRoad';
 import { resolveContractors } from '../timesheets/providers';
@@ -127,7 +128,8 @@ const listOf = (
 export const eventShifts = (eventId: string) => listOf(['event', eventId], () => ({ eventId }));
 
 /** From now on. */
-export const openAdminShifts = () => listOf(['open'], () => ({ status: 'Open', dateFrom: new Date() }));
+export const openAdminShifts = () =>
+  listOf(['open'], () => ({ status: 'Open', dateFrom: new Date(serverNow()) }));
 
 export const unpublishedShifts = () => listOf(['unpublished'], () => ({ status: 'Unpublished' }));
 
@@ -167,7 +169,7 @@ const BOARD = ['marketplace', 'active-upcoming'] as const;
 // The scheduling home has it loaded ahead.
 queries.setQueryDefaults(BOARD, { staleTime: 60_000 });
 
-export const activeUpcoming = (now = new Date()): Read<ActiveUpcomingSnapshot> => {
+export const activeUpcoming = (now = new Date(serverNow())): Read<ActiveUpcomingSnapshot> => {
   const { key, ...span } = getActiveUpcomingWindow(now);
   return {
     name: [...BOARD, key],

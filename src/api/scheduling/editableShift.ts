@@ -31,6 +31,7 @@ export const editableShift = (shiftId: string): Read<EditableShift | null> => ({
 export const shiftEvent = (eventId: string): Read<ShiftEvent> => ({
   name: ['marketplace', 'shift-event', eventId],
   load: async () => (await Promise.all([fetchShiftEvent(eventId), readyStates()]))[0],
+  follows: [{ table: 'events', filter: `bubble_id=eq.${eventId}` }],
 });
 
 /** Without them a state shows as it is stored. */

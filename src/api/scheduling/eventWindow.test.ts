@@ -15,26 +15,40 @@ test.each([
   expect(computeOutOfRangeDirection(start, end, null, '')).toBeNull();
 });
 
-test("asks by the event's calendar, and widens only what is too short", async () => {
+const LATE = ['2025-03-09T04:30:00Z', '2025-03-09T09:00:00Z'] as const;
+
+function ask([shiftStartIso, shiftEndIso]: readonly [string, string], direction: 'before' | 'after') {
+  const [eventStartIso, eventEndIso] = EVENT;
+  const tz = 'America/New_York';
+  return promptOutOfRangeChoice({ direction, shiftStartIso, shiftEndIso, eventStartIso, eventEndIso, tz });
+}
+
+test.each([
+  [
+    'on another day',
+    ['2025-03-07T14:00:00Z', '2025-03-07T20:00:00Z'],
+    'This shift is on Fri, Mar 7, which is before the event starts. Event runs Mar 8 – Mar 8.',
+  ],
+  [
+    "on the event's own day, there",
+    LATE,
+    'This shift is on Sat, Mar 8, 23:30 – 05:00, which is after the event ends. Event runs Mar 8, 03:00 – Mar 8, 15:00.',
+  ],
+] as const)('the question about a shift %s says what is outside', (_, shift, message) => {
   const alert = jest.spyOn(Alert, 'alert').mockImplementation();
-  const ask = () =>
-    promptOutOfRangeChoice({
-      direction: 'after',
-      shiftStartIso: '2025-03-09T04:30:00Z',
-      shiftEndIso: '2025-03-09T09:00:00Z',
-      eventStartIso: EVENT[0],
-      eventEndIso: EVENT[1],
-      tz: 'America/New_York',
-    });
-  const extended = ask();
-  const [title, message, buttons] = alert.mock.lastCall!;
-  expect([title, message]).toEqual([
+  void ask(shift, shift === LATE ? 'after' : 'before');
+  expect(alert.mock.lastCall!.slice(0, 2)).toEqual([
     'Shift outside event range',
-    'This shift is on Sat, Mar 8, which is after the event ends. Event runs Mar 8 – Mar 8. Save and extend the event to fit?',
+    `${message} Save and extend the event to fit?`,
   ]);
-  buttons![1]!.onPress!();
-  expect(await extended).toEqual({ end_date: '2025-03-09T09:00:00Z' });
-  const dismissed = ask();
+});
+
+test('widens only what is too short', async () => {
+  const alert = jest.spyOn(Alert, 'alert').mockImplementation();
+  const extended = ask(LATE, 'after');
+  alert.mock.lastCall![2]![1]!.onPress!();
+  expect(await extended).toEqual({ end_date: LATE[1] });
+  const dismissed = ask(LATE, 'after');
   alert.mock.lastCall![3]!.onDismiss!();
   expect(await dismissed).toBeNull();
 });

@@ -1,7 +1,9 @@
 import { messageOf } from '../../lib/text/errorText';
 import { isBefore } from '../../lib/time/instants';
+import { dateKeyInTz, formatTime24 } from '../../lib/time/time24';
 import { formatInTz, type Zone } from '../../lib/time/zoneTime';
 import { showAlert } from '../../services/alert';
+import { getDataClient } from '../../services/supabaseData';
 import type { EventRangePatch } from '../shifts/duplication';
 
 import { changeEventSettings } from './eventSettings';
@@ -47,8 +49,15 @@ interface OutOfRangeShift {
 /** Asks whether to widen the event. Null: the dates are to be edited, and nothing must be saved. */
 export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventExtensionPatch | null> {
   const { direction, shiftStartIso, shiftEndIso, eventStartIso, eventEndIso, tz } = shift;
+  // On a day of the event only the times tell why the shift lies outside.
+  const shiftDay = dateKeyInTz(shiftStartIso, tz);
+  const isOnEventDay =
+    !(eventStartIso && shiftDay < dateKeyInTz(eventStartIso, tz)) &&
+    !(eventEndIso && shiftDay > dateKeyInTz(eventEndIso, tz));
   const show = (instant: string, weekday?: 'short') =>
-    formatInTz(new Date(instant), tz, { weekday, month: 'short', day: 'numeric' });
+    formatInTz(new Date(instant), tz, { weekday, month: 'short', day: 'numeric' }) +
+    (isOnEventDay ? `, ${formatTime24(instant, tz)}` : '');
+  const shown = show(shiftStartIso, 'short') + (isOnEventDay ? ` – ${formatTime24(shiftEndIso, tz)}` : '');
   const range =
     eventStartIso && eventEndIso ? ` Event runs ${show(eventStartIso)} – ${show(eventEndIso)}.` : '';
   const patch: EventExtensionPatch = {
@@ -58,7 +67,7 @@ export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventExt
   return new Promise((resolve) =>
     showAlert(
       'Shift outside event range',
-      `This shift is on ${show(shiftStartIso, 'short')}, which is ${PHRASES[direction]}.${range} Save and extend the event to fit?`,
+      `This shift is on ${shown}, which is ${PHRASES[direction]}.${range} Save and extend the event to fit?`,
       [
         { text: 'Edit Date', style: 'cancel', onPress: () => resolve(null) },
         { text: 'Save & Extend', onPress: () => resolve(patch) },
@@ -72,10 +81,18 @@ export async function applyEventExtension(eventId: string, patch: EventExtension
   const { start_date, end_date } = patch;
   if (!start_date && !end_date) return true;
   try {
-    await changeEventSettings(eventId, {
-      ...(start_date && { start_date }),
-      ...(end_date && { end_date }),
-    });
+    // Somebody may have made it longer since the question was asked.
+    const { data: event } = await getDataClient()
+      .from('events')
+      .select('start_date, end_date')
+      .eq('bubble_id', eventId)
+      .single()
+      .throwOnError();
+    const missing = {
+      ...(start_date && !isBefore(event.start_date, start_date) && { start_date }),
+      ...(end_date && !isBefore(end_date, event.end_date) && { end_date }),
+    };
+    if (Object.keys(missing).length > 0) await changeEventSettings(eventId, missing);
     return true;
   } catch (error) {
     console.warn('[Scheduling] Extending the event failed:', messageOf(error));

@@ -158,6 +158,8 @@ test('a bidder is declined once, with a reason, and who must confirm a new time 
   const maya = await bid('maya', a);
   await bid('hana', a);
   await declineShiftGroupUser(['a'], MAYA, 'We need a driver');
+  // The answer got lost, and the scheduler tries again.
+  await declineShiftGroupUser(['a'], MAYA, 'We need a driver');
   await expect(declineShiftGroupUser(['a'], MAYA)).rejects.toThrow('no longer in the pool');
   await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow('Maya Torres is no longer in the pool.');
   expect(await noticesOf(maya)).toEqual(['Not selected']);

@@ -2,6 +2,7 @@ import type { Database, Json } from '@sentrova/api';
 
 import type { LegacyUserId } from '../../lib/ids';
 import { changed } from '../../services/data/reads';
+import { serverNow } from '../../services/serverClock';
 import { getDataClient } from '../../services/supabaseData';
 import { needsLegacyRoad } from '../marketplace/legacyRoad';
 
@@ -78,7 +79,7 @@ export async function createShift(id: string, input: ShiftCreateInput): Promise<
     changed('marketplace');
     return legacyId;
   }
-  const now = new Date().toISOString();
+  const now = serverNow();
   const { error } = await getDataClient()
     .from('shifts')
     .insert({
@@ -130,12 +131,18 @@ export async function updateShift(
       );
     });
     if (lost.length > 0) throw new ChangedMeanwhile(lost);
-    const { data, error } = await getDataClient().rpc('rpc_shift_update_with_audit', {
-      p_id: stored.id,
-      p_changes: Object.fromEntries(fields.map((field) => [COLUMNS[field], changes[field] as Json])),
-      p_client: 'mobile-admin',
-    });
+    const { data, error } = await getDataClient()
+      .rpc('rpc_shift_update_with_audit', {
+        p_id: stored.id,
+        p_changes: Object.fromEntries(fields.map((field) => [COLUMNS[field], changes[field] as Json])),
+        p_client: 'mobile-admin',
+      })
+      .setHeader('if-match', `"${stored.modified_date}"`);
     if (error) throw error.code === OVERLAP ? new ProviderBusy() : error;
+    // Somebody was quicker, perhaps with another field: look again.
+    if ((data as unknown as AuditedAnswer).error?.code === 'changed') {
+      return updateShift(shiftBubbleId, changes, before);
+    }
     await finish(data, 'Shift update blocked — check scheduling permissions.');
   }
   changed('marketplace');
@@ -160,7 +167,7 @@ async function findShift(shiftBubbleId: string) {
   const { data } = await getDataClient()
     .from('shifts')
     .select(
-      `id, type, shift_start_date, shift_end_date, provider, status, shift_notes, state_visibility, assigned_facility,
+      `id, modified_date, type, shift_start_date, shift_end_date, provider, status, shift_notes, state_visibility, assigned_facility,
       assigned_unit, tech_bag_required, requires_wrap_up`,
     )
     .eq('bubble_id', shiftBubbleId)
@@ -178,7 +185,7 @@ function comparable(field: Field, value: unknown): string {
 
 interface AuditedAnswer {
   ok: boolean;
-  error?: { message?: string };
+  error?: { code?: string; message?: string };
   notifications?: Record<string, unknown>[];
   trace_id?: string;
   event_id?: string;

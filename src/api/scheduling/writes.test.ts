@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '../../testing/backend';
 import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '../../testing/shifts';
-import { publishShifts } from '../shifts/publishing';
+import { publishShifts, unpublishShifts } from '../shifts/publishing';
 
 import { changeEventSettings, eventSettingsAudit } from './eventSettings';
 import { applyEventExtension } from './eventWindow';
@@ -83,6 +83,22 @@ describe('changing a shift', () => {
     expect(await readShift('a')).toMatchObject({ shift_notes: 'Mine' });
   });
 
+  test('of two schedulers who fill a shift at the same moment, one is told', async () => {
+    await setShifts({ bubble_id: 'a' });
+    const before = { providerId: null, status: 'Open' };
+    const assign = (providerId: string) => updateShift('a', { providerId, status: 'Unpublished' }, before);
+    const answers = await Promise.allSettled([assign(MAYA), assign(HANA)]);
+    expect(answers.filter(({ status }) => status === 'fulfilled').length).toBe(1);
+    expect(answers).toContainEqual({ status: 'rejected', reason: expect.any(ChangedMeanwhile) });
+
+    // Changes of different things stand in nobody's way.
+    await Promise.all([
+      updateShift('a', { notes: 'Gate 4' }, { notes: null }),
+      updateShift('a', { techBagRequired: true }, { techBagRequired: false }),
+    ]);
+    expect(await readShift('a')).toMatchObject({ shift_notes: 'Gate 4', tech_bag_required: true });
+  });
+
   test('who is clocked in stays on the shift, and worked hours keep it', async () => {
     await setShifts({ bubble_id: 'a', at: -2, provider: MAYA, status: 'In Progress', clock_in: fromNow(-2) });
     await expect(updateShift('a', { providerId: null })).rejects.toThrow('Reset the check-in first.');
@@ -105,6 +121,13 @@ describe('changing a shift', () => {
       ['You have a new shift'],
       ['Not selected'],
     ]);
+  });
+
+  test('a shift that becomes a draft again is told of, as its provider no longer sees it', async () => {
+    await setShifts({ bubble_id: 'a', provider: MAYA }, { bubble_id: 'over', at: -20, provider: HANA });
+    expect(await unpublishShifts(['a', 'over'])).toMatchObject({ success: true, skipped: [] });
+    await deleteShift('a');
+    expect([await noticesOf('maya'), await noticesOf('hana')]).toEqual([['Your shift was withdrawn'], []]);
   });
 
   test('a cancelled and a deleted shift are told of', async () => {
@@ -192,6 +215,8 @@ describe('a new event', () => {
     await createEvent(id, fair());
     const end_date = fromNow(200);
     expect(await applyEventExtension(id, { end_date })).toBe(true);
+    // Asked before somebody made the event longer: it stays so.
+    expect(await applyEventExtension(id, { end_date: fromNow(150) })).toBe(true);
     await expect(changeEventSettings(id, { end_date: fromNow(1) })).rejects.toThrow('must end after');
     await expect(changeEventSettings(id, { created_by: HANA })).rejects.toThrow("can't be changed here");
     const [change, ...others] = await eventSettingsAudit(id).load();

@@ -11,13 +11,18 @@ interface Failure {
 
 type Result<Fields> = ({ success: true } & Fields) | Failure;
 
+/** A shift that could not be moved, with the status that it has. */
+interface Skipped {
+  reason?: string;
+}
+
 interface Answer {
   ok?: boolean;
   published_ids?: string[];
   assigned_ids?: string[];
   open_ids?: string[];
   unpublished_ids?: string[];
-  skipped?: unknown[];
+  skipped?: Skipped[];
   dedup?: boolean;
   error?: { code?: string; message?: string };
 }
@@ -32,7 +37,7 @@ export async function publishShifts(
     assignedIds?: string[];
     openIds?: string[];
     /** One entry for each shift that was no draft. */
-    skipped?: unknown[];
+    skipped?: Skipped[];
     dedup?: boolean;
   }>
 > {
@@ -52,7 +57,7 @@ export async function publishShifts(
 /** Makes published shifts drafts again, which no provider sees. */
 export async function unpublishShifts(
   shiftIds: string[],
-): Promise<Result<{ unpublishedIds: string[]; skipped?: unknown[]; dedup?: boolean }>> {
+): Promise<Result<{ unpublishedIds: string[]; skipped?: Skipped[]; dedup?: boolean }>> {
   if (shiftIds.length === 0) return { success: true, unpublishedIds: [] };
   const answer = await send('shift-unpublish', shiftIds, 'Unpublish failed');
   if ('success' in answer) return answer;
@@ -64,6 +69,8 @@ export async function unpublishShifts(
   };
 }
 
+const UNREACHED = 503;
+
 async function send(
   name: string,
   shiftIds: string[],
@@ -72,7 +79,10 @@ async function send(
 ): Promise<Answer | Failure> {
   try {
     const body = { shift_bubble_ids: shiftIds, ...requestMark(), ...options };
-    const { data, error } = await invokeEdgeFunction<Answer | null>(name, { body });
+    const ask = () => invokeEdgeFunction<Answer | null>(name, { body });
+    let { data, error } = await ask();
+    // Only the answer may have got lost. To the same request the server says what it has done.
+    if (error?.context?.status === UNREACHED) ({ data, error } = await ask());
     if (error) return { success: false, error: error.message || failure };
     if (data?.ok) return data;
     return { success: false, error: data?.error?.message || failure, errorCode: data?.error?.code };

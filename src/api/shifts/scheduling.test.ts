@@ -66,13 +66,26 @@ test('drafts are published to their provider or to all, and taken back until som
   const maya = await backend.signedIn('maya@sentrova.test');
   const told = async () =>
     (await maya.from('app_notifications').select().eq('data->>shiftId', 'assigned').throwOnError()).data;
-  expect(await told()).toEqual([expect.objectContaining({ body: 'Autumn Fair · EMT · Sat, Oct 31, 10:00' })]);
+  expect(await told()).toEqual([
+    expect.objectContaining({ body: 'Autumn Fair · EMT · Sat, Oct 31, 10:00–18:30' }),
+  ]);
 
   const taken = await unpublishShifts(ids);
   expect(taken).toMatchObject({ unpublishedIds: expect.arrayContaining(['assigned', 'open']) });
   expect((taken as { skipped: unknown[] }).skipped).toHaveLength(2);
   await publishShifts(['assigned'], { notify: false });
   expect(await told()).toHaveLength(1);
+});
+
+test('what was published is told also when the first answer got lost', async () => {
+  await addShift('open');
+  const ask = globalThis.fetch;
+  const asked = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (input, init) => {
+    await ask(input, init);
+    throw new TypeError('Network request failed');
+  });
+  expect(await publishShifts(['open'])).toMatchObject({ success: true, publishedIds: ['open'], skipped: [] });
+  asked.mockRestore();
 });
 
 test('only schedulers publish, and nothing is sent for no shifts', async () => {

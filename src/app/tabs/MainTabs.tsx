@@ -1,5 +1,4 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
-import { startTransition, useEffect, useState } from 'react';
 import { enableScreens, screensEnabled } from 'react-native-screens';
 
 import { CrewTerminal } from '../../components/crew/CrewTerminal';
@@ -9,6 +8,7 @@ import { useImpersonation } from '../../contexts/session/ImpersonationProvider';
 import { SchedulingTabProvider } from '../../contexts/shell/SchedulingTabProvider';
 import { DashboardScreen } from '../../screens/dashboard/DashboardScreen';
 import { ShiftsScreen } from '../../screens/shifts/ShiftsScreen';
+import { useOnceShown } from '../../lib/state/useOnceShown';
 import { useAppSettings } from '../../theme/AppSettings';
 import type { TabRoutes } from '../routes';
 import { FloatingTabBar } from './FloatingTabBar';
@@ -38,8 +38,7 @@ export function MainTabs() {
 function TabNavigator() {
   const { theme } = useAppSettings();
   // The first tab can be used before the others are drawn, which then stay.
-  const [isFirstShown, setFirstShown] = useState(false);
-  useEffect(() => startTransition(() => setFirstShown(true)), []);
+  const isFirstShown = useOnceShown();
   return (
     <Tabs.Navigator
       screenOptions={{

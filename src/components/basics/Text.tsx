@@ -47,8 +47,8 @@ export function Text({
       style={[
         look,
         capitals && { textTransform: 'uppercase', letterSpacing: 0.5 },
-        fill && { flex: 1 },
         // As on phones: otherwise a browser lets a long word run out of its row.
+        fill && { flex: 1, minWidth: 0 },
         shrink && { flexShrink: 1, minWidth: 0 },
         style,
       ]}

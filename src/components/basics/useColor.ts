@@ -48,6 +48,12 @@ export function useInk(color: ColorValue, of: 'text' | 'icon'): string {
   return readableInk(plain, groundsOf(theme), of === 'text' ? TEXT_CONTRAST : ICON_CONTRAST);
 }
 
+/** The colour for a line that tells something: made lighter or darker where it would be lost on the theme's grounds. */
+export function useLine(color: ColorValue): string {
+  const { theme } = useAppSettings();
+  return readableInk(useColor(color), groundsOf(theme), ICON_CONTRAST);
+}
+
 function groundsOf({ background, surface, card, inputBackground }: ThemeColors): string[] {
   return [background, surface, card, inputBackground];
 }

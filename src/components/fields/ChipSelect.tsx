@@ -1,9 +1,8 @@
-import { tint } from '../../theme/tint';
 import { colors, spacing } from '../../theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { Text } from '../basics/Text';
-import { Touchable } from '../basics/Touchable';
-import { useColor, type ColorValue } from '../basics/useColor';
+import { TouchableChoice } from '../basics/TouchableChoice';
+import type { ColorValue } from '../basics/useColor';
 
 interface ChipSelectProps {
   label?: string;
@@ -80,24 +79,21 @@ export function ChoiceChip({
   disabled,
   onPress,
 }: ChoiceChipProps) {
-  const chosenColor = useColor(color);
-  const line = useColor('inputBorder');
-  const ground = useColor('inputBackground');
   return (
-    <Touchable
+    <TouchableChoice
       accessibilityRole={isOneOfMany ? 'checkbox' : 'radio'}
-      aria-checked={isChosen}
+      isChosen={isChosen}
+      look={isFilled ? 'filled' : 'tinted'}
+      color={color}
+      background="inputBackground"
+      border="inputBorder"
       disabled={disabled}
       onPress={onPress}
       style={{
-        minHeight: 48,
         minWidth: 64,
         paddingHorizontal: spacing.md,
         paddingVertical: spacing.sm,
         borderRadius: 24,
-        borderWidth: isChosen ? 2 : 1,
-        borderColor: isChosen ? chosenColor : line,
-        backgroundColor: isChosen ? (isFilled ? chosenColor : tint(chosenColor, '20')) : ground,
       }}
     >
       <Text
@@ -107,6 +103,6 @@ export function ChoiceChip({
       >
         {label}
       </Text>
-    </Touchable>
+    </TouchableChoice>
   );
 }

@@ -7,6 +7,7 @@ import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
+import { useOneLine } from '../basics/useOneLine';
 import { FieldError } from './FieldFrame';
 
 interface EditableRowProps {
@@ -39,6 +40,7 @@ export function EditableRow({
   const backgroundColor = useColor('inputBackground');
   const borderColor = useColor(error ? 'destructive' : 'inputBorder');
   const present = Boolean(value?.trim());
+  const oneLine = useOneLine();
   return (
     <Touchable
       ref={ref}
@@ -66,7 +68,7 @@ export function EditableRow({
         </Text>
         <Text
           color={present ? 'textPrimary' : 'textSecondary'}
-          numberOfLines={present ? maxPreviewLines : undefined}
+          numberOfLines={present ? maxPreviewLines * oneLine : undefined}
         >
           {present ? value : placeholder}
         </Text>

@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { isAutoReloadBlocked } from '../../services/autoReload';
 import { navigationRef } from '../../services/navigation';
 import { openScreen } from '../../testing/openScreen';
 
@@ -14,6 +15,8 @@ test('asks before typed text is thrown away by back or by a notification, and sa
   fireEvent.press(screen.getByRole('button', { name: 'Back' }));
   fireEvent.press(await screen.findByRole('button', { name: 'Keep editing' }));
   expect(screen.getByDisplayValue('Left knee, swollen')).toBeTruthy();
+  // No update restarts the app now.
+  expect(isAutoReloadBlocked()).toBe(true);
 
   // As a tapped notification does.
   act(() => navigationRef.navigate('ShiftsTab'));
@@ -24,4 +27,17 @@ test('asks before typed text is thrown away by back or by a notification, and sa
   fireEvent.press(screen.getByRole('button', { name: 'Save' }));
   await waitFor(() => expect(screen.queryByDisplayValue('Left knee, swollen')).not.toBeOnTheScreen());
   expect(screen.queryByText('Discard changes?')).toBeNull();
+});
+
+test('a question that is answered after its form was saved and closed closes nothing else', async () => {
+  await openScreen('maya@sentrova.test', 'AppSettings');
+  act(() => navigationRef.navigate('TextEditor', editor));
+  fireEvent.changeText(await screen.findByLabelText('Notes'), 'Left knee, swollen');
+  const save = screen.getByRole('button', { name: 'Save' });
+  fireEvent.press(screen.getByRole('button', { name: 'Back' }));
+  const discard = await screen.findByRole('button', { name: 'Discard' });
+  fireEvent.press(save);
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('AppSettings'));
+  fireEvent.press(discard);
+  expect(navigationRef.getCurrentRoute()?.name).toBe('AppSettings');
 });

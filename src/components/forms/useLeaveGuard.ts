@@ -2,6 +2,7 @@ import { useNavigation, usePreventRemove } from '@react-navigation/native';
 import { useEffect, useRef } from 'react';
 
 import { showAlert } from '../../services/alert';
+import { blockAutoReload } from '../../services/autoReload';
 import { askBeforePageExit } from '../../services/device/pageExit';
 
 interface Question {
@@ -13,6 +14,8 @@ interface Question {
   onDiscard?: () => void;
   /** Offers to save in place of throwing away. It then leaves by itself. */
   save?: { text: string; onPress: () => void };
+  /** What can't be taken back is on its way: until it has ended, back does nothing. */
+  isSending?: boolean;
 }
 
 /**
@@ -23,11 +26,18 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
   const navigation = useNavigation();
   const isFree = useRef(false);
   const isAsking = useRef(false);
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
 
-  usePreventRemove(hasChanges, ({ data: { action } }) => {
+  usePreventRemove(hasChanges || Boolean(question.isSending), ({ data: { action } }) => {
     const go = () => navigation.dispatch(action);
     if (isFree.current) return go();
-    if (isAsking.current) return;
+    if (isAsking.current || question.isSending) return;
     isAsking.current = true;
     const { save } = question;
     const answer = () => (isAsking.current = false);
@@ -41,6 +51,8 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
           style: 'destructive',
           onPress() {
             answer();
+            // What was being saved has closed the form since: going would close the screen below it too.
+            if (!isOpen.current) return;
             question.onDiscard?.();
             go();
           },
@@ -49,7 +61,11 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
       ],
     );
   });
-  useEffect(() => (hasChanges ? askBeforePageExit() : undefined), [hasChanges]);
+  useEffect(() => {
+    if (!hasChanges) return;
+    const ends = [askBeforePageExit(), blockAutoReload()];
+    return () => ends.forEach((end) => end());
+  }, [hasChanges]);
 
   return (go) => {
     // Whoever went elsewhere while it was being saved stays there.

@@ -5,6 +5,7 @@ import { Icon, type IconName } from '../basics/Icon';
 import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
+import { WholeWords } from '../basics/WholeWords';
 import type { ColorValue } from '../basics/useColor';
 
 export interface ListRowProps {
@@ -53,13 +54,13 @@ export function RowContent({
       {left ?? (icon && <IconDisc icon={icon} color={destructive ? 'destructive' : iconColor} size={36} />)}
       <Column gap={2} fill>
         <Row wrap style={{ columnGap: 12 }}>
-          <Text
+          <WholeWords
             weight="medium"
             color={destructive ? 'destructive' : 'textPrimary'}
             style={{ flexGrow: 1, flexShrink: 1, minWidth: 0 }}
           >
             {title}
-          </Text>
+          </WholeWords>
           {badge}
           {value ? (
             <Text shrink color={valueColor}>

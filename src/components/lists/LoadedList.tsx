@@ -99,7 +99,7 @@ export function LoadedList<Item>({
             </CardLine>
           </View>
         ) : (
-          <Row align="start">
+          <Row align="stretch">
             {line.items.map((item) => (
               <View key={keyOf(item)} style={{ width: `${100 / columns}%`, padding: HALF_GAP }}>
                 {renderItem(item)}

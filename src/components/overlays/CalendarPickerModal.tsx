@@ -86,7 +86,14 @@ function Calendar({
           style={{ flexShrink: 1 }}
         >
           <Row gap="xs">
-            <Text shrink size="action" weight="semiBold" align="center" aria-live="polite">
+            <Text
+              shrink
+              size="action"
+              weight="semiBold"
+              align="center"
+              aria-live="polite"
+              maxFontSizeMultiplier={1.5}
+            >
               {monthName}
             </Text>
             <Icon name="chevron-down" size={16} color="iconSecondary" />

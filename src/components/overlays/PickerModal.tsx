@@ -39,7 +39,7 @@ export function PickerCard({ title, onClose, onConfirm, children }: PickerCardPr
   return (
     <>
       <Row justify="between" style={styles.header}>
-        <Text shrink size="title" weight="semiBold" heading={1}>
+        <Text shrink size="title" weight="semiBold" heading={1} maxFontSizeMultiplier={1.5}>
           {title}
         </Text>
         <IconButton icon="close" label="Close" onPress={onClose} color="textSecondary" />

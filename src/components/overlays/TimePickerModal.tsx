@@ -12,6 +12,9 @@ import { Wheel, WheelRow } from './Wheel';
 /** On a phone on its side, the chosen time stands beside the wheels. */
 const MIN_HEIGHT_FOR_COLUMN = 480;
 
+/** Of the texts around the wheels, which need the room. */
+const MAX_GROWTH = 1.3;
+
 const HOURS = Array.from({ length: 24 }, (_, hour) => pad2(hour));
 
 interface TimePickerModalProps {
@@ -58,13 +61,13 @@ function Clock({ selectedTime, onSelect, onClose, title = 'Edit Time', step }: C
   return (
     <PickerCard title={title} onClose={onClose} onConfirm={confirm}>
       <Layout align="center" gap="sm">
-        <Column align="center" gap="sm">
-          <Text size="note" color="textSecondary" align="center">
+        <Column align="center" gap="sm" style={{ flexShrink: 1 }}>
+          <Text size="note" color="textSecondary" align="center" maxFontSizeMultiplier={MAX_GROWTH}>
             Select Time (24-hour)
           </Text>
           <Row gap="sm">
             <Icon name="time-outline" size={24} color={colors.hvRed} />
-            <Text size="hero" weight="bold" aria-live="polite">
+            <Text size="hero" weight="bold" aria-live="polite" maxFontSizeMultiplier={MAX_GROWTH}>
               {formatHourMinute24(hour, minute)}
             </Text>
           </Row>

@@ -7,7 +7,6 @@ import { Column, Disc, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
-import { useOneLine } from '../basics/useOneLine';
 
 import { describeRow, formatRelativeTime, type ActivityDescription } from './shiftActivity';
 
@@ -18,7 +17,6 @@ interface ActivityRowProps {
 
 export function ActivityRow({ row, now }: ActivityRowProps) {
   const { theme } = useAppSettings();
-  const oneLine = useOneLine();
   const description = describeRow(row);
   const ink = readableInk(description.iconFg, [theme.background, theme.surface, theme.card], ICON_CONTRAST);
   return (
@@ -28,14 +26,14 @@ export function ActivityRow({ row, now }: ActivityRowProps) {
       </Disc>
       <Column fill gap={2}>
         <Row gap="sm" align="start">
-          <Text fill weight="semiBold" numberOfLines={oneLine}>
+          <Text fill weight="semiBold">
             {description.title}
           </Text>
           <Text size="note" color="textQuiet">
             {formatRelativeTime(row.at, now)}
           </Text>
         </Row>
-        <Text size="note" color="textQuiet" numberOfLines={oneLine}>
+        <Text size="note" color="textQuiet" numberOfLines={3}>
           {metaOf(row, description)}
         </Text>
         <Conflict {...description} />

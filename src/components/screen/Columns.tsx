@@ -30,12 +30,12 @@ interface ColumnsProps extends ColumnsSettings {
   children: ReactNode;
 }
 
-/** Cards, or the fields of a form, side by side where there is room. */
+/** Cards, or the fields of a form, side by side where there is room. Those that grow are equally high. */
 export function Columns({ gapY = spacing.md, children, ...settings }: ColumnsProps) {
   const columns = useColumns(settings);
   const half = spacing.md / 2;
   return (
-    <Row wrap align="start" style={{ marginHorizontal: -half, rowGap: gapY }}>
+    <Row wrap align="stretch" style={{ marginHorizontal: -half, rowGap: gapY }}>
       {Children.toArray(children).map((child, index) => (
         <View
           key={isValidElement(child) ? child.key : index}

@@ -1,14 +1,15 @@
-import { useState, type ReactNode } from 'react';
-import { useWindowDimensions, View } from 'react-native';
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
 
 import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
 import { spacing } from '../../theme/tokens';
-import { lineHeight, textSizes } from '../../theme/typography';
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { MIN_TOUCH_SIZE, Touchable } from '../basics/Touchable';
 import { useColor, type ColorValue } from '../basics/useColor';
+import { useOneLine } from '../basics/useOneLine';
+import { WholeWords } from '../basics/WholeWords';
 
 interface ScreenHeaderProps {
   title?: string;
@@ -29,6 +30,8 @@ interface ScreenHeaderProps {
   actions?: ReactNode;
 }
 
+const MAX_GROWTH = 1.5;
+
 /** The bar at the top of a screen that has no header of the navigator's. */
 export function ScreenHeader({
   title,
@@ -41,6 +44,7 @@ export function ScreenHeader({
   ...right
 }: ScreenHeaderProps) {
   const align = centered ? 'center' : 'left';
+  const oneLine = useOneLine();
   const insets = useScreenInsets();
   const borderBottomColor = useColor('divider');
   return (
@@ -64,42 +68,32 @@ export function ScreenHeader({
         <EmptySlot />
       )}
       <Column gap={2} fill>
-        <Title text={title ?? ''} color={titleColor} align={align} />
+        <WholeWords
+          size="title"
+          least="label"
+          weight="semiBold"
+          color={titleColor}
+          align={align}
+          numberOfLines={2}
+          maxFontSizeMultiplier={MAX_GROWTH}
+          heading={1}
+        >
+          {title ?? ''}
+        </WholeWords>
         {subtitle ? (
-          <Text size="note" color="textMuted" align={align} numberOfLines={1}>
+          <Text
+            size="note"
+            color="textMuted"
+            align={align}
+            numberOfLines={oneLine}
+            maxFontSizeMultiplier={MAX_GROWTH}
+          >
             {subtitle}
           </Text>
         ) : null}
       </Column>
       {actions ?? <RightAction {...right} />}
     </Row>
-  );
-}
-
-const MAX_GROWTH = 1.5;
-/** Of a letter, in proportion to the text's size: rather too wide than too narrow. */
-const LETTER_WIDTH = 0.6;
-
-/** With large text on a narrow phone it is only as large as its longest word can be without a break. */
-function Title({ text, color, align }: { text: string; color?: ColorValue; align: 'center' | 'left' }) {
-  const [room, setRoom] = useState(Infinity);
-  const growth = Math.min(useWindowDimensions().fontScale, MAX_GROWTH);
-  const longest = Math.max(...text.split(' ').map(({ length }) => length));
-  const fitting = Math.floor(room / (longest * LETTER_WIDTH * growth));
-  const fontSize = Math.min(textSizes.title, Math.max(textSizes.label, fitting));
-  return (
-    <Text
-      weight="semiBold"
-      color={color}
-      align={align}
-      numberOfLines={2}
-      maxFontSizeMultiplier={MAX_GROWTH}
-      heading={1}
-      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
-      style={{ fontSize, lineHeight: lineHeight(fontSize) }}
-    >
-      {text}
-    </Text>
   );
 }
 

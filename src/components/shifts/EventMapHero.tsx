@@ -1,14 +1,20 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import type { Shift } from '../../api/shifts/shift';
+import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
+import type { Coordinates } from '../../lib/places/coordinates';
 import { colors } from '../../theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { VenueMap } from '../maps/VenueMap';
 
+/** On either side, for the round buttons that float over the map. */
+const ROOM_FOR_BUTTONS = 72;
+
 interface EventMapHeroProps {
   shift: Pick<Shift, 'latitude' | 'longitude' | 'venueName' | 'eventName' | 'address'> | null;
+  /** Large text may make it higher. */
   height: number;
   /** The place may still come. */
   loading?: boolean;
@@ -16,21 +22,23 @@ interface EventMapHeroProps {
 
 /** Where a shift is, across the top of its page. */
 export function EventMapHero({ shift, height, loading = false }: EventMapHeroProps) {
-  const { latitude, longitude, address } = shift ?? {};
-  // Zero stands for a position that nobody entered.
-  const position = latitude && longitude ? { lat: latitude, lng: longitude } : null;
+  const { top } = useScreenInsets();
+  const position = pinOf(shift);
+  const address = shift?.address;
   return (
-    <View style={{ height }}>
-      <VenueMap
-        position={position}
-        title={shift?.venueName || shift?.eventName || 'Venue'}
-        description={address}
-      />
+    <View style={{ minHeight: height }}>
+      <View style={StyleSheet.absoluteFill}>
+        <VenueMap
+          position={position}
+          title={shift?.venueName || shift?.eventName || 'Venue'}
+          description={address}
+        />
+      </View>
       {!position && !loading && (
-        <Column center style={{ position: 'absolute', inset: 0 }} pointerEvents="none">
-          <Row gap="sm" padX={14} padY="sm" style={{ borderRadius: 99, backgroundColor: '#000000B8' }}>
+        <Column center padX={ROOM_FOR_BUTTONS} pointerEvents="none" style={{ flexGrow: 1, paddingTop: top }}>
+          <Row gap="sm" padX={14} padY="xs" style={{ borderRadius: 20, backgroundColor: '#000000B8' }}>
             <Icon name="location-outline" size={16} color={colors.white} />
-            <Text shrink size="label" weight="medium" color={colors.white}>
+            <Text shrink size="note" weight="medium" color={colors.white} maxFontSizeMultiplier={1.3}>
               {address ? 'Map pin unavailable — see address below' : 'Location not set'}
             </Text>
           </Row>
@@ -38,4 +46,10 @@ export function EventMapHero({ shift, height, loading = false }: EventMapHeroPro
       )}
     </View>
   );
+}
+
+/** Null where nobody has entered the position, which may then stand as zero. */
+export function pinOf(place: Pick<Shift, 'latitude' | 'longitude'> | null): Coordinates | null {
+  const { latitude, longitude } = place ?? {};
+  return latitude && longitude ? { lat: latitude, lng: longitude } : null;
 }

@@ -7,10 +7,11 @@ import type { Shift } from '../../api/shifts/shift';
 import { Column, Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
+import { WholeWords } from '../basics/WholeWords';
 import { useColumns } from '../screen/Columns';
 import { FRAME_WIDTHS } from '../screen/frameWidths';
 import { Screen } from '../screen/Screen';
-import { EventMapHero } from './EventMapHero';
+import { EventMapHero, pinOf } from './EventMapHero';
 import { WrongClockLine } from '../states/WrongClockLine';
 import { useAuth } from '../../contexts/session/AuthProvider';
 import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
@@ -67,7 +68,8 @@ function MapBand({ place }: { place: EventPlace }) {
   const { top } = useScreenInsets();
   const { height, fontScale } = useWindowDimensions();
   const { eventId } = place;
-  const band = Math.min(Math.max((height * SHARE_OF_HEIGHT) / fontScale, MIN_BAND), MAX_BAND);
+  const share = pinOf(place) ? (height * SHARE_OF_HEIGHT) / fontScale : 0;
+  const band = Math.min(Math.max(share, MIN_BAND), MAX_BAND);
   return (
     <View>
       <EventMapHero shift={place} height={top + band} />
@@ -96,9 +98,9 @@ function TitleBlock({ place, onDirections }: Pick<EventPageFrameProps, 'place' |
   return (
     <Row gap="md" align="start">
       <Column fill gap={2}>
-        <Text size="headline" weight="bold" color="textHeading" heading={1}>
+        <WholeWords size="headline" weight="bold" color="textHeading" heading={1}>
           {eventName}
-        </Text>
+        </WholeWords>
         {venueName ? <Text weight="medium">{venueName}</Text> : null}
         {address ? (
           <Text size="label" color="textSecondary">

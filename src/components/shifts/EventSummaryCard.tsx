@@ -39,11 +39,13 @@ export function EventSummaryCard({ shift }: { shift: SummaryShift }) {
       <Row wrap justify="between" gap="sm">
         <Time caption="START" value={timeOf(startDate, timeZone)} />
         {length && (
-          <Row padX={10} padY="xs" background={colors.hvRed} style={{ borderRadius: 99 }}>
-            <Text size="note" weight="semiBold" color={colors.white}>
-              {length}
-            </Text>
-          </Row>
+          <Column align="center" style={{ flexGrow: 1 }}>
+            <Row padX={10} padY="xs" background={colors.hvRed} style={{ borderRadius: 99 }}>
+              <Text size="note" weight="semiBold" color={colors.white}>
+                {length}
+              </Text>
+            </Row>
+          </Column>
         )}
         <Time caption="END" value={timeOf(endDate, timeZone)} align="right" />
       </Row>
@@ -71,7 +73,7 @@ interface TimeProps {
 
 function Time({ caption, value, align }: TimeProps) {
   return (
-    <Column>
+    <Column style={align === 'right' && { marginLeft: 'auto' }}>
       <Text size="caption" weight="semiBold" color="textQuiet" align={align}>
         {caption}
       </Text>

@@ -9,12 +9,11 @@ import {
   type OnMyWayChoice,
 } from '../../api/shifts/travel';
 import { OriginalColors } from '../../theme/AppSettings';
-import { colors, radii, spacing } from '../../theme/tokens';
+import { colors, spacing } from '../../theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';
-import { Touchable } from '../basics/Touchable';
-import { useColor } from '../basics/useColor';
+import { TouchableChoice } from '../basics/TouchableChoice';
 import { SwitchRow } from '../lists/SwitchRow';
 import { RisingSheet } from '../overlays/RisingSheet';
 
@@ -140,26 +139,19 @@ interface EtaChipProps {
 }
 
 function EtaChip({ minutes, isChosen, onPress }: EtaChipProps) {
-  const backgroundColor = useColor(isChosen ? 'success' : 'card');
-  const borderColor = useColor(isChosen ? 'success' : 'inputBorder');
   return (
-    <Touchable
-      accessibilityRole="radio"
-      aria-checked={isChosen}
+    <TouchableChoice
+      isChosen={isChosen}
+      look="filled"
+      color="success"
+      background="card"
+      border="inputBorder"
       onPress={onPress}
-      style={{
-        minHeight: 48,
-        flexGrow: 1,
-        flexBasis: '22%',
-        borderWidth: 1,
-        borderRadius: radii.md,
-        backgroundColor,
-        borderColor,
-      }}
+      style={{ flexGrow: 1, flexBasis: '22%' }}
     >
       <Text weight="semiBold" align="center" color={isChosen ? colors.background : 'textPrimary'}>
         {`${minutes} min`}
       </Text>
-    </Touchable>
+    </TouchableChoice>
   );
 }

@@ -57,7 +57,7 @@ interface ItemProps {
 
 function Item({ icon, caption, value }: ItemProps) {
   return (
-    <Row gap={12} style={{ flexGrow: 1, flexBasis: 130 }}>
+    <Row gap={12} align="start" style={{ flexGrow: 1, flexBasis: 130 }}>
       <Icon name={icon} size={22} color="iconSecondary" />
       <Column fill>
         <Caption>{caption}</Caption>

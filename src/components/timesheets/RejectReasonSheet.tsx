@@ -2,14 +2,13 @@ import { useState } from 'react';
 import { ScrollView } from 'react-native';
 
 import { REJECT_REASONS, type RejectReason } from '../../api/timesheets/rejectReasons';
-import { tint } from '../../theme/tint';
 import { colors } from '../../theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
-import { Touchable } from '../basics/Touchable';
+import { TouchableChoice } from '../basics/TouchableChoice';
 import { ReviewSheet, SheetButtons } from './ReviewSheet';
 
 interface RejectReasonSheetProps {
@@ -66,14 +65,8 @@ interface ReasonRowProps {
 
 function ReasonRow({ reason: { title, sub }, isChosen, onPress }: ReasonRowProps) {
   return (
-    <Touchable accessibilityRole="radio" aria-checked={isChosen} onPress={onPress}>
-      <Row
-        gap={12}
-        pad={12}
-        radius="md"
-        background={isChosen ? tint(colors.hvRed, '22') : 'card'}
-        border={isChosen ? colors.hvRed : true}
-      >
+    <TouchableChoice isChosen={isChosen} background="card" onPress={onPress} style={{ padding: 12 }}>
+      <Row gap={12}>
         <Icon
           name={isChosen ? 'radio-button-on' : 'radio-button-off'}
           size={24}
@@ -86,6 +79,6 @@ function ReasonRow({ reason: { title, sub }, isChosen, onPress }: ReasonRowProps
           </Text>
         </Column>
       </Row>
-    </Touchable>
+    </TouchableChoice>
   );
 }

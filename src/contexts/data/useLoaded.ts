@@ -3,7 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef } from 'react';
 
 import { followRead } from '../../services/data/followRead';
-import { loadAndKeep, queries, showKept, type Read } from '../../services/data/reads';
+import { hasNothingToShow, loadAndKeep, queries, showKept, type Read } from '../../services/data/reads';
 
 import { useConnected } from './useConnected';
 import { useRefresh } from './useRefresh';
@@ -36,7 +36,7 @@ export function useLoaded<Data>(read: Read<Data> | null | undefined): Loaded<Dat
 
   return {
     data: query.data,
-    failed: query.isError && query.data === undefined,
+    failed: hasNothingToShow(query),
     oldSince,
     ...useRefresh(query.refetch),
   };

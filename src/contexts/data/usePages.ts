@@ -1,6 +1,6 @@
 import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
 
-import { queries, type PagedRead } from '../../services/data/reads';
+import { hasNothingToShow, queries, type PagedRead } from '../../services/data/reads';
 
 import { useFollowed, useOldSince, useReloadInFront, type Loaded } from './useLoaded';
 import { useRefresh } from './useRefresh';
@@ -24,14 +24,16 @@ export function usePages<Row>(read: PagedRead<Row> | null | undefined): LoadedPa
     },
     queries,
   );
-  const { data, hasNextPage, isFetchingNextPage, fetchNextPage } = query;
+  const { errorUpdateCount, hasNextPage, isFetchingNextPage, fetchNextPage } = query;
+  // Another search's rows don't stand in for one that has failed.
+  const data = errorUpdateCount > 0 && query.isPlaceholderData ? undefined : query.data;
   useFollowed(read);
   useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity);
   const oldSince = useOldSince(query);
 
   return {
     data: data?.pages.flatMap(({ rows }) => rows),
-    failed: query.isError && data === undefined,
+    failed: hasNothingToShow({ data, errorUpdateCount }),
     oldSince,
     loadMore: hasNextPage && !isFetchingNextPage ? () => void fetchNextPage() : undefined,
     isLoadingMore: isFetchingNextPage,

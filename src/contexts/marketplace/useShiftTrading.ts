@@ -9,6 +9,7 @@ import { isOn } from '../../api/shifts/activeShift';
 import type { Shift } from '../../api/shifts/shift';
 import { isConfirmWindowOpen } from '../../api/shifts/timing';
 import { useStore } from '../../lib/state/store';
+import { useOnceShown } from '../../lib/state/useOnceShown';
 import { useNow } from '../../lib/time/useNow';
 import { useLoaded, type Loaded } from '../data/useLoaded';
 import { usePages, type LoadedPages } from '../data/usePages';
@@ -33,9 +34,13 @@ export interface ShiftTrading {
   dismissTrade: typeof dismissTrade;
 }
 
-/** The marketplace as the signed-in provider sees it. Whoever uses this shares one load of each list. */
-export function useShiftTrading(): ShiftTrading {
-  const userId = useAuth().user?.userId;
+/**
+ * The marketplace as the signed-in provider sees it. Whoever uses this shares one load of each list, which begins when
+ * somebody wants it.
+ */
+export function useShiftTrading(isWanted = true): ShiftTrading {
+  const { user } = useAuth();
+  const userId = isWanted ? user?.userId : undefined;
   const { upcomingShifts } = useShift();
   const open = usePages(userId ? openShifts(userId) : null);
   const tradesOf = SHIFT_TRADES_ENABLED ? userId : undefined;
@@ -73,7 +78,7 @@ function withRequest(pool: OpenShift, userRequestId: string | undefined): OpenSh
 export function useShiftsBadge(): number {
   const userId = useAuth().user?.userId;
   const { upcomingShifts } = useShift();
-  const trading = useShiftTrading();
+  const trading = useShiftTrading(useOnceShown());
   const now = useNow();
   const unconfirmed = upcomingShifts.filter(
     (shift) => isOn(shift) && shift.providerId === userId && isConfirmWindowOpen(shift, now),

@@ -13,6 +13,7 @@ import { useActiveAssignment } from '../../contexts/crew/ActiveAssignmentProvide
 import { useAuth } from '../../contexts/session/AuthProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
 import { useRefresh } from '../../contexts/data/useRefresh';
+import { useOnceShown } from '../../lib/state/useOnceShown';
 import { NextShift } from './NextShift';
 import { ReceivePatient } from './ReceivePatient';
 import { Shortcuts } from './Shortcuts';
@@ -22,6 +23,7 @@ export function DashboardScreen() {
   const { user, userProfile } = useAuth();
   const { refreshCurrentShift, oldSince } = useShift();
   const { isRefreshing, refresh } = useRefresh(refreshCurrentShift);
+  const isShown = useOnceShown();
   const name = user?.firstName;
 
   return (
@@ -36,7 +38,7 @@ export function DashboardScreen() {
       <CrewBanner />
       <ReceivePatient />
       <RunningAdminTimesheet marginTop={0} />
-      <ReaffirmInterestSection />
+      {isShown && <ReaffirmInterestSection />}
       <Row wrap gap="lg" align="start">
         <NextShift />
         <Shortcuts />
@@ -49,12 +51,13 @@ export function DashboardScreen() {
 /** The patients of the shift that is worked, and those of earlier ones whose charts were left open. */
 function Charts() {
   const { activeShift } = useShift();
+  const isShown = useOnceShown();
   const isAtWork = activeShift?.status === 'checked_in' || activeShift?.status === 'in_route';
   const eventId = (isAtWork && activeShift.eventId) || undefined;
   return (
     <>
       {eventId && <MyChartsSection eventId={eventId} horizontalPadding={0} />}
-      <UnfinishedChartsSection excludeEventId={eventId} horizontalPadding={0} />
+      {isShown && <UnfinishedChartsSection excludeEventId={eventId} horizontalPadding={0} />}
     </>
   );
 }

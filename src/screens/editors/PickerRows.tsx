@@ -7,6 +7,8 @@ import { Icon, type IconName } from '../../components/basics/Icon';
 import { IconDisc } from '../../components/basics/IconDisc';
 import { Text } from '../../components/basics/Text';
 import { Touchable } from '../../components/basics/Touchable';
+import { useOneLine } from '../../components/basics/useOneLine';
+import { WholeWords } from '../../components/basics/WholeWords';
 import { CardLine } from '../../components/lists/CardLine';
 import { ChosenMark } from '../../components/lists/OptionRow';
 import { colors, radii, spacing } from '../../theme/tokens';
@@ -42,6 +44,7 @@ export const ItemRow = memo(function ItemRow({
   onPress,
 }: ItemRowProps) {
   const isOneOfMany = isChosen !== undefined;
+  const oneLine = useOneLine();
   return (
     <CardLine isFirst={isFirst} isLast={isLast} inset={68}>
       <Touchable
@@ -56,11 +59,11 @@ export const ItemRow = memo(function ItemRow({
             <IconDisc icon={ICONS[searchType]} color="iconSecondary" size={40} />
           )}
           <Column gap={2} fill>
-            <Text weight="medium" numberOfLines={1}>
+            <WholeWords oneLine weight="medium">
               {item.name}
-            </Text>
+            </WholeWords>
             {item.subtitle ? (
-              <Text size="note" color="textQuiet" numberOfLines={1}>
+              <Text size="note" color="textQuiet" numberOfLines={oneLine}>
                 {item.subtitle}
               </Text>
             ) : null}

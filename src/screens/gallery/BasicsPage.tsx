@@ -16,6 +16,8 @@ import { useAppToast } from '../../components/overlays/AppToastProvider';
 import { Text } from '../../components/basics/Text';
 import { TextButton } from '../../components/basics/TextButton';
 import { ThemeSwitch } from '../../components/basics/ThemeSwitch';
+import { TouchableChoice } from '../../components/basics/TouchableChoice';
+import { toggled } from '../../components/fields/ChoicesField';
 import { textSizes, type TextSize } from '../../theme/typography';
 import { Example, ignore } from './Example';
 
@@ -67,6 +69,9 @@ export function BasicsPage() {
       </Example>
       <Example name="Chip">
         <Chips />
+      </Example>
+      <Example name="TouchableChoice">
+        <Answers />
       </Example>
       <Example name="IconDisc, Logo, ThemeSwitch">
         <Row gap="sm" wrap>
@@ -136,6 +141,28 @@ function Buttons() {
         />
       </Row>
     </Column>
+  );
+}
+
+const LOOKS = ['filled', 'tinted', 'faint'] as const;
+
+function Answers() {
+  const [chosen, setChosen] = useState<readonly string[]>(['filled', 'tinted']);
+  return (
+    <Row gap="sm">
+      {LOOKS.map((look) => (
+        <TouchableChoice
+          key={look}
+          accessibilityRole="checkbox"
+          isChosen={chosen.includes(look)}
+          look={look}
+          onPress={() => setChosen(toggled(chosen, look))}
+          style={{ flex: 1 }}
+        >
+          <Text align="center">{look}</Text>
+        </TouchableChoice>
+      ))}
+    </Row>
   );
 }
 

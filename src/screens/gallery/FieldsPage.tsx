@@ -7,12 +7,14 @@ import { searchResult, type SearchPickerItem } from '../../components/editors/se
 import { signatureResult } from '../../components/editors/signatureResult';
 import { useEditedField, useEditedRecord } from '../../components/editors/useEditedField';
 import { ChipSelect } from '../../components/fields/ChipSelect';
+import { ChoiceCard } from '../../components/fields/ChoiceCard';
 import { ChoicesField } from '../../components/fields/ChoicesField';
 import { DropdownField } from '../../components/fields/DropdownField';
 import { EditableRow } from '../../components/fields/EditableRow';
 import { FormField } from '../../components/fields/FormField';
 import { PasswordField } from '../../components/fields/PasswordField';
 import { SegmentedControl } from '../../components/fields/SegmentedControl';
+import { Segments } from '../../components/fields/Segments';
 import { useFieldErrors } from '../../components/fields/useFieldErrors';
 import { FormColumns } from '../../components/screen/Columns';
 import { TextRow } from '../../components/forms/TextRow';
@@ -43,7 +45,7 @@ export function FieldsPage() {
       <Example name="SignatureDisplay">
         <Witness />
       </Example>
-      <Example name="SegmentedControl, ChipSelect">
+      <Example name="SegmentedControl, Segments, ChipSelect, ChoiceCard">
         <Choices />
       </Example>
       <Example name="TabSelector">
@@ -162,10 +164,16 @@ function Witness() {
   );
 }
 
+const CUPS = [
+  { key: '200', label: 'Cup' },
+  { key: '500', label: 'Bottle' },
+];
+
 function Choices() {
   const [triage, setTriage] = useState('Yellow');
   const [consent, setConsent] = useState('');
   const [route, setRoute] = useState('IV');
+  const [size, setSize] = useState('200');
   return (
     <Column gap="md">
       <SegmentedControl
@@ -181,7 +189,18 @@ function Choices() {
         value={consent}
         onChange={setConsent}
       />
+      <Segments label="Size" options={CUPS} value={size} onChange={setSize} />
       <ChipSelect label="Route" options={['PO', 'IV', 'IM', 'IN']} value={route} onChange={setRoute} />
+      {CUPS.map(({ key, label }) => (
+        <ChoiceCard
+          key={key}
+          title={label}
+          icon="water"
+          hint={`${key} ml`}
+          isChosen={key === size}
+          onPress={() => setSize(key)}
+        />
+      ))}
     </Column>
   );
 }

@@ -11,6 +11,7 @@ import { useAuth } from '../../contexts/session/AuthProvider';
 import { useHeader } from '../../contexts/shell/HeaderProvider';
 import { useSchedulingTab } from '../../contexts/shell/SchedulingTabProvider';
 import { useShift } from '../../contexts/shifts/ShiftProvider';
+import { afterStart } from '../../lib/state/afterStart';
 import { useNow } from '../../lib/time/useNow';
 import { changed } from '../../services/data/reads';
 import { takeSystemBack } from '../../services/device/systemBack';
@@ -30,7 +31,7 @@ export function ShiftsScreen() {
   const now = useNow();
   useFocusEffect(useCallback(() => void refreshCurrentShift(), [refreshCurrentShift]));
   const { user } = useAuth();
-  useEffect(() => void seedVenueEventCounts(), [user]);
+  useEffect(() => afterStart(() => void seedVenueEventCounts()), [user]);
 
   const ahead = shiftsAhead(upcomingShifts, now);
   const { past, ...lists } = partitionShiftLists(activeShift, ahead, upcomingShifts, now);

@@ -28,6 +28,8 @@ export interface PagedRead<Row> extends Pick<Read<Row[]>, 'name' | 'follows' | '
 }
 
 const TRIED_AGAIN_MS = 30_000;
+/** Somebody sits in front of an empty screen. */
+const EMPTY_TRIED_AGAIN_MS = 5_000;
 
 export const queries = new QueryClient({
   defaultOptions: {
@@ -38,10 +40,19 @@ export const queries = new QueryClient({
       refetchOnReconnect: true,
       refetchOnWindowFocus: false,
       // What could not be loaded comes by itself once the server answers again.
-      refetchInterval: ({ state }) => (state.status === 'error' ? TRIED_AGAIN_MS : false),
+      refetchInterval({ state }) {
+        if (hasNothingToShow(state)) return EMPTY_TRIED_AGAIN_MS;
+        return state.status === 'error' ? TRIED_AGAIN_MS : false;
+      },
     },
   },
 });
+
+/** From the first failure until an answer comes, also while it is being tried again. */
+export function hasNothingToShow({ data, errorUpdateCount }: { data: unknown; errorUpdateCount: number }) {
+  return data === undefined && errorUpdateCount > 0;
+}
+
 onlineManager.setEventListener((setOnline) => {
   setOnline(isConnected());
   return watchConnection(setOnline);

@@ -6,11 +6,12 @@ import { useLoaded } from '../../../contexts/data/useLoaded';
 import type { LegacyUserId } from '../../../lib/ids';
 import type { Coordinates } from '../../../lib/places/coordinates';
 import type { Read } from '../../../services/data/reads';
+import { spacing } from '../../../theme/tokens';
 import { Column, Row } from '../../basics/Box';
 import { Button } from '../../basics/Button';
 import { Icon } from '../../basics/Icon';
 import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
+import { TouchableChoice } from '../../basics/TouchableChoice';
 import { StatusChip } from '../../dispatch/StatusChip';
 import { OptionRow } from '../../lists/OptionRow';
 
@@ -103,8 +104,15 @@ interface ModeCardProps extends Omit<Mode, 'mode'> {
 
 function ModeCard({ title, description, status, isChosen, onPress }: ModeCardProps) {
   return (
-    <Touchable accessibilityRole="radio" aria-checked={isChosen} onPress={onPress}>
-      <Row gap={12} pad="md" radius="md" background="card" border={isChosen ? 'accent' : true}>
+    <TouchableChoice
+      isChosen={isChosen}
+      look="faint"
+      color="accent"
+      background="card"
+      onPress={onPress}
+      style={{ padding: spacing.md }}
+    >
+      <Row gap={12}>
         <Icon
           name={isChosen ? 'radio-button-on' : 'radio-button-off'}
           size={24}
@@ -126,7 +134,7 @@ function ModeCard({ title, description, status, isChosen, onPress }: ModeCardPro
           </Row>
         </Column>
       </Row>
-    </Touchable>
+    </TouchableChoice>
   );
 }
 

@@ -11,7 +11,7 @@ import { IconButton } from '../../basics/IconButton';
 import { Text } from '../../basics/Text';
 import { Touchable } from '../../basics/Touchable';
 import type { ColorValue } from '../../basics/useColor';
-import { useOneLine } from '../../basics/useOneLine';
+import { WholeWords } from '../../basics/WholeWords';
 import { Pill } from '../../shifts/Pill';
 import { MemberPicture } from './MemberPicture';
 
@@ -74,13 +74,12 @@ function Picture({ bidder, isPicked }: Pick<BidderChipProps, 'bidder' | 'isPicke
 }
 
 function Who({ bidder: { userName, primaryRole, createdAt, reaffirmRequiredAt } }: { bidder: PoolBidder }) {
-  const oneLine = useOneLine();
   const age = formatBidAge(createdAt, useNow());
   return (
-    <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 100 }}>
-      <Text weight="semiBold" numberOfLines={oneLine}>
+    <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 }}>
+      <WholeWords oneLine weight="semiBold">
         {userName || 'Unknown'}
-      </Text>
+      </WholeWords>
       <Text size="note" color="textQuiet">
         {`${primaryRole || 'Provider'}${age && ` · Bid ${age}`}`}
       </Text>
@@ -95,7 +94,7 @@ function Who({ bidder: { userName, primaryRole, createdAt, reaffirmRequiredAt } 
 
 function Week({ stats }: { stats: RequesterStats | undefined }) {
   return (
-    <Column>
+    <Column style={{ flexShrink: 1 }}>
       <Text size="heading" weight="bold" color={stats ? loadColor(stats) : 'textQuiet'}>
         {stats ? `${Math.round(stats.weeklyAssignedHours)}h` : '—h'}
       </Text>

@@ -22,7 +22,10 @@ export function AdminShiftCard({ onPress, ...shift }: AdminShiftCardProps) {
     <TouchableCard
       onPress={onPress}
       radius="lg"
-      style={[{ gap: 12 }, isOpen && { borderLeftWidth: 3, borderLeftColor: getShiftRoleAccent(shiftType) }]}
+      style={[
+        { flexGrow: 1, justifyContent: 'space-between', gap: 12 },
+        isOpen && { borderLeftWidth: 3, borderLeftColor: getShiftRoleAccent(shiftType) },
+      ]}
     >
       <Column gap="xs">
         <Heading {...shift} />
@@ -48,7 +51,7 @@ function Heading({ isOpen, shiftType, eventName, startDate, timeZone }: AdminShi
     <>
       <Row wrap justify="between" gap="sm">
         {isOpen ? (
-          <Row wrap gap="sm">
+          <Row wrap gap="sm" style={{ flexShrink: 1 }}>
             <ShiftRoleChip role={shiftType} />
             <Row gap={6}>
               <Icon name="ellipse" size={10} color="alert" />
@@ -76,16 +79,16 @@ function Heading({ isOpen, shiftType, eventName, startDate, timeZone }: AdminShi
 }
 
 function Place({ venueName, facilityName, venueAddress }: AdminShiftFacts) {
-  const oneLine = useOneLine();
+  const twoLines = 2 * useOneLine();
   return (
     <Column gap="xs" style={{ flexGrow: 1, flexShrink: 1, flexBasis: 120 }}>
       {venueName || facilityName ? (
-        <Text color="textSecondary" numberOfLines={oneLine}>
+        <Text color="textSecondary" numberOfLines={twoLines}>
           {venueName || facilityName}
         </Text>
       ) : null}
       {venueAddress && (
-        <Text size="label" color="textQuiet" numberOfLines={2}>
+        <Text size="label" color="textQuiet" numberOfLines={twoLines}>
           {venueAddress}
         </Text>
       )}
@@ -97,7 +100,7 @@ function When(shift: AdminShiftFacts) {
   const bids = shift.pendingInterestCount ?? 0;
   const trades = shift.pendingTradeCount ?? 0;
   return (
-    <Column gap="xs" align="end" style={{ marginLeft: 'auto' }}>
+    <Column gap="xs" align="end" style={{ flexShrink: 1, marginLeft: 'auto' }}>
       <Text weight="bold" align="right">
         {scheduledRange(shift)}
       </Text>

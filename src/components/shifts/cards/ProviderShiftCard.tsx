@@ -32,25 +32,29 @@ export function ProviderShiftCard({ hasConflict = false, ...shift }: ProviderShi
   );
 }
 
-function Heading({ shiftType, eventName, venueName, facilityName, venueAddress, ...when }: ShiftFacts) {
+/** Where there is no venue, the tent stands in its place. */
+const placeName = ({ venueName, facilityName }: ShiftFacts) => venueName || facilityName;
+
+function Heading({ shiftType, eventName, venueAddress, ...shift }: ShiftFacts) {
+  const place = placeName(shift);
   return (
     <Column gap="xs">
       <Row wrap justify="between" gap="sm">
         <Text shrink capitals weight="bold" color="accent">
           {shiftType || 'General'}
         </Text>
-        {when.startDate && (
+        {shift.startDate && (
           <Text shrink size="action" weight="semiBold">
-            {formatDateShort(when.startDate, when.timeZone)}
+            {formatDateShort(shift.startDate, shift.timeZone)}
           </Text>
         )}
       </Row>
       <Text size="title" weight="bold" heading={2}>
         {eventName}
       </Text>
-      {venueName || facilityName ? (
+      {place ? (
         <Text weight="medium" color="textSecondary">
-          {venueName || facilityName}
+          {place}
         </Text>
       ) : null}
       {venueAddress && (
@@ -60,9 +64,9 @@ function Heading({ shiftType, eventName, venueName, facilityName, venueAddress, 
       )}
       <Row wrap justify="between" gap="sm">
         <Text shrink size="headline" weight="bold">
-          {scheduledRange(when)}
+          {scheduledRange(shift)}
         </Text>
-        {when.techBagRequired && <Pill icon="medkit" label="Tech Bag" color="primary" />}
+        {shift.techBagRequired && <Pill icon="medkit" label="Tech Bag" color="primary" />}
       </Row>
     </Column>
   );
@@ -75,9 +79,15 @@ interface PlaceProps {
   notesPresent?: boolean;
 }
 
-function Place({ assignedFacility, unitIdentifier, locationHint, notesPresent }: PlaceProps) {
+function Place({
+  assignedFacility,
+  unitIdentifier,
+  locationHint,
+  notesPresent,
+  ...shift
+}: PlaceProps & ShiftFacts) {
   const facts: [IconName, string | undefined | false][] = [
-    ['medkit-outline', assignedFacility],
+    ['medkit-outline', assignedFacility !== placeName(shift) && assignedFacility],
     ['car-outline', unitIdentifier],
     ['navigate-outline', locationHint],
     ['document-text-outline', notesPresent && 'Notes'],

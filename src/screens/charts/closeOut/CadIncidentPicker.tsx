@@ -10,12 +10,12 @@ import {
 import { Column, Row } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
 import { inkOn } from '../../../components/dispatch/useStatusInk';
+import { ChoiceCard } from '../../../components/fields/ChoiceCard';
 import { LoadedList } from '../../../components/lists/LoadedList';
 import { EmptyState } from '../../../components/states/EmptyState';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import { formatTime24 } from '../../../lib/time/time24';
 import { colors } from '../../../theme/tokens';
-import { ChoiceCard } from '../record/pickers/ChoiceCard';
 import { PickerSearch } from '../record/pickers/PickerSearch';
 
 const MOST_UNITS = 6;

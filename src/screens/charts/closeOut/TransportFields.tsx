@@ -1,10 +1,7 @@
 import type { TransportDetails } from '../../../api/charts/rules/closeOut';
-import { Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
 import { FieldFrame } from '../../../components/fields/FieldFrame';
 import { FormField } from '../../../components/fields/FormField';
+import { Segments } from '../../../components/fields/Segments';
 import { FormColumns } from '../../../components/screen/Columns';
 
 interface TransportFieldsProps {
@@ -44,43 +41,20 @@ export function TransportFields({ details, change }: TransportFieldsProps) {
 
 const TALL = { minHeight: 56 };
 
-const LEVELS = ['als', 'bls'];
+const LEVELS = [
+  { key: 'als', label: 'ALS' },
+  { key: 'bls', label: 'BLS' },
+] as const;
 
-function LevelOfCare({ value, onChoose }: { value: string; onChoose: (level: string) => void }) {
-  const primary = useColor('primary');
-  return (
-    <FieldFrame label="Level of Care">
-      <Row
-        role="radiogroup"
-        aria-label="Level of Care"
-        align="stretch"
-        background="inputBackground"
-        border="inputBorder"
-        radius="sm"
-        style={{ overflow: 'hidden' }}
-      >
-        {LEVELS.map((level) => {
-          const isChosen = level === value;
-          return (
-            <Touchable
-              key={level}
-              accessibilityRole="radio"
-              aria-checked={isChosen}
-              onPress={() => onChoose(level)}
-              style={[{ flex: 1, minHeight: 54 }, isChosen && { backgroundColor: primary }]}
-            >
-              <Text
-                size="heading"
-                weight="semiBold"
-                align="center"
-                color={isChosen ? 'primaryContrast' : 'textPrimary'}
-              >
-                {level.toUpperCase()}
-              </Text>
-            </Touchable>
-          );
-        })}
-      </Row>
-    </FieldFrame>
-  );
-}
+const LevelOfCare = ({ value, onChoose }: { value: string; onChoose: (level: string) => void }) => (
+  <FieldFrame label="Level of Care">
+    <Segments
+      label="Level of Care"
+      size="large"
+      color="primary"
+      options={LEVELS}
+      value={value}
+      onChange={onChoose}
+    />
+  </FieldFrame>
+);

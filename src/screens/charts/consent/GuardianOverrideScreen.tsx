@@ -5,8 +5,7 @@ import { fetchOwnProfileId } from '../../../api/charts/ownProfile';
 import { Column } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
+import { TouchableChoice } from '../../../components/basics/TouchableChoice';
 import { FramedTextField } from '../../../components/fields/TextField';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { Screen } from '../../../components/screen/Screen';
@@ -15,8 +14,6 @@ import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider'
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { explainError } from '../../../lib/text/errorText';
 import { showAlert } from '../../../services/alert';
-import { tint } from '../../../theme/tint';
-import { radii } from '../../../theme/tokens';
 import type { ChartRoutes } from '../routes';
 
 import { ConsentLabel } from './ConsentLabel';
@@ -115,27 +112,17 @@ function PresetButton({
   isChosen: boolean;
   onPress: () => void;
 }) {
-  const primary = useColor('primary');
-  const line = useColor('inputBorder');
-  const ground = useColor('surface');
   return (
-    <Touchable
-      accessibilityRole="radio"
-      aria-checked={isChosen}
+    <TouchableChoice
+      isChosen={isChosen}
+      color="primary"
+      border="inputBorder"
       onPress={onPress}
-      style={{
-        minHeight: 56,
-        paddingHorizontal: 16,
-        paddingVertical: 8,
-        borderWidth: isChosen ? 2 : 1,
-        borderRadius: radii.md,
-        borderColor: isChosen ? primary : line,
-        backgroundColor: isChosen ? tint(primary, '20') : ground,
-      }}
+      style={{ minHeight: 56, paddingHorizontal: 16, paddingVertical: 8 }}
     >
       <Text size="action" weight={isChosen ? 'semiBold' : 'medium'}>
         {label}
       </Text>
-    </Touchable>
+    </TouchableChoice>
   );
 }

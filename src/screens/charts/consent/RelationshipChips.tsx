@@ -1,9 +1,6 @@
 import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor, type ColorValue } from '../../../components/basics/useColor';
-import { inkOn } from '../../../components/dispatch/useStatusInk';
-import { colors } from '../../../theme/tokens';
+import type { ColorValue } from '../../../components/basics/useColor';
+import { ChoiceChip } from '../../../components/fields/ChipSelect';
 
 import { GUARDIAN_RELATIONSHIPS } from './guardianRelationships';
 import { ConsentLabel } from './ConsentLabel';
@@ -17,33 +14,20 @@ interface RelationshipChipsProps {
 
 /** What the guardian is to the patient. */
 export function RelationshipChips({ value, onChange, color }: RelationshipChipsProps) {
-  const chosen = useColor(color);
   return (
     <Column gap="sm" role="radiogroup" aria-label="Relationship to Patient">
       <ConsentLabel text="Relationship to Patient" />
       <Row wrap gap="sm">
-        {GUARDIAN_RELATIONSHIPS.map((relationship) => {
-          const isChosen = relationship === value;
-          return (
-            <Touchable
-              key={relationship}
-              accessibilityRole="radio"
-              aria-checked={isChosen}
-              onPress={() => onChange(relationship)}
-            >
-              <Row
-                padX="md"
-                background={isChosen ? (chosen as ColorValue) : 'surface'}
-                border={isChosen ? (chosen as ColorValue) : 'inputBorder'}
-                style={{ minHeight: 48, borderRadius: 24 }}
-              >
-                <Text shrink weight="semiBold" color={isChosen ? inkOn(chosen, colors.white) : 'textPrimary'}>
-                  {relationship}
-                </Text>
-              </Row>
-            </Touchable>
-          );
-        })}
+        {GUARDIAN_RELATIONSHIPS.map((relationship) => (
+          <ChoiceChip
+            key={relationship}
+            isFilled
+            label={relationship}
+            color={color}
+            isChosen={relationship === value}
+            onPress={() => onChange(relationship)}
+          />
+        ))}
       </Row>
     </Column>
   );

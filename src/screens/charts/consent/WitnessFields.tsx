@@ -3,11 +3,9 @@ import { useNavigation } from '@react-navigation/native';
 import { Column, Row } from '../../../components/basics/Box';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
+import { TouchableChoice } from '../../../components/basics/TouchableChoice';
 import { EditableRow } from '../../../components/fields/EditableRow';
-import { tint } from '../../../theme/tint';
-import { radii, spacing } from '../../../theme/tokens';
+import { spacing } from '../../../theme/tokens';
 
 interface WitnessFieldsProps {
   /** The provider signs, since there is no witness. */
@@ -21,23 +19,16 @@ interface WitnessFieldsProps {
 /** Who signs as the witness. */
 export function WitnessFields({ isInLieu, onSwitch, providerName, name, relation }: WitnessFieldsProps) {
   const { navigate } = useNavigation();
-  const ground = useColor('surface');
-  const line = useColor('inputBorder');
-  const alert = useColor('alert');
   return (
     <Column gap="sm">
-      <Touchable
+      <TouchableChoice
         accessibilityRole="checkbox"
         accessibilityLabel="No witness available"
-        aria-checked={isInLieu}
+        isChosen={isInLieu}
+        color="alert"
+        border="inputBorder"
         onPress={onSwitch}
-        style={{
-          padding: spacing.md,
-          borderWidth: 1,
-          borderRadius: radii.md,
-          borderColor: isInLieu ? alert : line,
-          backgroundColor: isInLieu ? tint(alert, '20') : ground,
-        }}
+        style={{ padding: spacing.md }}
       >
         <Row gap={12}>
           <Icon
@@ -56,7 +47,7 @@ export function WitnessFields({ isInLieu, onSwitch, providerName, name, relation
             </Text>
           </Column>
         </Row>
-      </Touchable>
+      </TouchableChoice>
       {!isInLieu && (
         <Column>
           <EditableRow

@@ -1,14 +1,13 @@
 import { Row } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
+import { TouchableChoice } from '../../../components/basics/TouchableChoice';
 import { inkOn } from '../../../components/dispatch/useStatusInk';
-import { colors, radii } from '../../../theme/tokens';
+import { colors } from '../../../theme/tokens';
 
 const ANSWERS = [
   { answer: true, text: 'Yes, authorize', color: '#22c55e' },
   { answer: false, text: 'No, decline', color: '#f59e0b' },
-];
+] as const;
 
 interface YesNoToggleProps {
   /** What is decided, for screen readers. */
@@ -19,27 +18,19 @@ interface YesNoToggleProps {
 }
 
 export function YesNoToggle({ label, value, onChange }: YesNoToggleProps) {
-  const ground = useColor('surface');
-  const line = useColor('inputBorder');
   return (
     <Row role="radiogroup" aria-label={label} gap="sm" align="stretch">
       {ANSWERS.map(({ answer, text, color }) => {
         const isChosen = value === answer;
         return (
-          <Touchable
+          <TouchableChoice
             key={text}
-            accessibilityRole="radio"
-            aria-checked={isChosen}
+            isChosen={isChosen}
+            look="filled"
+            color={color}
+            border="inputBorder"
             onPress={() => onChange(answer)}
-            style={{
-              flex: 1,
-              minHeight: 56,
-              padding: 8,
-              borderWidth: 1,
-              borderRadius: radii.md,
-              borderColor: isChosen ? color : line,
-              backgroundColor: isChosen ? color : ground,
-            }}
+            style={{ flex: 1, minHeight: 56, padding: 8 }}
           >
             <Text
               size="action"
@@ -49,7 +40,7 @@ export function YesNoToggle({ label, value, onChange }: YesNoToggleProps) {
             >
               {text}
             </Text>
-          </Touchable>
+          </TouchableChoice>
         );
       })}
     </Row>

@@ -6,7 +6,7 @@ import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
+import { TouchableChoice } from '../../../components/basics/TouchableChoice';
 import { handBack, textResult } from '../../../components/editors/editorHandBack';
 import { ChipSelect } from '../../../components/fields/ChipSelect';
 import { TextField } from '../../../components/fields/TextField';
@@ -14,8 +14,7 @@ import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { readDecimal } from '../../../lib/text/decimals';
-import { tint } from '../../../theme/tint';
-import { colors, radii, spacing } from '../../../theme/tokens';
+import { colors, spacing } from '../../../theme/tokens';
 import type { ChartRoutes } from '../routes';
 
 const FIELD_KEY = /^\w+$/;
@@ -132,32 +131,20 @@ interface DoseCardProps {
 }
 
 function DoseCard({ dose, unit, isChosen, onPress }: DoseCardProps) {
-  const line = useColor('cardBorder');
-  const ground = useColor('card');
   const ink = isChosen ? colors.hvRed : 'textPrimary';
   return (
-    <Touchable
-      accessibilityRole="radio"
+    <TouchableChoice
       accessibilityLabel={`${dose} ${unit}`.trim()}
-      aria-checked={isChosen}
+      isChosen={isChosen}
+      background="card"
       onPress={onPress}
-      style={{
-        flexGrow: 1,
-        flexBasis: '45%',
-        minHeight: 84,
-        alignItems: 'center',
-        padding: spacing.sm,
-        borderRadius: radii.md,
-        borderWidth: isChosen ? 2 : 1,
-        borderColor: isChosen ? colors.hvRed : line,
-        backgroundColor: isChosen ? tint(colors.hvRed, '18') : ground,
-      }}
+      style={{ flexGrow: 1, flexBasis: '45%', minHeight: 84, alignItems: 'center', padding: spacing.sm }}
     >
       <Text size="hero" weight="bold" color={ink}>
         {dose}
       </Text>
       {unit !== '' && <Text color={isChosen ? colors.hvRed : 'textSecondary'}>{unit}</Text>}
-    </Touchable>
+    </TouchableChoice>
   );
 }
 

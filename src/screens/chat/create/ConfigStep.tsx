@@ -3,26 +3,26 @@ import { eventStaffCount } from '../../../api/shifts/eventStaff';
 import { Column, Row } from '../../../components/basics/Box';
 import { Icon, type IconName } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
+import { ChoiceCard } from '../../../components/fields/ChoiceCard';
 import { FormField } from '../../../components/fields/FormField';
 import { Columns } from '../../../components/screen/Columns';
 import { useLoaded } from '../../../contexts/data/useLoaded';
-import { ChoiceCard } from './ChoiceCard';
 import { spacing } from '../../../theme/tokens';
 import { choose, type GroupDraft } from './groupDraft';
 import { StepTitle } from './StepTitle';
 
-const MODES: { value: EventChatMode; label: string; icon: IconName; description: string }[] = [
+const MODES: { value: EventChatMode; title: string; icon: IconName; hint: string }[] = [
   {
     value: 'all_staff',
-    label: 'All Staff',
+    title: 'All Staff',
     icon: 'people-outline',
-    description: 'Auto-syncs assigned providers',
+    hint: 'Auto-syncs assigned providers',
   },
   {
     value: 'custom_ops',
-    label: 'Custom Ops',
+    title: 'Custom Ops',
     icon: 'settings-outline',
-    description: 'You pick & manage members',
+    hint: 'You pick & manage members',
   },
 ];
 
@@ -61,6 +61,7 @@ export function ConfigStep({ draft, onChange }: ConfigStepProps) {
                 <ChoiceCard
                   key={value}
                   {...card}
+                  color="primary"
                   isChosen={value === draft.mode}
                   onPress={() => onChange(choose(draft, { mode: value }))}
                 />

@@ -8,6 +8,7 @@ import { Chip } from '../../../components/basics/Chip';
 import type { IconName } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
 import { useColor } from '../../../components/basics/useColor';
+import { ChoiceCard } from '../../../components/fields/ChoiceCard';
 import { toggled } from '../../../components/fields/ChoicesField';
 import { FormField } from '../../../components/fields/FormField';
 import { useForm } from '../../../components/forms/useForm';
@@ -22,13 +23,12 @@ import type { ScreenProps } from '../../../lib/navigation/routes';
 import { randomUuid } from '../../../lib/randomUuid';
 import { showAlert } from '../../../services/alert';
 import type { ChatRoutes } from '../routes';
-import { ChoiceCard } from './ChoiceCard';
 
 const EMPTY = { name: '', description: '', visibilityType: 'global', regions: [] as string[] };
 
-const VISIBILITIES: { value: 'global' | 'regional'; label: string; icon: IconName; description: string }[] = [
-  { value: 'global', label: 'Global', icon: 'globe-outline', description: 'Visible to all users' },
-  { value: 'regional', label: 'Regional', icon: 'map-outline', description: 'Visible by state/region' },
+const VISIBILITIES: { value: 'global' | 'regional'; title: string; icon: IconName; hint: string }[] = [
+  { value: 'global', title: 'Global', icon: 'globe-outline', hint: 'Visible to all users' },
+  { value: 'regional', title: 'Regional', icon: 'map-outline', hint: 'Visible by state/region' },
 ];
 
 export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'CreateChannel'>) {
@@ -108,6 +108,7 @@ export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'Cre
               <ChoiceCard
                 key={value}
                 {...card}
+                color="primary"
                 isChosen={value === channel.visibilityType}
                 onPress={() => form.set('visibilityType', value)}
               />

@@ -7,6 +7,7 @@ import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import type { IconName } from '../../../components/basics/Icon';
 import { useColor } from '../../../components/basics/useColor';
+import { ChoiceCard } from '../../../components/fields/ChoiceCard';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { UserSearchPicker } from '../../../components/people/UserSearchPicker';
 import { Columns } from '../../../components/screen/Columns';
@@ -21,30 +22,29 @@ import { showAlert } from '../../../services/alert';
 import { tint } from '../../../theme/tint';
 import { spacing } from '../../../theme/tokens';
 import type { ChatRoutes } from '../routes';
-import { ChoiceCard } from './ChoiceCard';
 import { ConfigStep } from './ConfigStep';
 import { isComplete, newDraft, stepsOf, type GroupDraft, type GroupType, type Step } from './groupDraft';
 import { EventStep, VenueStep } from './SourceSteps';
 import { StepTitle } from './StepTitle';
 
-const TYPES: { value: GroupType; label: string; icon: IconName; description: string }[] = [
+const TYPES: { value: GroupType; title: string; icon: IconName; hint: string }[] = [
   {
     value: 'event',
-    label: 'Event',
+    title: 'Event',
     icon: 'calendar-outline',
-    description: 'Tied to a specific event. Optional auto-sync of assigned staff.',
+    hint: 'Tied to a specific event. Optional auto-sync of assigned staff.',
   },
   {
     value: 'venue',
-    label: 'Venue',
+    title: 'Venue',
     icon: 'business-outline',
-    description: 'Tied to one or more venues. Manual roster.',
+    hint: 'Tied to one or more venues. Manual roster.',
   },
   {
     value: 'private',
-    label: 'Private',
+    title: 'Private',
     icon: 'lock-closed-outline',
-    description: 'Hand-picked members only.',
+    hint: 'Hand-picked members only.',
   },
 ];
 
@@ -189,7 +189,13 @@ function TypeStep({ chosen, onChoose }: { chosen: GroupType | null; onChoose: (t
     <Column gap="md" role="radiogroup" aria-label="Group type">
       <StepTitle title="Choose group type" text="Pick what kind of chat you're creating." />
       {TYPES.map(({ value, ...card }) => (
-        <ChoiceCard key={value} {...card} isChosen={value === chosen} onPress={() => onChoose(value)} />
+        <ChoiceCard
+          key={value}
+          {...card}
+          color="primary"
+          isChosen={value === chosen}
+          onPress={() => onChoose(value)}
+        />
       ))}
     </Column>
   );

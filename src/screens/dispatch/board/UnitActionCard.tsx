@@ -10,7 +10,7 @@ import { Divider } from '../../../components/basics/Divider';
 import { Icon, type IconName } from '../../../components/basics/Icon';
 import { IconButton } from '../../../components/basics/IconButton';
 import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
+import { TouchableChoice } from '../../../components/basics/TouchableChoice';
 import { useColor } from '../../../components/basics/useColor';
 import { Figure } from '../../../components/dispatch/Figure';
 import {
@@ -27,7 +27,6 @@ import { useResponsive } from '../../../components/screen/useResponsive';
 import { useUnit } from '../../../contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '../../../contexts/dispatch/useBoardWrites';
 import { formatTime24 } from '../../../lib/time/time24';
-import { tint } from '../../../theme/tint';
 import { radii, spacing } from '../../../theme/tokens';
 
 import { PartTitle, UnitActions } from './UnitActions';
@@ -220,31 +219,23 @@ interface TransportModeProps {
 
 function TransportMode({ unit, mode, label, icon }: TransportModeProps) {
   const writes = useBoardWrites();
-  const isChosen = unit.transport_mode === mode;
-  const primary = useColor('primary');
   return (
-    <Touchable
+    <TouchableChoice
       accessibilityRole="checkbox"
       accessibilityLabel={label}
-      aria-checked={isChosen}
+      isChosen={unit.transport_mode === mode}
+      color="primary"
+      background="card"
       onPress={() => void writes.toggleTransport(unit, mode)}
-      style={{ flex: 1 }}
+      style={{ flex: 1, padding: spacing.sm, borderRadius: radii.sm }}
     >
-      <Row
-        gap="sm"
-        justify="center"
-        border={isChosen ? 'primary' : 'cardBorder'}
-        background={isChosen ? tint(primary, '22') : 'card'}
-        radius="sm"
-        pad="sm"
-        style={{ minHeight: 48 }}
-      >
+      <Row gap="sm" justify="center">
         <Icon name={icon} />
         <Text shrink weight="semiBold">
           {label}
         </Text>
       </Row>
-    </Touchable>
+    </TouchableChoice>
   );
 }
 

@@ -149,7 +149,7 @@ function PlaceCard({ place, isChosen, onPress }: PlaceCardProps) {
       aria-checked={isChosen}
       pressedOpacity={0.75}
       onPress={onPress}
-      style={isChosen && { borderColor: colors.hvBlue }}
+      style={[{ flexGrow: 1 }, isChosen && { borderColor: colors.hvBlue }]}
     >
       <Row gap={12}>
         <Column fill gap={2}>

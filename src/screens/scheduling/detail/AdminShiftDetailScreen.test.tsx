@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
+import { navigationRef } from '../../../services/navigation';
 import { backend } from '../../../testing/backend';
 import { openScreen } from '../../../testing/openScreen';
 import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '../../../testing/shifts';
@@ -83,8 +84,13 @@ test('a bidder is declined with a reason, which stays when it fails', async () =
   await press('OK');
   expect(screen.getByDisplayValue(' Double-booked ')).toBeTruthy();
   await backend.liftFaults();
+  await backend.fault({ kind: 'slow', path: '/rpc/decline_shift_group_user_tx', delayMs: 500 });
   await press('Decline');
+  // What is on its way can't be taken back.
+  act(() => navigationRef.goBack());
+  expect(navigationRef.getCurrentRoute()?.name).toBe('DeclineBidder');
   await screen.findByText('Interested in this shift (1)');
+  expect(screen.queryByText('Discard changes?')).toBeNull();
   await press('DECLINED / UNAVAILABLE (1)');
   await screen.findByText('Declined by scheduling · Double-booked');
 });

@@ -94,8 +94,9 @@ function confirmReplacing(
 async function assignBidder(shift: ScheduledShift, { userBubbleId, userName }: PoolBidder): Promise<boolean> {
   const { shiftId, providerId = null, bubbleStatus } = shift;
   const status = bubbleStatus?.toLowerCase() === 'open' ? 'Unpublished' : undefined;
+  const before = { providerId, status: bubbleStatus };
   try {
-    await updateShift(shiftId, { providerId: userBubbleId, status }, { providerId });
+    await updateShift(shiftId, { providerId: userBubbleId, status }, before);
     const done = userName ? `${userName} has been assigned to this shift.` : 'Provider has been assigned.';
     showAlert('Assigned', done);
     return true;

@@ -1,16 +1,16 @@
 import { useState } from 'react';
-import { View } from 'react-native';
 
 import { declineShiftGroupUser } from '../../../api/scheduling/pools';
 import { Avatar } from '../../../components/basics/Avatar';
 import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
 import { Text } from '../../../components/basics/Text';
+import { WholeWords } from '../../../components/basics/WholeWords';
 import { FormField } from '../../../components/fields/FormField';
 import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { SheetButtons } from '../../../components/timesheets/ReviewSheet';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { useOneAtATime } from '../../../lib/state/useOneAtATime';
 import { explainError } from '../../../lib/text/errorText';
@@ -27,7 +27,7 @@ export function DeclineBidderScreen({
   const { poolShiftBubbleIds, userBubbleId, userName, primaryRole } = params;
   const [reason, setReason] = useState('');
   const [isBusy, run] = useOneAtATime();
-  const leave = useLeaveGuard(reason.trim() !== '');
+  const leave = useLeaveGuard(reason.trim() !== '', { isSending: isBusy });
   const field = useFocusOnOpen();
 
   async function decline() {
@@ -43,22 +43,21 @@ export function DeclineBidderScreen({
     <Screen
       header={<ScreenHeader centered title="Decline Bidder" onClose={() => !isBusy && navigation.goBack()} />}
       footer={
-        <Row gap="sm">
-          <View style={{ flex: 1 }}>
-            <Button kind="secondary" label="Cancel" disabled={isBusy} onPress={navigation.goBack} />
-          </View>
-          <View style={{ flex: 1 }}>
-            <Button kind="stop" label="Decline" busy={isBusy} onPress={() => void run(decline)} />
-          </View>
-        </Row>
+        <SheetButtons
+          kind="stop"
+          label="Decline"
+          acting={isBusy}
+          onPress={() => void run(decline)}
+          onCancel={navigation.goBack}
+        />
       }
     >
       <Row background="surface" border radius="md" pad="md" gap={12}>
         <Avatar name={userName ?? ''} photo={params.avatarUrl} />
         <Column fill>
-          <Text size="action" weight="bold">
+          <WholeWords size="action" weight="bold">
             {userName || 'Unknown'}
-          </Text>
+          </WholeWords>
           {primaryRole && <Text color="textQuiet">{primaryRole}</Text>}
         </Column>
       </Row>

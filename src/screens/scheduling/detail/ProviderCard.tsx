@@ -4,6 +4,7 @@ import { Avatar } from '../../../components/basics/Avatar';
 import { Column, Disc, Row } from '../../../components/basics/Box';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
+import { WholeWords } from '../../../components/basics/WholeWords';
 import { StatusPill } from '../../../components/shifts/cards/StatusPill';
 import { colors } from '../../../theme/tokens';
 
@@ -33,13 +34,13 @@ export function ProviderCard({ shift }: { shift: ScheduledShift }) {
         </Disc>
       )}
       <Row wrap fill justify="between" gap="sm">
-        <Column gap={2} style={{ flexShrink: 1 }}>
+        <Column gap={2} style={{ flexGrow: 1, flexShrink: 1 }}>
           <Text capitals size="caption" weight="semiBold" color="textQuiet">
             {providerId ? 'Assigned to' : 'Open shift'}
           </Text>
-          <Text size="heading" weight="bold" color={providerId ? 'textPrimary' : colors.hvRed}>
+          <WholeWords size="heading" weight="bold" color={providerId ? 'textPrimary' : colors.hvRed}>
             {providerId ? (providerName ?? 'Provider') : 'No one assigned'}
-          </Text>
+          </WholeWords>
           <Text color="textSecondary">{shiftType || 'Unspecified role'}</Text>
         </Column>
         <StatusPill {...status} />

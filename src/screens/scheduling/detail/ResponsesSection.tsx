@@ -27,7 +27,9 @@ function Response({ response }: { response: AdminShiftResponse }) {
   const { label, color } = badgeFor(response);
   return (
     <Row accessible wrap justify="between" style={{ columnGap: 12, paddingVertical: 6 }}>
-      <Text shrink>{[userName, primaryRole].filter(Boolean).join(' · ')}</Text>
+      <Text style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 }}>
+        {[userName, primaryRole].filter(Boolean).join(' · ')}
+      </Text>
       <Text capitals size="caption" weight="bold" color={color}>
         {label}
       </Text>

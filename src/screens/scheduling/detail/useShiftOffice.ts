@@ -29,10 +29,12 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
       () =>
         run(async () => {
           try {
-            await updateShift(shiftId, { status: 'Cancelled' });
+            await updateShift(shiftId, { status: 'Cancelled' }, { status: bubbleStatus });
             showAlert('Cancelled', 'The shift has been cancelled.');
           } catch (error) {
             showAlert('Cancel failed', explainError(error, 'Please try again.'));
+            // What stood in the way may not show yet.
+            changed('marketplace');
           }
         }),
     );
@@ -54,7 +56,10 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
               'Can’t reset',
               result.error || 'This timesheet is already in review or payroll. Contact payroll.',
             );
-          } else showAlert('Reset failed', result.error || 'Please try again.');
+          } else {
+            const { errorCode: code, error: message = '' } = result;
+            showAlert('Reset failed', explainError({ code, message }, 'Please try again.'));
+          }
         }),
     );
   }
@@ -75,7 +80,8 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
           try {
             await deleteShift(shiftId);
             showAlert('Shift deleted');
-            navigation.goBack();
+            // Whoever went elsewhere meanwhile stays there.
+            if (navigation.isFocused()) navigation.goBack();
           } catch (error) {
             showAlert('Could not delete shift', explainError(error, 'Please try again.'));
           }

@@ -30,18 +30,23 @@ export function EventTimeTile({
   pickerTitle,
   formatDay = formatDayWithYear,
 }: EventTimeTileProps) {
-  const [isPicking, setPicking] = useState(false);
   const value = dates[name];
+  /** What it was opened with: an event that has loaded since doesn't turn back what is being chosen. */
+  const [opened, setOpened] = useState<Date | null>(null);
   const isDay = name === 'startDate' || name === 'endDate';
   const picker = {
-    visible: isPicking,
+    visible: opened !== null,
     title: pickerTitle,
     onSelect: (picked: Date) => onPick(name, picked),
-    onClose: () => setPicking(false),
+    onClose: () => setOpened(null),
   };
   return (
     <>
-      <TouchableCard background="inputBackground" onPress={() => setPicking(true)} style={{ padding: 12 }}>
+      <TouchableCard
+        background="inputBackground"
+        onPress={() => setOpened(value)}
+        style={{ flexGrow: 1, padding: 12 }}
+      >
         <Column gap="xs">
           <Text size="caption" weight="semiBold" color="textSecondary" capitals>
             {label}
@@ -53,9 +58,9 @@ export function EventTimeTile({
         </Column>
       </TouchableCard>
       {isDay ? (
-        <CalendarPickerModal selectedDate={value} {...picker} />
+        <CalendarPickerModal selectedDate={opened ?? value} {...picker} />
       ) : (
-        <TimePickerModal selectedTime={value} {...picker} />
+        <TimePickerModal selectedTime={opened ?? value} {...picker} />
       )}
     </>
   );

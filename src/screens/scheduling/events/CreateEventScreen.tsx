@@ -10,7 +10,6 @@ import { Columns } from '../../../components/screen/Columns';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { useHideSharedHeader } from '../../../contexts/shell/useAppHeader';
-import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { showAlert } from '../../../services/alert';
 import { ClocksNote } from '../eventFields/ClocksNote';
@@ -37,8 +36,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
   const { dates, isChanged, lay } = useEventDates(today);
   const { isSaving, save } = useSaveEvent('Failed to create event. Please try again.');
   const hasWork = Boolean(name || notes) || place !== NO_PLACE || division !== DIVISION || isChanged;
-  const leave = useLeaveGuard(hasWork);
-  useBlockAutoReload(hasWork);
+  const leave = useLeaveGuard(hasWork, { isSending: isSaving });
 
   const window = instantsOf(dates, place.timeZone);
   const endsTooEarly = window.endDate <= window.startDate;
@@ -75,92 +73,99 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
         />
       }
     >
-      <Text color="textSecondary">Create a new event to begin scheduling shifts</Text>
-      <FormSection title="EVENT NAME" isRequired>
-        <TextEditorRow
-          icon="calendar-outline"
-          label="Event Name"
-          value={name}
-          placeholder="e.g. Summer Festival"
-          editorPlaceholder="e.g. Summer Festival"
-          fieldKey="eventName"
-          maxLength={MAX_NAME_LENGTH}
-          onEdited={setName}
-        />
-      </FormSection>
-      <Column gap="sm">
-        <Columns width="text" most={2}>
-          <FormSection title="START DATE & TIME" isRequired>
-            <EventTimeTiles of="start" pickerTitles={['Select Start Date', 'Select Start Time']} {...times} />
-          </FormSection>
-          <FormSection title="END DATE & TIME" isRequired>
-            <EventTimeTiles of="end" pickerTitles={['Select End Date', 'Select End Time']} {...times} />
-          </FormSection>
-        </Columns>
-        <ClocksNote zone={place.timeZone} at={window.startDate} />
-        {endsTooEarly && (
-          <Row gap="sm" aria-live="polite">
-            <Icon name="alert-circle" color="destructive" />
-            <Text fill color="destructive">
-              End must be after start.
-            </Text>
-          </Row>
-        )}
-      </Column>
-      <Columns width="text" most={2}>
-        <FormSection title="VENUE">
-          {place.venueId ? (
-            <ChosenRow
-              icon="location"
-              title={place.venueName}
-              subtitle={place.venueAddress}
-              actionIcon="close-circle"
-              actionLabel="Clear the venue"
-              onAction={() => setPlace(NO_PLACE)}
-            />
-          ) : (
-            <VenueRow
-              place={place}
-              onChange={setPlace}
-              icon="location-outline"
-              placeholder="Search venues..."
-              fieldKey="venueSelection"
-              searchPlaceholder="Search venues..."
-            />
-          )}
-        </FormSection>
-        <FormSection title="DIVISION">
+      {/* What is changed while it is sent would be lost. */}
+      <Column gap="md" style={{ pointerEvents: isSaving ? 'none' : 'auto' }}>
+        <Text color="textSecondary">Create a new event to begin scheduling shifts</Text>
+        <FormSection title="EVENT NAME" isRequired>
           <TextEditorRow
-            icon="business-outline"
-            label="Division"
-            value={division}
-            placeholder={DIVISION}
-            editorPlaceholder={DIVISION}
-            fieldKey="division"
-            onEdited={setDivision}
+            icon="calendar-outline"
+            label="Event Name"
+            value={name}
+            placeholder="e.g. Summer Festival"
+            editorPlaceholder="e.g. Summer Festival"
+            fieldKey="eventName"
+            maxLength={MAX_NAME_LENGTH}
+            onEdited={setName}
           />
         </FormSection>
-      </Columns>
-      <FormSection title="NOTES">
-        <TextEditorRow
-          icon="document-text-outline"
-          label="Notes"
-          value={notes}
-          placeholder="Additional event details..."
-          title="Event Notes"
-          editorPlaceholder="Additional event details..."
-          fieldKey="notes"
-          maxLength={MAX_NOTES_LENGTH}
-          onEdited={setNotes}
+        <Column gap="sm">
+          <Columns width="text" most={2}>
+            <FormSection title="START DATE & TIME" isRequired>
+              <EventTimeTiles
+                of="start"
+                pickerTitles={['Select Start Date', 'Select Start Time']}
+                {...times}
+              />
+            </FormSection>
+            <FormSection title="END DATE & TIME" isRequired>
+              <EventTimeTiles of="end" pickerTitles={['Select End Date', 'Select End Time']} {...times} />
+            </FormSection>
+          </Columns>
+          <ClocksNote zone={place.timeZone} at={window.startDate} />
+          {endsTooEarly && (
+            <Row gap="sm" aria-live="polite">
+              <Icon name="alert-circle" color="destructive" />
+              <Text fill color="destructive">
+                End must be after start.
+              </Text>
+            </Row>
+          )}
+        </Column>
+        <Columns width="text" most={2}>
+          <FormSection title="VENUE">
+            {place.venueId ? (
+              <ChosenRow
+                icon="location"
+                title={place.venueName}
+                subtitle={place.venueAddress}
+                actionIcon="close-circle"
+                actionLabel="Clear the venue"
+                onAction={() => setPlace(NO_PLACE)}
+              />
+            ) : (
+              <VenueRow
+                place={place}
+                onChange={setPlace}
+                icon="location-outline"
+                placeholder="Search venues..."
+                fieldKey="venueSelection"
+                searchPlaceholder="Search venues..."
+              />
+            )}
+          </FormSection>
+          <FormSection title="DIVISION">
+            <TextEditorRow
+              icon="business-outline"
+              label="Division"
+              value={division}
+              placeholder={DIVISION}
+              editorPlaceholder={DIVISION}
+              fieldKey="division"
+              onEdited={setDivision}
+            />
+          </FormSection>
+        </Columns>
+        <FormSection title="NOTES">
+          <TextEditorRow
+            icon="document-text-outline"
+            label="Notes"
+            value={notes}
+            placeholder="Additional event details..."
+            title="Event Notes"
+            editorPlaceholder="Additional event details..."
+            fieldKey="notes"
+            maxLength={MAX_NOTES_LENGTH}
+            onEdited={setNotes}
+          />
+        </FormSection>
+        <Button
+          icon="add-circle-outline"
+          label="Create Event"
+          busy={isSaving}
+          disabled={!name.trim() || endsTooEarly}
+          onPress={() => void create()}
         />
-      </FormSection>
-      <Button
-        icon="add-circle-outline"
-        label="Create Event"
-        busy={isSaving}
-        disabled={!name.trim() || endsTooEarly}
-        onPress={() => void create()}
-      />
+      </Column>
     </Screen>
   );
 }

@@ -12,7 +12,6 @@ import { Columns } from '../../../components/screen/Columns';
 import { Screen } from '../../../components/screen/Screen';
 import { useAuth } from '../../../contexts/session/AuthProvider';
 import { useAppHeader } from '../../../contexts/shell/useAppHeader';
-import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { showAlert } from '../../../services/alert';
 import { ClocksNote } from '../eventFields/ClocksNote';
@@ -24,7 +23,7 @@ import { instantsOf, useSaveEvent } from '../eventFields/useSaveEvent';
 import { FormSection } from '../forms/FormSection';
 import type { SchedulingTools } from '../routes';
 
-import { formatDay, nextHour } from './quickTimes';
+import { endDayFrom, formatDay, nextHour } from './quickTimes';
 
 const MAX_NOTES_LENGTH = 1000;
 
@@ -39,12 +38,11 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
   const { dates, isChanged, pick, lay } = useEventDates(nextHour);
   const { isSaving, save } = useSaveEvent('Failed to create event');
   const hasWork = Boolean(name || notes) || place !== NO_PLACE || isChanged;
-  const leave = useLeaveGuard(hasWork);
-  useBlockAutoReload(hasWork);
+  const leave = useLeaveGuard(hasWork, { isSending: isSaving });
 
   function pickTime(field: keyof EventDates, picked: Date) {
     pick(field, picked);
-    if (field === 'startDate' && dates.endDate < picked) lay({ endDate: picked });
+    if (field === 'startDate') lay({ endDate: endDayFrom(picked, dates) });
   }
 
   async function create() {
@@ -70,83 +68,86 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
   const placeRow = { place, onChange: setPlace };
   return (
     <Screen>
-      <Columns width="text" most={2}>
-        <FormSection title="EVENT">
-          <TextEditorRow
-            icon="text-outline"
-            label="Name"
-            value={name}
-            placeholder="Tap to enter name"
-            maxPreviewLines={1}
-            title="Event Name"
-            editorPlaceholder="Enter event name…"
-            fieldKey="qceEventName"
-            multiline={false}
-            onEdited={setName}
-          />
-        </FormSection>
-        <FormSection title="WHEN">
-          <EventTimeTiles
-            of="start"
-            labels={['Starts', 'At']}
-            pickerTitles={['Start Date', 'Start Time']}
-            {...times}
-          />
-          <EventTimeTiles
-            of="end"
-            labels={['Ends', 'At']}
-            pickerTitles={['End Date', 'End Time']}
-            {...times}
-          />
-          {place.timeZone && (
-            <ClocksNote zone={place.timeZone} at={instantsOf(dates, place.timeZone).startDate} />
-          )}
-        </FormSection>
-        <FormSection title="WHERE">
-          <Column>
-            <VenueRow
-              {...placeRow}
-              icon="location-outline"
-              placeholder="Tap to pick a venue"
-              fieldKey="qceVenue"
-              searchPlaceholder="Search venues…"
+      {/* What is changed while it is sent would be lost. */}
+      <Column gap="md" style={{ pointerEvents: isSaving ? 'none' : 'auto' }}>
+        <Columns width="text" most={2}>
+          <FormSection title="EVENT">
+            <TextEditorRow
+              icon="text-outline"
+              label="Name"
+              value={name}
+              placeholder="Tap to enter name"
+              maxPreviewLines={1}
+              title="Event Name"
+              editorPlaceholder="Enter event name…"
+              fieldKey="qceEventName"
+              multiline={false}
+              onEdited={setName}
             />
-            <StateRow
-              {...placeRow}
-              icon="flag-outline"
-              placeholder="Tap to pick a state"
-              fieldKey="qceState"
-              searchPlaceholder="Search by name or abbreviation…"
+          </FormSection>
+          <FormSection title="WHEN">
+            <EventTimeTiles
+              of="start"
+              labels={['Starts', 'At']}
+              pickerTitles={['Start Date', 'Start Time']}
+              {...times}
             />
-          </Column>
-        </FormSection>
-        <FormSection title="DETAILS">
-          <TextEditorRow
-            icon="document-text-outline"
-            label="Notes"
-            value={notes}
-            placeholder="Optional"
-            maxPreviewLines={3}
-            title="Event Notes"
-            editorPlaceholder="Optional details…"
-            fieldKey="qceNotes"
-            maxLength={MAX_NOTES_LENGTH}
-            onEdited={setNotes}
+            <EventTimeTiles
+              of="end"
+              labels={['Ends', 'At']}
+              pickerTitles={['End Date', 'End Time']}
+              {...times}
+            />
+            {place.timeZone && (
+              <ClocksNote zone={place.timeZone} at={instantsOf(dates, place.timeZone).startDate} />
+            )}
+          </FormSection>
+          <FormSection title="WHERE">
+            <Column>
+              <VenueRow
+                {...placeRow}
+                icon="location-outline"
+                placeholder="Tap to pick a venue"
+                fieldKey="qceVenue"
+                searchPlaceholder="Search venues…"
+              />
+              <StateRow
+                {...placeRow}
+                icon="flag-outline"
+                placeholder="Tap to pick a state"
+                fieldKey="qceState"
+                searchPlaceholder="Search by name or abbreviation…"
+              />
+            </Column>
+          </FormSection>
+          <FormSection title="DETAILS">
+            <TextEditorRow
+              icon="document-text-outline"
+              label="Notes"
+              value={notes}
+              placeholder="Optional"
+              maxPreviewLines={3}
+              title="Event Notes"
+              editorPlaceholder="Optional details…"
+              fieldKey="qceNotes"
+              maxLength={MAX_NOTES_LENGTH}
+              onEdited={setNotes}
+            />
+            <Row gap="xs">
+              <Icon name="git-branch-outline" size={16} color="textQuiet" />
+              <Text shrink size="note" color="textQuiet">{`Division · ${division}`}</Text>
+            </Row>
+          </FormSection>
+        </Columns>
+        <Button label="Create Event" busy={isSaving} onPress={() => void create()} />
+        <RowGroup>
+          <ListRow
+            icon="options-outline"
+            title="Advanced: link project & add shift templates"
+            onPress={() => navigation.navigate('CreateEvent')}
           />
-          <Row gap="xs">
-            <Icon name="git-branch-outline" size={16} color="textQuiet" />
-            <Text shrink size="note" color="textQuiet">{`Division · ${division}`}</Text>
-          </Row>
-        </FormSection>
-      </Columns>
-      <Button label="Create Event" busy={isSaving} onPress={() => void create()} />
-      <RowGroup>
-        <ListRow
-          icon="options-outline"
-          title="Advanced: link project & add shift templates"
-          onPress={() => navigation.navigate('CreateEvent')}
-        />
-      </RowGroup>
+        </RowGroup>
+      </Column>
     </Screen>
   );
 }

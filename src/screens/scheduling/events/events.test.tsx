@@ -8,7 +8,7 @@ import { navigationRef } from '../../../services/navigation';
 import { backend } from '../../../testing/backend';
 import { openScreen } from '../../../testing/openScreen';
 
-import { roundUpTo15 } from './quickTimes';
+import { endDayFrom, roundUpTo15 } from './quickTimes';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();
@@ -96,3 +96,14 @@ test.each([
 ])('an event that is made at %s begins at %s', (now, start) =>
   expect(formatTime24(roundUpTo15(new Date(`2031-03-01T${now}`)))).toBe(start),
 );
+
+test.each([
+  ['later, after an end at night', '10T23:15', '11T00:15', '12', '13'],
+  ['later, by day', '10T14:00', '10T15:00', '12', '12'],
+  ['earlier', '10T23:15', '11T00:15', '8', '11'],
+])('an event that is moved to a day %s doesn’t end before it starts', (_, start, end, to, endDay) => {
+  const [startTime, endTime] = [new Date(`2031-03-${start}`), new Date(`2031-03-${end}`)];
+  const startDate = new Date(2031, 2, Number(to), startTime.getHours(), startTime.getMinutes());
+  const dates = { startDate: startTime, startTime, endDate: endTime, endTime };
+  expect(endDayFrom(startDate, dates).getDate()).toBe(Number(endDay));
+});

@@ -1,3 +1,5 @@
+import { bumpEndDateIfNeeded } from '../../../api/scheduling/eventDates';
+import { serverNow } from '../../../services/serverClock';
 import type { EventDates } from '../eventFields/useEventDates';
 
 const HOUR_MS = 60 * 60 * 1000;
@@ -10,9 +12,14 @@ export function roundUpTo15(time: Date): Date {
 
 /** An hour that begins at the next quarter. */
 export function nextHour(): EventDates {
-  const start = roundUpTo15(new Date());
+  const start = roundUpTo15(new Date(serverNow()));
   const end = new Date(start.getTime() + HOUR_MS);
   return { startDate: start, startTime: start, endDate: end, endTime: end };
+}
+
+/** The end's day once the event starts on another: it is never left before the start. */
+export function endDayFrom(startDate: Date, { startTime, endDate, endTime }: EventDates): Date {
+  return bumpEndDateIfNeeded(startDate, startTime, endDate < startDate ? startDate : endDate, endTime);
 }
 
 /** Sat, Jul 4 in this year, and else Jul 4, 2031, in the phone's language. */

@@ -2,6 +2,8 @@ import { Column, Row } from '../../../components/basics/Box';
 import { Icon, type IconName } from '../../../components/basics/Icon';
 import { IconButton } from '../../../components/basics/IconButton';
 import { Text } from '../../../components/basics/Text';
+import { WholeWords } from '../../../components/basics/WholeWords';
+import { spacing } from '../../../theme/tokens';
 
 interface ChosenRowProps {
   icon: IconName;
@@ -21,13 +23,19 @@ export function ChosenRow({ icon, title, subtitle, actionLabel, actionIcon, onAc
       background="inputBackground"
       border="inputBorder"
       radius="md"
-      style={{ minHeight: 60, paddingLeft: 16, paddingRight: 4, paddingVertical: 6 }}
+      style={{
+        minHeight: 60,
+        paddingLeft: 16,
+        paddingRight: 4,
+        paddingVertical: 6,
+        marginBottom: spacing.sm,
+      }}
     >
       <Icon name={icon} color="iconSecondary" />
       <Column fill gap={2}>
-        <Text weight="medium" numberOfLines={1}>
+        <WholeWords oneLine weight="medium">
           {title}
-        </Text>
+        </WholeWords>
         {subtitle ? (
           <Text size="note" color="textQuiet">
             {subtitle}

@@ -1,5 +1,4 @@
 import { useNavigation } from '@react-navigation/native';
-import { useState } from 'react';
 
 import { triggerEventChatSync } from '../../../api/scheduling/eventChatSync';
 import { applyEventExtension } from '../../../api/scheduling/eventWindow';
@@ -16,6 +15,7 @@ import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
 import { ErrorBanner } from '../../../components/states/ErrorBanner';
 import type { ScreenProps } from '../../../lib/navigation/routes';
+import { useOneAtATime } from '../../../lib/state/useOneAtATime';
 import { explainError } from '../../../lib/text/errorText';
 import { showAlert } from '../../../services/alert';
 import type { SchedulingRoutes } from '../routes';
@@ -39,14 +39,13 @@ import { useNewShift } from './useNewShift';
 /** Adds a draft to an event. */
 export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingRoutes, 'CreateShift'>) {
   const { shiftId, values, change, isTouched, event } = useNewShift(route.params);
-  const [isSaving, setSaving] = useState(false);
-  const leave = useLeaveGuard(isTouched);
+  const [isSaving, run] = useOneAtATime();
+  const leave = useLeaveGuard(isTouched, { isSending: isSaving });
   const problem = problemOf(values);
 
   async function save() {
     const { event: chosen, staff, shiftType } = values;
-    if (!chosen || !event.data || isSaving) return;
-    setSaving(true);
+    if (!chosen || !event.data) return;
     try {
       const extension = await fitToEvent(values, event.data);
       if (!extension) return;
@@ -62,8 +61,6 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
       );
     } catch (error) {
       showAlert('Error', explainError(error, 'Failed to create shift. Please try again.'));
-    } finally {
-      setSaving(false);
     }
   }
 
@@ -80,7 +77,7 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
           label="Create Shift"
           busy={isSaving}
           disabled={!event.data || problem !== null}
-          onPress={() => void save()}
+          onPress={() => void run(save)}
         />
       }
     >

@@ -2,16 +2,16 @@ import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 
 import { getShiftDisplay } from '../../../api/scheduling/shiftStatus';
-import { Column, Disc, Row } from '../../../components/basics/Box';
+import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
-import { Text } from '../../../components/basics/Text';
-import type { ColorValue } from '../../../components/basics/useColor';
 import { Columns } from '../../../components/screen/Columns';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { Screen } from '../../../components/screen/Screen';
 import { ScreenHeader } from '../../../components/screen/ScreenHeader';
+import { StatusPill } from '../../../components/shifts/cards/StatusPill';
 import { ErrorState } from '../../../components/states/ErrorState';
 import { LoadingState } from '../../../components/states/LoadingState';
+import { Notice } from '../../../components/states/Notice';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import { showAlert } from '../../../services/alert';
 import type { SchedulingRoutes } from '../routes';
@@ -21,7 +21,7 @@ import { FormSection } from './FormSection';
 import { PublishShiftSheet } from './PublishShiftSheet';
 import { DutyFields, NotesField, ShiftTypeField, StaffField, TimeFields } from './ShiftFields';
 import { StateChips } from './StateFields';
-import { isDraft, useShiftEditor } from './useShiftEditor';
+import { isDraft, isPublished, useShiftEditor } from './useShiftEditor';
 
 type Editor = ReturnType<typeof useShiftEditor>;
 
@@ -37,7 +37,11 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
   const staffId = values ? values.staff?.id : providerId;
   const { height, fontScale } = useWindowDimensions();
   const isLow = height / fontScale < MIN_HEIGHT_FOR_FOOTER;
-  const actions = <Actions editor={editor} status={status} />;
+  const isGone = loaded.data === null;
+  const [isPublishing, setPublishing] = useState(false);
+  const actions = !isGone && (
+    <Actions editor={editor} status={status} onPublish={() => setPublishing(true)} />
+  );
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.wide}
@@ -51,9 +55,11 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
       }
       footer={!isLow && actions}
     >
-      <StatusLine status={status} staffId={staffId} />
+      {!isGone && <StatusLine status={status} staffId={staffId} />}
       {values ? (
         <Fields editor={editor} values={values} />
+      ) : isGone ? (
+        <Notice icon="calendar-outline" title="Shift not found." message="It may have been deleted." />
       ) : loaded.failed || loaded.data !== undefined ? (
         <ErrorState
           title="Can't load event context for this shift."
@@ -64,17 +70,22 @@ export function EditShiftScreen({ route, navigation }: ScreenProps<SchedulingRou
         <LoadingState label="Loading current assignment…" />
       )}
       {isLow && <Column gap="sm">{actions}</Column>}
+      {/* Not beside its button, which changes places when the phone is turned. */}
+      <PublishShiftSheet
+        visible={isPublishing}
+        acting={editor.isActing}
+        onClose={() => setPublishing(false)}
+        onConfirm={({ notify }) => void editor.publish(notify, () => setPublishing(false))}
+      />
     </Screen>
   );
 }
 
 function StatusLine({ status, staffId }: { status: string; staffId: string | undefined }) {
-  const { label, fg } = getShiftDisplay({ status, provider: staffId });
   return (
     <FormSection title="STATUS">
-      <Row gap="sm">
-        <Disc size={10} background={fg as ColorValue} />
-        <Text weight="semiBold">{label}</Text>
+      <Row>
+        <StatusPill {...getShiftDisplay({ status, provider: staffId })} />
       </Row>
     </FormSection>
   );
@@ -104,15 +115,18 @@ function Fields({ editor: { shift, change, problem }, values }: FieldsProps) {
   );
 }
 
-const PUBLISHED = ['open', 'assigned', 'confirmed'];
+interface ActionsProps {
+  editor: Editor;
+  status: string;
+  onPublish: () => void;
+}
 
-function Actions({ editor, status }: { editor: Editor; status: string }) {
-  const { values, problem, hasChanges, isActing, save, publish, unpublish } = editor;
-  const [isPublishing, setPublishing] = useState(false);
+function Actions({ editor, status, onPublish }: ActionsProps) {
+  const { values, problem, hasChanges, isActing, save, unpublish } = editor;
 
   function askToPublish() {
     if (hasChanges && problem) showAlert('Check the shift', problem);
-    else setPublishing(true);
+    else onPublish();
   }
   return (
     <>
@@ -125,7 +139,7 @@ function Actions({ editor, status }: { editor: Editor; status: string }) {
           onPress={askToPublish}
         />
       )}
-      {PUBLISHED.includes(status.toLowerCase()) && (
+      {isPublished(status) && (
         <Button
           kind="secondary"
           label="Unpublish (move back to draft)"
@@ -139,12 +153,6 @@ function Actions({ editor, status }: { editor: Editor; status: string }) {
         busy={isActing}
         disabled={!values || problem !== null}
         onPress={() => void save()}
-      />
-      <PublishShiftSheet
-        visible={isPublishing}
-        acting={isActing}
-        onClose={() => setPublishing(false)}
-        onConfirm={({ notify }) => void publish(notify, () => setPublishing(false))}
       />
     </>
   );

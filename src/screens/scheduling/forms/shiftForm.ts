@@ -6,6 +6,7 @@ import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from '../../..
 import type { AssignmentResult } from '../../../components/scheduling/assignmentResult';
 import type { LegacyUserId } from '../../../lib/ids';
 import { utcToZonedWallTime, zonedWallTimeToUtc, type Zone } from '../../../lib/time/zoneTime';
+import { serverNow } from '../../../services/serverClock';
 import type { EventDates } from '../eventFields/useEventDates';
 
 /** Empty while none is chosen. */
@@ -42,7 +43,7 @@ const END_HOUR = 20;
 export function newShiftValues(event: ShiftEvent | undefined, dayKey?: string): ShiftFormState {
   const state = event && (event.eventState || event.venueState);
   return {
-    ...wholeDay(dayOf(dayKey) ?? dayOfEvent(event) ?? new Date()),
+    ...wholeDay(dayOf(dayKey) ?? dayOfEvent(event) ?? new Date(serverNow())),
     event: null,
     shiftType: 'EMT',
     staff: null,
@@ -78,14 +79,9 @@ function dayOfEvent(event: ShiftEvent | undefined): Date | null {
 }
 
 export function storedShiftValues(shift: EditableShift): ShiftFormState {
-  const start = utcToZonedWallTime(new Date(shift.startDate), shift.eventTimeZone);
-  const end = utcToZonedWallTime(new Date(shift.endDate), shift.eventTimeZone);
   const { assignedFacility, assignedUnit, providerId } = shift;
   return {
-    startDate: start,
-    startTime: start,
-    endDate: end,
-    endTime: end,
+    ...storedTimes(shift),
     event: { id: shift.eventId, name: shift.eventName },
     shiftType: shift.shiftType,
     staff: providerId ? { id: providerId, name: shift.providerName ?? '' } : null,
@@ -98,6 +94,16 @@ export function storedShiftValues(shift: EditableShift): ShiftFormState {
     requiresWrapUp: shift.requiresWrapUp,
   };
 }
+
+function storedTimes(shift: EditableShift): EventDates {
+  // Some older shifts have no times.
+  if (!hasTimes(shift)) return wholeDay(dayOfEvent(shift) ?? new Date(serverNow()));
+  const start = utcToZonedWallTime(new Date(shift.startDate), shift.eventTimeZone);
+  const end = utcToZonedWallTime(new Date(shift.endDate), shift.eventTimeZone);
+  return { startDate: start, startTime: start, endDate: end, endTime: end };
+}
+
+const hasTimes = ({ startDate, endDate }: EditableShift) => Boolean(startDate && endDate);
 
 /** Older shifts name their states by id, by name, or in small letters. */
 function abbreviationsOf(states: string[]): string[] {
@@ -168,10 +174,13 @@ export function toShiftInput(values: ShiftFormState, zone: Zone) {
 /** Only what differs from the shift as it was loaded. */
 export function toShiftChanges(values: ShiftFormState, shift: EditableShift): ShiftUpdateInput {
   const zone = shift.eventTimeZone;
-  const before = toShiftInput(storedShiftValues(shift), zone);
+  const before: ShiftUpdateInput = {
+    ...toShiftInput(storedShiftValues(shift), zone),
+    ...(!hasTimes(shift) && { startDate: undefined, endDate: undefined }),
+  };
   const changes: ShiftUpdateInput = Object.fromEntries(
     Object.entries(toShiftInput(values, zone)).filter(
-      ([field, value]) => JSON.stringify(value) !== JSON.stringify(before[field as keyof typeof before]),
+      ([field, value]) => JSON.stringify(value) !== JSON.stringify(before[field as keyof ShiftUpdateInput]),
     ),
   );
   if (changes.providerId === undefined) return changes;

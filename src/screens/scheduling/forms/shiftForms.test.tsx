@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { Dimensions } from 'react-native';
 
 import { assignmentResult } from '../../../components/scheduling/assignmentResult';
 import { queries } from '../../../services/data/reads';
@@ -145,6 +146,11 @@ describe('an existing shift', () => {
     fireEvent.press(await screen.findByRole('switch', { name: 'Require Shift Wrap-Up' }));
     await press('Publish Shift');
     fireEvent.press(await screen.findByRole('switch', { name: 'Notify qualified providers' }));
+    const upright = Dimensions.get('window');
+    // The question stays as it was answered while the phone is turned.
+    for (const window of [{ ...upright, width: 844, height: 390 }, upright]) {
+      act(() => Dimensions.set({ window, screen: window }));
+    }
     const began = new Date().toISOString();
     await press('Publish');
     await screen.findByText(/Notifications are muted for this publish/);
@@ -160,6 +166,19 @@ describe('an existing shift', () => {
     await screen.findByText('Shift Updated (not published)');
     await backend.liftFaults();
     expect(await readShift('a')).toMatchObject({ status: 'Unpublished' });
+  });
+
+  test('an old one without times gets those of a day of its event', async () => {
+    await edit(
+      { shift_start_date: null, shift_end_date: null },
+      { start_date: '2031-07-04T15:00:00Z', end_date: '2031-07-05T03:00:00Z' },
+    );
+    await press('Save Changes');
+    await screen.findByText('Shift Updated');
+    expect(await readShift('a')).toMatchObject({
+      shift_start_date: '2031-07-04T15:00:00+00:00',
+      shift_end_date: '2031-07-05T03:00:00+00:00',
+    });
   });
 
   test('moved, it asks those who bid for it again, and tells them the old times', async () => {

@@ -8,6 +8,7 @@ import { ChangedMeanwhile, updateShift } from '../../../api/scheduling/shiftWrit
 import { publishShifts, unpublishShifts } from '../../../api/shifts/publishing';
 import { useForm } from '../../../components/forms/useForm';
 import { useLoaded } from '../../../contexts/data/useLoaded';
+import { useOneAtATime } from '../../../lib/state/useOneAtATime';
 import { explainError } from '../../../lib/text/errorText';
 import { showAlert } from '../../../services/alert';
 import { changed } from '../../../services/data/reads';
@@ -39,23 +40,13 @@ export function useShiftEditor(shiftId: string) {
   );
   /** What was saved, until the shift has been loaded again. */
   const [saved, setSaved] = useState<ShiftFormState | null>(null);
-  const [isActing, setActing] = useState(false);
+  const [isActing, run] = useOneAtATime();
   const values = saved ?? form.values;
   const problem = values ? problemOf(values) : null;
 
   function change(changes: Partial<ShiftFormState>) {
     setSaved(null);
     for (const name of Object.keys(changes) as (keyof ShiftFormState)[]) form.set(name, changes[name]!);
-  }
-
-  async function run(task: () => Promise<void>) {
-    if (isActing) return;
-    setActing(true);
-    try {
-      await task();
-    } finally {
-      setActing(false);
-    }
   }
 
   /** Whether the event is as long as the shift now needs it. Null when nothing was saved. */
@@ -116,7 +107,10 @@ export function useShiftEditor(shiftId: string) {
   const unpublish = () =>
     run(async () => {
       const answer = await unpublishShifts([shiftId]);
-      if (answer.success && answer.unpublishedIds.includes(shiftId)) {
+      const isHidden =
+        answer.success &&
+        (answer.unpublishedIds.includes(shiftId) || answer.skipped?.some(({ reason }) => isDraft(reason)));
+      if (isHidden) {
         // Asks first when something isn't saved.
         const leave = () => navigation.goBack();
         showAlert('Shift Unpublished', 'This shift is now a draft and hidden from providers.', [
@@ -145,11 +139,16 @@ export function useShiftEditor(shiftId: string) {
   };
 }
 
-export const isDraft = (status: string) => status.toLowerCase() === 'unpublished';
+export const isDraft = (status = '') => status.toLowerCase() === 'unpublished';
+
+export const isPublished = (status = '') => ['open', 'assigned', 'confirmed'].includes(status.toLowerCase());
 
 /** What went wrong, if anything did. */
 async function publishDraft(shiftId: string, notify: boolean): Promise<string | null> {
   const answer = await publishShifts([shiftId], { notify });
   if (!answer.success) return explainError(new Error(answer.error), 'Please try again.');
-  return answer.publishedIds.includes(shiftId) ? null : 'This shift is no draft any more.';
+  // The answer to an earlier try may have got lost, or somebody else was faster.
+  const isDone =
+    answer.publishedIds.includes(shiftId) || answer.skipped?.some(({ reason }) => isPublished(reason));
+  return isDone ? null : 'This shift is no draft any more.';
 }

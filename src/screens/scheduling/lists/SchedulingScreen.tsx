@@ -7,6 +7,7 @@ import { Column, Row } from '../../../components/basics/Box';
 import { CountBadge } from '../../../components/basics/CountBadge';
 import { Icon, type IconName } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
+import { WholeWords } from '../../../components/basics/WholeWords';
 import { TouchableCard } from '../../../components/basics/TouchableCard';
 import { useColor } from '../../../components/basics/useColor';
 import { Columns } from '../../../components/screen/Columns';
@@ -120,15 +121,15 @@ interface TileProps extends TileFacts {
 function Tile({ icon, title, subtitle, count = 0, onPress }: TileProps) {
   const shade = tint(useColor('primary'), '22');
   return (
-    <TouchableCard onPress={onPress}>
+    <TouchableCard onPress={onPress} style={{ flexGrow: 1 }}>
       <Row gap={12}>
         <Column center background={shade} radius="md" style={{ width: 48, height: 48 }}>
           <Icon name={icon} size={26} color="primary" />
         </Column>
         <Column fill gap={2}>
-          <Text size="action" weight="semiBold">
+          <WholeWords size="action" weight="semiBold">
             {title}
-          </Text>
+          </WholeWords>
           <Text size="label" color="textQuiet">
             {subtitle}
           </Text>

@@ -3,6 +3,7 @@ import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
+import { WholeWords } from '../../../components/basics/WholeWords';
 import { Touchable } from '../../../components/basics/Touchable';
 import { countOf } from '../../../components/shifts/cards/shiftFacts';
 
@@ -22,26 +23,29 @@ export function VenueHeader({ group, isExpanded, isPublishing, onToggle, onPubli
       <Touchable
         aria-expanded={isExpanded}
         onPress={onToggle}
-        style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160, minHeight: 56 }}
+        style={{ flexGrow: 1000, flexShrink: 1, flexBasis: 160, minHeight: 56 }}
       >
         <Row gap="sm">
           <Icon name={isExpanded ? 'chevron-down' : 'chevron-forward'} color="textQuiet" />
           <Column fill gap={2}>
-            <Text size="action" weight="bold">
+            <WholeWords size="action" weight="bold">
               {venueName}
-            </Text>
+            </WholeWords>
             <Text size="label" weight="semiBold" color="alert">
               {countOf(shifts.length, 'draft')}
             </Text>
           </Column>
         </Row>
       </Touchable>
-      <Button
-        label={isPublishing ? 'Publishing…' : 'Publish all'}
-        accessibilityLabel={`Publish all at ${venueName}`}
-        disabled={isPublishing}
-        onPress={onPublish}
-      />
+      {/* On a line of its own it takes all of it. */}
+      <Column style={{ flexGrow: 1 }}>
+        <Button
+          label={isPublishing ? 'Publishing…' : 'Publish all'}
+          accessibilityLabel={`Publish all at ${venueName}`}
+          disabled={isPublishing}
+          onPress={onPublish}
+        />
+      </Column>
     </Row>
   );
 }

@@ -44,7 +44,9 @@ test("a venue's drafts are published together, and whoever was faster is told of
   await setDrafts();
   await openScreen(SOFIA, 'UnpublishedShifts');
   await screen.findByText('3 unpublished shifts across 2 venues');
-  await press('Publish all at NJ / Arena');
+  const publish = await screen.findByRole('button', { name: 'Publish all at NJ / Arena' });
+  fireEvent.press(publish);
+  fireEvent.press(publish);
   await screen.findByText('Publish 2 unpublished shifts at NJ / Arena?');
   await backend.fault({ kind: 'refuse', path: '/shift-publish' });
   await press('Publish');

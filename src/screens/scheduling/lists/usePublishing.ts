@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 import type { UnpublishedVenueGroup } from '../../../api/scheduling/drafts';
 import { publishShifts } from '../../../api/shifts/publishing';
@@ -9,6 +9,7 @@ import { showAlert } from '../../../services/alert';
 /** Shows all drafts of a venue to providers, once the scheduler has agreed, and tells which of them it couldn't. */
 export function usePublishing() {
   const [running, setRunning] = useState<readonly string[]>([]);
+  const isAsking = useRef(false);
 
   async function publish({ venueKey, venueName, shifts }: UnpublishedVenueGroup) {
     setRunning((keys) => [...keys, venueKey]);
@@ -27,10 +28,14 @@ export function usePublishing() {
   return {
     isPublishing: ({ venueKey }: UnpublishedVenueGroup) => running.includes(venueKey),
     askToPublish(group: UnpublishedVenueGroup) {
+      // A second tap would publish what has just been published.
+      if (isAsking.current) return;
+      isAsking.current = true;
+      const answered = () => (isAsking.current = false);
       const drafts = countOf(group.shifts.length, 'unpublished shift');
       showAlert('Publish all shifts', `Publish ${drafts} at ${group.venueName}?`, [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Publish', onPress: () => void publish(group) },
+        { text: 'Cancel', style: 'cancel', onPress: answered },
+        { text: 'Publish', onPress: () => (answered(), void publish(group)) },
       ]);
     },
   };

@@ -7,7 +7,6 @@ import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { Guarded } from '../../../components/states/Guarded';
 import { StepsScreen } from '../../../components/steps/StepsScreen';
-import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
 import type { ScreenProps } from '../../../lib/navigation/routes';
 import type { SchedulingRoutes } from '../routes';
 
@@ -40,9 +39,8 @@ function Wizard({ navigation }: Props) {
   const [step, setStep] = useState(0);
   const form = useEventDraft();
   const { draft, division, dates, update } = form;
-  const leave = useLeaveGuard(form.hasWork);
-  const { isCreating, create } = useCreateEvent(form, () => leave(navigation.goBack));
-  useBlockAutoReload(form.hasWork);
+  const { isCreating, create } = useCreateEvent(form);
+  const leave = useLeaveGuard(form.hasWork, { isSending: isCreating });
 
   return (
     <StepsScreen
@@ -66,7 +64,8 @@ function Wizard({ navigation }: Props) {
       <ProjectLinkStep
         onProjectLinked={(project, days) => {
           form.linkProject(project, days);
-          setStep(1);
+          // Who went on while it loaded stays there.
+          setStep((current) => Math.max(current, 1));
         }}
         onSkip={() => {
           if (draft.linkedProject) form.linkProject(null);
@@ -81,7 +80,7 @@ function Wizard({ navigation }: Props) {
         dates={dates}
         onShiftSuggestionsChange={(shiftSuggestions) => update({ shiftSuggestions })}
         isCreating={isCreating}
-        onCreate={() => void create()}
+        onCreate={() => void create(() => leave(navigation.goBack))}
       />
     </StepsScreen>
   );

@@ -16,6 +16,11 @@ interface EventDetailsStepProps {
 export function EventDetailsStep({ draft, onUpdate }: EventDetailsStepProps) {
   const { linkedProject, eventName, place, notes } = draft;
   const isFromProject = linkedProject !== null && eventName === linkedProject.name;
+  const venueNotes = [
+    place.state && `filtered by ${place.state}`,
+    // A project knows its name only, and without the venue itself there is no time zone.
+    place.venueName && !place.venueId && 'tap to pick',
+  ];
   const placeRow = { place, onChange: (changed: typeof place) => onUpdate({ place: changed }) };
   return (
     <StepPanel>
@@ -42,7 +47,7 @@ export function EventDetailsStep({ draft, onUpdate }: EventDetailsStepProps) {
         <VenueRow
           {...placeRow}
           icon="location-outline"
-          label={place.state ? `Venue · filtered by ${place.state}` : 'Venue'}
+          label={['Venue', ...venueNotes].filter(Boolean).join(' · ')}
           placeholder="Select venue..."
           fieldKey="wizardVenue"
           searchPlaceholder="Search venues..."

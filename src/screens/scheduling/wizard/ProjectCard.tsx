@@ -28,6 +28,7 @@ export function ProjectCard({ project, isLinking, disabled, onPress }: ProjectCa
       disabled={disabled}
       disabledOpacity={isLinking ? 1 : undefined}
       onPress={onPress}
+      style={{ flexGrow: 1, justifyContent: 'flex-start' }}
     >
       <Column gap="sm">
         <Row wrap justify="between" gap="sm">

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 
 import {
@@ -42,14 +42,18 @@ export function ProjectLinkStep({ onProjectLinked, onSkip }: ProjectLinkStepProp
   const projects = useLoaded(
     upcomingProjects({ search, state: filter.state || undefined, order: filter.order }),
   );
-  const { linkingId, link } = useLink(onProjectLinked);
+  const { linkingId, link, stopLinking } = useLink(onProjectLinked);
   const count = projects.data?.length ?? 0;
   const { height, fontScale } = useWindowDimensions();
   // On a phone held sideways, and with large text, the projects need the room.
   const isLow = height / fontScale < MIN_HEIGHT_FOR_SKIP;
 
+  function skipLinking() {
+    stopLinking();
+    onSkip();
+  }
   const skip = (
-    <Touchable onPress={onSkip} style={{ alignItems: 'center' }}>
+    <Touchable onPress={skipLinking} style={{ alignItems: 'center' }}>
       <Text color="textQuiet" align="center" style={{ textDecorationLine: 'underline' }}>
         Skip -- Create Without Project
       </Text>
@@ -104,24 +108,33 @@ export function ProjectLinkStep({ onProjectLinked, onSkip }: ProjectLinkStepProp
 /** Reads what is booked with a project, one at a time. */
 function useLink(onLinked: ProjectLinkStepProps['onProjectLinked']) {
   const [linkingId, setLinkingId] = useState<string | null>(null);
+  const running = useRef<ProjectSummary | null>(null);
 
+  function end() {
+    running.current = null;
+    setLinkingId(null);
+  }
   async function link(project: ProjectSummary) {
-    if (linkingId !== null) return;
+    if (running.current) return;
+    running.current = project;
+    const isWanted = () => running.current === project;
     setLinkingId(project.projectId);
     try {
-      const days = bookedDays(project.sessionId).load();
-      onLinked(project, await withTimeLimit(days, LINK_LIMIT_MS, 'project'));
+      const days = await withTimeLimit(bookedDays(project.sessionId).load(), LINK_LIMIT_MS, 'project');
+      if (isWanted()) onLinked(project, days);
     } catch (error) {
       console.warn('[Projects] Linking failed:', messageOf(error));
-      showAlert(
-        'Unable to Link',
-        error instanceof TimedOut
-          ? 'Request timed out. Check your connection and try again.'
-          : 'Could not load project details. Please try again.',
-      );
+      if (isWanted()) {
+        showAlert(
+          'Unable to Link',
+          error instanceof TimedOut
+            ? 'Request timed out. Check your connection and try again.'
+            : 'Could not load project details. Please try again.',
+        );
+      }
     } finally {
-      setLinkingId(null);
+      if (isWanted()) end();
     }
   }
-  return { linkingId, link };
+  return { linkingId, link, stopLinking: end };
 }

@@ -123,6 +123,7 @@ function SuggestionCard({ suggestion, timeZone, disabled, onPress }: SuggestionC
       disabled={disabled}
       disabledOpacity={1}
       onPress={onPress}
+      style={{ flexGrow: 1 }}
     >
       <Row gap={12}>
         <Column fill gap={2}>

@@ -16,11 +16,11 @@ type Form = Pick<ReturnType<typeof useEventDraft>, 'draft' | 'division' | 'dates
 type Window = Pick<FirstShift, 'startDate' | 'endDate'>;
 
 /** Checks what was entered, and saves the event with its chosen shifts. */
-export function useCreateEvent({ draft, division, dates }: Form, onDone: () => void) {
+export function useCreateEvent({ draft, division, dates }: Form) {
   const { isSaving, save } = useSaveEvent('Failed to create event');
   const [isAsking, setAsking] = useState(false);
 
-  async function create() {
+  async function create(onDone: () => void) {
     const { place, linkedProject } = draft;
     const { timeZone } = place;
     const eventName = draft.eventName.trim();
@@ -79,22 +79,24 @@ function shiftsOf(suggestions: ShiftSuggestion[], event: Window, timeZone: strin
 /** The event's own, or one that its shifts fit in. Null: the dates are to be edited first. */
 async function windowFor(shifts: FirstShift[], event: Window, tz: string): Promise<Window | null> {
   // Texts of instants sort as these do.
-  const shiftStartIso = shifts.map(({ startDate }) => startDate).sort()[0];
-  const shiftEndIso = shifts
-    .map(({ endDate }) => endDate)
-    .sort()
-    .at(-1);
-  if (!shiftStartIso || !shiftEndIso) return event;
+  const [first] = [...shifts].sort((a, b) => a.startDate.localeCompare(b.startDate));
+  const [last] = [...shifts].sort((a, b) => b.endDate.localeCompare(a.endDate));
+  if (!first || !last) return event;
   const [eventStartIso, eventEndIso] = [event.startDate, event.endDate];
-  const direction = computeOutOfRangeDirection(shiftStartIso, shiftEndIso, eventStartIso, eventEndIso);
+  const direction = computeOutOfRangeDirection(first.startDate, last.endDate, eventStartIso, eventEndIso);
   if (!direction) return event;
-  const patch = await promptOutOfRangeChoice({
+  const outside = direction === 'after' ? last : first;
+  const isWanted = await promptOutOfRangeChoice({
     direction,
-    shiftStartIso,
-    shiftEndIso,
+    shiftStartIso: outside.startDate,
+    shiftEndIso: outside.endDate,
     eventStartIso,
     eventEndIso,
     tz,
   });
-  return patch && { startDate: patch.start_date ?? eventStartIso, endDate: patch.end_date ?? eventEndIso };
+  if (!isWanted) return null;
+  return {
+    startDate: first.startDate < eventStartIso ? first.startDate : eventStartIso,
+    endDate: last.endDate > eventEndIso ? last.endDate : eventEndIso,
+  };
 }

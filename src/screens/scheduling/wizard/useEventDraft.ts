@@ -15,6 +15,7 @@ import { getStateByNameOrAbbr, isStatesCacheReady } from '../../../api/usStates'
 import { venueTimeZone } from '../../../api/venues';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import { useAuth } from '../../../contexts/session/AuthProvider';
+import { serverNow } from '../../../services/serverClock';
 import { NO_PLACE, type EventPlace } from '../eventFields/eventPlace';
 import { useEventDates, type EventDates } from '../eventFields/useEventDates';
 
@@ -73,7 +74,7 @@ export function useEventDraft() {
 }
 
 function now(): EventDates {
-  const moment = new Date();
+  const moment = new Date(serverNow());
   return { startDate: moment, startTime: moment, endDate: moment, endTime: moment };
 }
 

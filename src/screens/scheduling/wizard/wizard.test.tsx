@@ -87,6 +87,9 @@ test('an event from a project keeps the link and brings the chosen shifts, once'
 
 test('what is missing is told before anything is written, and leaving with work asks', async () => {
   await openScreen(SOFIA, 'CreateEvent');
+  // Whoever skips while a project is still loading means to have none.
+  await backend.fault({ kind: 'slow', path: '/rs_dates', delayMs: 300 });
+  await press(/^Link Prairie Wind/);
   await press('Skip -- Create Without Project');
   await press(/^Event Name/);
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('TextEditor'));
@@ -119,9 +122,9 @@ test('projects that did not load are not "none", and who may not schedule is tol
   await screen.findByText('You do not have permission to create events.');
 });
 
-test('while the wizard asks whether the event shall grow, it takes no second order', async () => {
+test('while the wizard asks whether the event shall grow for its last shift, it takes no second order', async () => {
   const [noon, evening, night] = [12, 18, 23].map((hour) => new Date(2031, 5, 1, hour));
-  const late = { date: '2031-06-01', startTime: '19:00', endTime: '23:00' };
+  const shift = { serviceName: 'EMT', shiftType: 'EMT', quantity: 1, selected: true } as const;
   const form = {
     draft: {
       linkedProject: null,
@@ -129,15 +132,19 @@ test('while the wizard asks whether the event shall grow, it takes no second ord
       eventName: 'Fair',
       place: { venueId: 'v', venueName: 'Pier', timeZone: 'America/New_York', state: 'NY' },
       notes: '',
-      shiftSuggestions: [{ ...late, serviceName: 'EMT', shiftType: 'EMT', quantity: 1, selected: true }],
+      shiftSuggestions: [
+        { ...shift, date: '2031-06-01', startTime: '13:00', endTime: '17:00' },
+        { ...shift, date: '2031-06-02', startTime: '13:00', endTime: '17:00' },
+      ],
     },
     division: 'Halvoric',
     dates: { startDate: noon!, startTime: noon!, endDate: night!, endTime: evening! },
   } satisfies Parameters<typeof useCreateEvent>[0];
   const asked = jest.spyOn(Alert, 'alert').mockImplementation();
-  const { result } = renderHook(() => useCreateEvent(form, jest.fn()));
-  act(() => void result.current.create());
+  const { result } = renderHook(() => useCreateEvent(form));
+  act(() => void result.current.create(jest.fn()));
   expect(result.current.isCreating).toBe(true);
+  expect(asked.mock.lastCall![1]).toMatch('This shift is on Mon, Jun 2, which is after the event ends.');
   await act(async () => asked.mock.lastCall![2]![0]!.onPress!());
   expect(result.current.isCreating).toBe(false);
 });

@@ -13,6 +13,7 @@ import { searchResult, type SearchPickerItem } from '../../../components/editors
 import { TextEditorRow } from '../../../components/editors/TextEditorRow';
 import { useEditedRecord, usePendingResult } from '../../../components/editors/useEditedField';
 import { EditableRow } from '../../../components/fields/EditableRow';
+import { Segments } from '../../../components/fields/Segments';
 import { useForm } from '../../../components/forms/useForm';
 import { Columns } from '../../../components/screen/Columns';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
@@ -38,7 +39,6 @@ import {
   type Draft,
   type LinkMode,
 } from './newTimesheet';
-import { Segments } from './Segments';
 
 /** Enters hours that somebody else forgot. */
 export function CreateTimesheetScreen() {

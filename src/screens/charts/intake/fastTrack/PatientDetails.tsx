@@ -9,9 +9,9 @@ import { PatientIDScanner } from '../../../../components/charts/PatientIDScanner
 import { FormField } from '../../../../components/fields/FormField';
 import { Layer } from '../../../../components/overlays/Layer';
 import { Question } from '../../../../components/steps/StepPanel';
+import { BigChips } from '../wizard/BigChips';
 
 import type { FastTrackFields } from './fields';
-import { TapChip } from './TapChip';
 
 const Line = () => <Column fill background="divider" style={{ height: 1 }} />;
 
@@ -43,17 +43,12 @@ export function PatientDetails({ form, onChange }: FastTrackFields) {
           onChangeText={(typed) => onChange({ age: typed.replace(/\D/g, ''), dob: '' })}
         />
       </Column>
-      <Row wrap gap="sm" role="radiogroup" aria-label="Sex">
-        {SEXES.map((sex) => (
-          <TapChip
-            key={sex}
-            label={sex}
-            role="radio"
-            isChosen={sex === form.sex}
-            onPress={() => onChange({ sex: sex === form.sex ? '' : sex })}
-          />
-        ))}
-      </Row>
+      <BigChips
+        label="Sex"
+        options={SEXES}
+        chosen={form.sex}
+        onChoose={(sex) => onChange({ sex: sex === form.sex ? '' : sex })}
+      />
     </Question>
   );
 }

@@ -2,11 +2,10 @@ import { useWindowDimensions } from 'react-native';
 
 import { Column, Row } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
+import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
 import { FormField } from '../../../../components/fields/FormField';
 import { Question } from '../../../../components/steps/StepPanel';
-import { colors, radii, spacing } from '../../../../theme/tokens';
+import { colors, spacing } from '../../../../theme/tokens';
 import { PATIENT_CLASSIFICATION_OPTIONS } from '../wizard/options';
 
 import type { FastTrackFields } from './fields';
@@ -60,28 +59,22 @@ interface SegmentProps {
 const LEAST_WIDTH = 68;
 
 function Segment({ label, isChosen, onPress }: SegmentProps) {
-  const ground = useColor('surface');
-  const line = useColor('cardBorder');
   const { fontScale } = useWindowDimensions();
   return (
-    <Touchable
-      accessibilityRole="radio"
-      aria-checked={isChosen}
+    <TouchableChoice
+      isChosen={isChosen}
+      look="filled"
       onPress={onPress}
       style={{
         flexGrow: 1,
         flexBasis: LEAST_WIDTH * fontScale,
         minHeight: 52,
         paddingHorizontal: spacing.xs,
-        borderWidth: 1,
-        borderRadius: radii.md,
-        borderColor: isChosen ? colors.hvRed : line,
-        backgroundColor: isChosen ? colors.hvRed : ground,
       }}
     >
       <Text weight="semiBold" align="center" color={isChosen ? colors.white : 'textPrimary'}>
         {label}
       </Text>
-    </Touchable>
+    </TouchableChoice>
   );
 }

@@ -1,8 +1,7 @@
 import { Row } from '../../../../components/basics/Box';
 import { Icon, type IconName } from '../../../../components/basics/Icon';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
+import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
 import { colors, spacing } from '../../../../theme/tokens';
 
 interface TapChipProps {
@@ -28,25 +27,24 @@ export function TapChip({
   color = colors.hvRed,
   onPress,
 }: TapChipProps) {
-  const ground = useColor('surface');
-  const line = useColor(isDashed ? 'iconSecondary' : 'cardBorder');
   const ink = isChosen ? colors.white : 'textPrimary';
   const mark = isChosen ? 'checkmark' : icon;
   return (
-    <Touchable
+    <TouchableChoice
       accessibilityRole={role ?? 'button'}
       aria-checked={role && isChosen}
+      isChosen={isChosen}
+      look="filled"
+      color={color}
+      border={isDashed ? 'iconSecondary' : 'cardBorder'}
       onPress={onPress}
       style={{
         maxWidth: '100%',
         minHeight: 52,
         paddingHorizontal: spacing.md,
         paddingVertical: spacing.xs,
-        borderWidth: 1,
         borderRadius: 26,
         borderStyle: isDashed ? 'dashed' : 'solid',
-        borderColor: isChosen ? color : line,
-        backgroundColor: isChosen ? color : ground,
       }}
     >
       <Row gap={6} justify="center">
@@ -55,6 +53,6 @@ export function TapChip({
           {label}
         </Text>
       </Row>
-    </Touchable>
+    </TouchableChoice>
   );
 }

@@ -9,6 +9,7 @@ import {
 } from '../../../../api/charts/complaints';
 import { Column } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
+import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
 import { TypeToggle } from './TypeToggle';
@@ -22,7 +23,6 @@ import { useScreenInsets } from '../../../../contexts/shell/useScreenInsets';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import { spacing } from '../../../../theme/tokens';
 import type { ChartRoutes } from '../../routes';
-import { ChoiceCard } from '../../record/pickers/ChoiceCard';
 import { PickerSearch } from '../../record/pickers/PickerSearch';
 
 import { complaintSections } from './complaintSections';

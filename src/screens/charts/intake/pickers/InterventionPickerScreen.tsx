@@ -5,6 +5,7 @@ import { fastTrackInterventions } from '../../../../api/charts/interventions';
 import { Column, Row } from '../../../../components/basics/Box';
 import { IconButton } from '../../../../components/basics/IconButton';
 import { Text } from '../../../../components/basics/Text';
+import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
 import { SearchField } from '../../../../components/fields/SearchField';
 import { useLeaveGuard } from '../../../../components/forms/useLeaveGuard';
 import { Screen } from '../../../../components/screen/Screen';
@@ -15,7 +16,6 @@ import { useLoaded } from '../../../../contexts/data/useLoaded';
 import { useScreenInsets } from '../../../../contexts/shell/useScreenInsets';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import { spacing } from '../../../../theme/tokens';
-import { ChoiceCard } from '../../record/pickers/ChoiceCard';
 import type { ChartRoutes } from '../../routes';
 import { pickedInterventions } from './interventionResult';
 

@@ -2,9 +2,8 @@ import type { PatientType } from '../../../../api/charts/complaints';
 import { Row } from '../../../../components/basics/Box';
 import { Icon } from '../../../../components/basics/Icon';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
-import { colors, radii, spacing } from '../../../../theme/tokens';
+import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
+import { colors, spacing } from '../../../../theme/tokens';
 import { PATIENT_TYPES } from '../wizard/options';
 
 interface TypeToggleProps {
@@ -14,8 +13,6 @@ interface TypeToggleProps {
 
 /** Injured or sick: each has complaints of its own. */
 export function TypeToggle({ value, onChange }: TypeToggleProps) {
-  const ground = useColor('surface');
-  const line = useColor('cardBorder');
   return (
     <Row
       gap="sm"
@@ -27,19 +24,12 @@ export function TypeToggle({ value, onChange }: TypeToggleProps) {
         const isChosen = key === value;
         const ink = isChosen ? colors.white : 'textPrimary';
         return (
-          <Touchable
+          <TouchableChoice
             key={key}
-            accessibilityRole="radio"
-            aria-checked={isChosen}
+            isChosen={isChosen}
+            look="filled"
             onPress={() => onChange(key)}
-            style={{
-              flex: 1,
-              minHeight: 52,
-              borderWidth: 1,
-              borderRadius: radii.md,
-              borderColor: isChosen ? colors.hvRed : line,
-              backgroundColor: isChosen ? colors.hvRed : ground,
-            }}
+            style={{ flex: 1, minHeight: 52 }}
           >
             <Row gap="sm" justify="center">
               <Icon name={icon} color={ink} />
@@ -47,7 +37,7 @@ export function TypeToggle({ value, onChange }: TypeToggleProps) {
                 {label}
               </Text>
             </Row>
-          </Touchable>
+          </TouchableChoice>
         );
       })}
     </Row>

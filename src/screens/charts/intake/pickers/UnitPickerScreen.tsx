@@ -2,6 +2,7 @@ import { useState } from 'react';
 
 import { fieldUnits, type CadUnit } from '../../../../api/dispatch/units';
 import { Column } from '../../../../components/basics/Box';
+import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
 import { LoadedList } from '../../../../components/lists/LoadedList';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
@@ -10,7 +11,6 @@ import { useSettledTaps } from '../../../../components/steps/useSettledTaps';
 import { useLoaded } from '../../../../contexts/data/useLoaded';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
 import type { ChartRoutes } from '../../routes';
-import { ChoiceCard } from '../../record/pickers/ChoiceCard';
 import { PickerSearch } from '../../record/pickers/PickerSearch';
 
 import { pickedUnit } from './pickerResults';

@@ -2,12 +2,11 @@ import { useNavigation } from '@react-navigation/native';
 
 import { Row } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
+import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
+import { useColor, type ColorValue } from '../../../../components/basics/useColor';
 import { FollowUp, Question, StepPanel } from '../../../../components/steps/StepPanel';
 import { readableInk, TEXT_CONTRAST } from '../../../../theme/ink';
-import { tint } from '../../../../theme/tint';
-import { colors, radii } from '../../../../theme/tokens';
+import { colors } from '../../../../theme/tokens';
 import { usePickerResult } from '../../record/pickers/usePickerResult';
 import { pickedComplaint } from '../pickers/pickerResults';
 
@@ -102,30 +101,14 @@ interface AnswerProps {
 }
 
 function Answer({ label, isBad, isChosen, onPress }: AnswerProps) {
-  const plain = useColor('surface');
-  const line = useColor('cardBorder');
-  const success = useColor('success');
-  const destructive = useColor('destructive');
-  const alarm = readableInk(destructive, [colors.white], TEXT_CONTRAST);
-  const chosen = isBad
-    ? { backgroundColor: alarm, borderColor: alarm }
-    : { backgroundColor: tint(success, '20'), borderColor: success };
+  const alarm = readableInk(useColor('destructive'), [colors.white], TEXT_CONTRAST) as ColorValue;
   return (
-    <Touchable
-      accessibilityRole="radio"
-      aria-checked={isChosen}
+    <TouchableChoice
+      isChosen={isChosen}
+      look={isBad ? 'filled' : 'tinted'}
+      color={isBad ? alarm : 'success'}
       onPress={onPress}
-      style={[
-        {
-          flex: 1,
-          minHeight: 56,
-          borderWidth: 2,
-          borderRadius: radii.md,
-          backgroundColor: plain,
-          borderColor: line,
-        },
-        isChosen && chosen,
-      ]}
+      style={{ flex: 1, minHeight: 56 }}
     >
       <Text
         size="action"
@@ -135,6 +118,6 @@ function Answer({ label, isBad, isChosen, onPress }: AnswerProps) {
       >
         {label}
       </Text>
-    </Touchable>
+    </TouchableChoice>
   );
 }

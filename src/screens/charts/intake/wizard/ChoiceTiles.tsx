@@ -1,10 +1,8 @@
 import { Column, Row } from '../../../../components/basics/Box';
 import { Icon, type IconName } from '../../../../components/basics/Icon';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
-import { tint } from '../../../../theme/tint';
-import { colors, radii, spacing } from '../../../../theme/tokens';
+import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
+import { colors, spacing } from '../../../../theme/tokens';
 
 interface Tile<Key> {
   key: Key;
@@ -38,25 +36,12 @@ interface ChoiceTileProps extends Omit<Tile<string>, 'key'> {
 }
 
 function ChoiceTile({ label, icon, description, isChosen, onPress }: ChoiceTileProps) {
-  const ground = useColor('surface');
-  const line = useColor('cardBorder');
   return (
-    <Touchable
-      accessibilityRole="radio"
-      aria-checked={isChosen}
+    <TouchableChoice
+      isChosen={isChosen}
+      look="faint"
       onPress={onPress}
-      style={{
-        flexGrow: 1,
-        flexBasis: '40%',
-        minHeight: 96,
-        padding: spacing.md,
-        borderWidth: isChosen ? 2 : 1,
-        // The thicker line takes no room from the text.
-        margin: isChosen ? 0 : 1,
-        borderRadius: radii.md,
-        borderColor: isChosen ? colors.hvRed : line,
-        backgroundColor: isChosen ? tint(colors.hvRed, '10') : ground,
-      }}
+      style={{ flexGrow: 1, flexBasis: '40%', minHeight: 96, padding: spacing.md }}
     >
       <Column align="center" gap="xs">
         <Icon name={icon} size={30} color={isChosen ? colors.hvRed : 'iconSecondary'} />
@@ -74,6 +59,6 @@ function ChoiceTile({ label, icon, description, isChosen, onPress }: ChoiceTileP
           <Icon name="checkmark-circle" size={22} color={colors.hvRed} />
         </Column>
       )}
-    </Touchable>
+    </TouchableChoice>
   );
 }

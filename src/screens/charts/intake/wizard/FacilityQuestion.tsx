@@ -6,6 +6,7 @@ import { Column, Row } from '../../../../components/basics/Box';
 import { Icon } from '../../../../components/basics/Icon';
 import { IconButton } from '../../../../components/basics/IconButton';
 import { Text } from '../../../../components/basics/Text';
+import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
 import { Columns } from '../../../../components/screen/Columns';
 import { ErrorState } from '../../../../components/states/ErrorState';
 import { Question } from '../../../../components/steps/StepPanel';
@@ -13,7 +14,6 @@ import { useLoaded, type Loaded } from '../../../../contexts/data/useLoaded';
 import { useShift } from '../../../../contexts/shifts/ShiftProvider';
 import { tint } from '../../../../theme/tint';
 import { colors, spacing } from '../../../../theme/tokens';
-import { ChoiceCard } from '../../record/pickers/ChoiceCard';
 
 import { resolveFacilityPreselect } from './facilityPreselect';
 import type { StepProps } from './steps';

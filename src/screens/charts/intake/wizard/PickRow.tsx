@@ -5,7 +5,7 @@ import { Text } from '../../../../components/basics/Text';
 import { Touchable } from '../../../../components/basics/Touchable';
 import { useColor } from '../../../../components/basics/useColor';
 import { tint } from '../../../../theme/tint';
-import { radii, spacing } from '../../../../theme/tokens';
+import { spacing } from '../../../../theme/tokens';
 
 interface PickRowProps {
   /** What is picked, for screen readers. */
@@ -25,18 +25,12 @@ interface PickRowProps {
 export function PickRow({ label, value, placeholder, icon, isRequired, onPress, clear }: PickRowProps) {
   const isDone = Boolean(isRequired && value);
   const success = useColor('success');
-  const ground = useColor('inputBackground');
-  const line = useColor('inputBorder');
   return (
     <Row
       radius="md"
-      style={{
-        minHeight: 56,
-        borderWidth: 1,
-        borderRadius: radii.md,
-        borderColor: isDone ? success : line,
-        backgroundColor: isDone ? tint(success, '15') : ground,
-      }}
+      background={isDone ? tint(success, '15') : 'inputBackground'}
+      border={isDone ? 'success' : 'inputBorder'}
+      style={{ minHeight: 56 }}
     >
       <Touchable
         accessibilityLabel={`${label}: ${value || placeholder}`}

@@ -4,15 +4,14 @@ import { Column } from '../../../../components/basics/Box';
 import { Button } from '../../../../components/basics/Button';
 import { Icon } from '../../../../components/basics/Icon';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
+import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
 import { BottomSheetModal } from '../../../../components/overlays/BottomSheetModal';
 import { Columns } from '../../../../components/screen/Columns';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
 import { useAuth } from '../../../../contexts/session/AuthProvider';
 import { showAlert } from '../../../../services/alert';
-import { tint } from '../../../../theme/tint';
+import { spacing } from '../../../../theme/tokens';
 
 import { ATTACHMENT_CATEGORIES } from './attachmentCategories';
 import { attachPicture, choosePicture } from './attachPicture';
@@ -83,23 +82,19 @@ interface CategoryCardProps extends Pick<(typeof ATTACHMENT_CATEGORIES)[number],
 }
 
 function CategoryCard({ label, icon, isChosen, onPress }: CategoryCardProps) {
-  const primary = useColor('primary');
   return (
-    <Touchable accessibilityRole="radio" aria-checked={isChosen} onPress={onPress}>
-      <Column
-        center
-        gap="sm"
-        pad="sm"
-        radius="md"
-        background={isChosen ? tint(primary, '26') : 'surface'}
-        border={isChosen ? 'primary' : true}
-        style={{ minHeight: 104 }}
-      >
+    <TouchableChoice
+      isChosen={isChosen}
+      color="primary"
+      onPress={onPress}
+      style={{ minHeight: 104, padding: spacing.sm }}
+    >
+      <Column center gap="sm">
         <Icon name={icon} size={28} color={isChosen ? 'primary' : 'iconSecondary'} />
         <Text size="note" weight={isChosen ? 'semiBold' : 'medium'} align="center">
           {label}
         </Text>
       </Column>
-    </Touchable>
+    </TouchableChoice>
   );
 }

@@ -8,6 +8,7 @@ import { Icon } from '../../../../components/basics/Icon';
 import { IconButton } from '../../../../components/basics/IconButton';
 import { Text } from '../../../../components/basics/Text';
 import { Touchable } from '../../../../components/basics/Touchable';
+import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
 import { useColor } from '../../../../components/basics/useColor';
 import { useLoaded } from '../../../../contexts/data/useLoaded';
 import { tint } from '../../../../theme/tint';
@@ -156,28 +157,17 @@ interface ReporterButtonProps {
 }
 
 function ReporterButton({ label, isChosen, disabled, onPress }: ReporterButtonProps) {
-  const line = useColor('cardBorder');
-  const ground = useColor('surface');
   return (
-    <Touchable
-      accessibilityRole="radio"
-      aria-checked={isChosen}
+    <TouchableChoice
+      isChosen={isChosen}
+      look="filled"
       disabled={disabled}
-      disabledOpacity={0.5}
       onPress={onPress}
-      style={{
-        flexGrow: 1,
-        minHeight: 48,
-        paddingHorizontal: spacing.sm,
-        borderWidth: 1,
-        borderRadius: radii.sm,
-        borderColor: isChosen ? colors.hvRed : line,
-        backgroundColor: isChosen ? colors.hvRed : ground,
-      }}
+      style={{ flexGrow: 1, paddingHorizontal: spacing.sm, borderRadius: radii.sm }}
     >
       <Text size="label" weight="semiBold" align="center" color={isChosen ? colors.white : 'textPrimary'}>
         {label}
       </Text>
-    </Touchable>
+    </TouchableChoice>
   );
 }

@@ -10,7 +10,7 @@ import {
 } from '../../../../api/charts/rules/triage';
 import { Row } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
+import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
 import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
 import { showAlert } from '../../../../services/alert';
 import { tint } from '../../../../theme/tint';
@@ -79,11 +79,13 @@ function LevelChip({ level, isChosen, disabled, onPress }: LevelChipProps) {
   const ink = useStatusInk(color);
   const { fontScale } = useWindowDimensions();
   return (
-    <Touchable
-      accessibilityRole="radio"
-      aria-checked={isChosen}
+    <TouchableChoice
+      isChosen={isChosen}
+      look="filled"
+      color={color}
+      background="#00000000"
+      border={tint(color, '40')}
       disabled={disabled}
-      disabledOpacity={0.5}
       onPress={onPress}
       style={{
         // All five fit side by side, unless the text is large.
@@ -92,8 +94,6 @@ function LevelChip({ level, isChosen, disabled, onPress }: LevelChipProps) {
         minHeight: 56,
         borderWidth: 2,
         borderRadius: radii.sm,
-        borderColor: isChosen ? color : tint(color, '40'),
-        backgroundColor: isChosen ? color : undefined,
       }}
     >
       <Text
@@ -104,6 +104,6 @@ function LevelChip({ level, isChosen, disabled, onPress }: LevelChipProps) {
       >
         {TRIAGE_LABELS[level]}
       </Text>
-    </Touchable>
+    </TouchableChoice>
   );
 }

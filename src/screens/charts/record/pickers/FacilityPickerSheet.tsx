@@ -4,10 +4,10 @@ import type { MedicalFacility } from '../../../../api/facilities';
 import { Column, Row } from '../../../../components/basics/Box';
 import { IconButton } from '../../../../components/basics/IconButton';
 import { Text } from '../../../../components/basics/Text';
+import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
 import { BottomSheetModal } from '../../../../components/overlays/BottomSheetModal';
 import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
 import { colors, spacing } from '../../../../theme/tokens';
-import { ChoiceCard } from './ChoiceCard';
 
 interface FacilityPickerSheetProps {
   visible: boolean;

@@ -5,6 +5,7 @@ import type { AuthUser } from '../../../../api/session/authUser';
 import { Column } from '../../../../components/basics/Box';
 import { Button } from '../../../../components/basics/Button';
 import { Text } from '../../../../components/basics/Text';
+import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
 import { LoadedList } from '../../../../components/lists/LoadedList';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
@@ -16,7 +17,6 @@ import type { ScreenProps } from '../../../../lib/navigation/routes';
 import { tint } from '../../../../theme/tint';
 import { colors } from '../../../../theme/tokens';
 import type { ChartRoutes } from '../../routes';
-import { ChoiceCard } from './ChoiceCard';
 import { pickedProvider } from './pickerResults';
 import { PickerSearch } from './PickerSearch';
 

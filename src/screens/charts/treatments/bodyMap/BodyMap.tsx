@@ -1,12 +1,11 @@
 import { useState } from 'react';
 
 import type { BodyCoords } from '../../../../api/charts/treatments';
-import { Row } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
+import { Segments } from '../../../../components/fields/Segments';
 import { Screen } from '../../../../components/screen/Screen';
 import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { colors, radii } from '../../../../theme/tokens';
+import { colors } from '../../../../theme/tokens';
 import { ChoiceRow, ChoiceSheet } from '../ChoiceSheet';
 import { BodyFigure, type BodyMapMarker } from './BodyFigure';
 import {
@@ -77,7 +76,7 @@ export function BodyMap({ mode, onIVPlaced, onInjuryMarked, markers = [], onClos
         />
       }
     >
-      <ViewSwitch side={side} onChange={setSide} />
+      <Segments label="View" color={colors.hvBlue} options={VIEWS} value={side} onChange={setSide} />
       <Text align="center" color="textSecondary">
         {isForIv ? 'Tap an area to select the IV insertion site' : 'Tap a body region to mark an injury'}
       </Text>
@@ -116,33 +115,7 @@ export function BodyMap({ mode, onIVPlaced, onInjuryMarked, markers = [], onClos
   );
 }
 
-const VIEWS: readonly { side: BodySide; label: string }[] = [
-  { side: 'anterior', label: 'Front' },
-  { side: 'posterior', label: 'Back' },
+const VIEWS: readonly { key: BodySide; label: string }[] = [
+  { key: 'anterior', label: 'Front' },
+  { key: 'posterior', label: 'Back' },
 ];
-
-function ViewSwitch({ side, onChange }: { side: BodySide; onChange: (side: BodySide) => void }) {
-  return (
-    <Row role="radiogroup" background="inputBackground" border="inputBorder" radius="md">
-      {VIEWS.map((view) => {
-        const isShown = view.side === side;
-        return (
-          <Touchable
-            key={view.side}
-            accessibilityRole="radio"
-            aria-checked={isShown}
-            onPress={() => onChange(view.side)}
-            style={[
-              { flex: 1, minHeight: 48, borderRadius: radii.md },
-              isShown && { backgroundColor: colors.hvBlue },
-            ]}
-          >
-            <Text align="center" weight="semiBold" color={isShown ? colors.white : 'textSecondary'}>
-              {view.label}
-            </Text>
-          </Touchable>
-        );
-      })}
-    </Row>
-  );
-}

@@ -10,11 +10,9 @@ import {
 } from '../../../../api/charts/rules/vitalSigns';
 import { Row } from '../../../../components/basics/Box';
 import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
+import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
 import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
 import type { ScreenProps } from '../../../../lib/navigation/routes';
-import { tint } from '../../../../theme/tint';
 import type { PadRoutes } from '../routes';
 import { BigNumber, Unit } from './BigValue';
 import { pressuresAfterKey, type Pressures } from './keys';
@@ -80,21 +78,15 @@ interface SidePillProps {
 }
 
 function SidePill({ label, isActive, onPress }: SidePillProps) {
-  const line = useColor('inputBorder');
   const ink = useStatusInk(ACTIVE);
   return (
-    <Touchable
-      accessibilityRole="radio"
-      aria-checked={isActive}
+    <TouchableChoice
+      isChosen={isActive}
+      color={ACTIVE}
+      background="#00000000"
+      border="inputBorder"
       onPress={onPress}
-      style={{
-        flex: 1,
-        minHeight: 48,
-        borderRadius: 99,
-        borderWidth: isActive ? 2 : 1,
-        borderColor: isActive ? ACTIVE : line,
-        backgroundColor: isActive ? tint(ACTIVE, '22') : undefined,
-      }}
+      style={{ flex: 1, borderRadius: 99 }}
     >
       <Text
         align="center"
@@ -105,6 +97,6 @@ function SidePill({ label, isActive, onPress }: SidePillProps) {
       >
         {label}
       </Text>
-    </Touchable>
+    </TouchableChoice>
   );
 }

@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import { useWindowDimensions } from 'react-native';
+
+import { lineHeight, textSizes, type TextSize } from '../../theme/typography';
+import { Text, type TextProps } from './Text';
+import { useOneLine } from './useOneLine';
+
+interface WholeWordsProps extends Omit<TextProps, 'children' | 'onLayout'> {
+  children: string;
+  /** As it shows, however large text is. Its own size unless told otherwise. */
+  least?: TextSize;
+  /** Cut off after one line, unless text is large: then too little would be left. */
+  oneLine?: boolean;
+}
+
+/** Of a letter, in proportion to the text's size: rather too wide than too narrow. */
+const LETTER_WIDTH = 0.6;
+
+/**
+ * A title or a name that is only as large as its longest word can be without a break, as large text on a narrow phone
+ * may not be. It must take all the room that it has.
+ */
+export function WholeWords({
+  size = 'body',
+  least = size,
+  oneLine,
+  children,
+  style,
+  ...rest
+}: WholeWordsProps) {
+  const isLarge = useOneLine() > 1;
+  const [room, setRoom] = useState(Infinity);
+  const growth = Math.min(useWindowDimensions().fontScale, rest.maxFontSizeMultiplier ?? Infinity);
+  const fitting = (children.match(/[^\s-]+-?/g) ?? [])
+    .map(({ length }) => room / (length * LETTER_WIDTH))
+    // What is too long at any size breaks anyway.
+    .filter((fontSize) => fontSize >= textSizes[least]);
+  const fontSize = Math.min(textSizes[size], ...fitting.map((shown) => shown / growth));
+  return (
+    <Text
+      size={size}
+      numberOfLines={oneLine && !isLarge ? 1 : undefined}
+      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
+      style={[{ fontSize, lineHeight: lineHeight(fontSize) }, style]}
+      {...rest}
+    >
+      {children}
+    </Text>
+  );
+}
