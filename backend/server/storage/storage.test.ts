@@ -160,12 +160,13 @@ describe('links', () => {
     const [file, other] = [`${ana.id}/signed it.txt`, `${ana.id}/unsigned.txt`];
     await ana.papers.upload(file, 'signed');
     await ana.papers.upload(other, 'unsigned');
-    const { data } = await ana.papers.createSignedUrl(file, 1);
+    const { data } = await ana.papers.createSignedUrl(file, 60);
     expect(await (await fetch(data!.signedUrl)).text()).toBe('signed');
     const forged = await fetch(data!.signedUrl.replace('signed%20it', 'unsigned'));
     expect(await forged.json()).toMatchObject({ error: 'InvalidSignature' });
+    const brief = await ana.papers.createSignedUrl(file, 1);
     await new Promise((resolve) => setTimeout(resolve, 2000));
-    expect(await (await fetch(data!.signedUrl)).json()).toMatchObject({ error: 'InvalidJWT' });
+    expect(await (await fetch(brief.data!.signedUrl)).json()).toMatchObject({ error: 'InvalidJWT' });
 
     const many = await ana.papers.createSignedUrls([file, 'missing'], 60);
     expect(await (await fetch(many.data![0]!.signedUrl!)).text()).toBe('signed');
