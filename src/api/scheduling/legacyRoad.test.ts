@@ -1,8 +1,8 @@
 import { setUserToken } from '../../services/signIn/legacyAccess';
 
-import { fetchAdminShifts } from './adminShifts';
-import { createEvent } from './eventWrites';
-import { createShift, updateShift } from './shiftWrites';
+import { fetchAdminShifts } from './shifts/adminShifts';
+import { createEvent } from './events/eventWrites';
+import { createShift, updateShift } from './shifts/shiftWrites';
 
 /** The requests that were sent, and what the legacy back end answers to each. */
 let sent: unknown[][];

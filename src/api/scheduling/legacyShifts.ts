@@ -1,8 +1,8 @@
 import { toIso } from '../shifts/shift';
 
-import type { AdminShift, ShiftQueryOptions } from './adminShifts';
+import type { AdminShift, ShiftQueryOptions } from './shifts/adminShifts';
 import { readLegacyRecord, searchLegacyShifts, type LegacyConstraint } from './legacyRecords';
-import { isOpenShift } from './shiftStatus';
+import { isOpenShift } from './shifts/shiftStatus';
 
 const MAX_SHIFTS = 50;
 

@@ -7,9 +7,9 @@ import {
   fetchAdminShifts,
   fetchEventAssignedUserIds,
   getActiveUpcomingWindow,
-} from './adminShifts';
-import { bookedDays, generateShiftSuggestions, upcomingProjects } from './bookedProjects';
-import { fetchStaffedEvents } from './events';
+} from './shifts/adminShifts';
+import { bookedDays, generateShiftSuggestions, upcomingProjects } from './events/bookedProjects';
+import { fetchStaffedEvents } from './events/events';
 
 const service = backend.serviceClient();
 beforeEach(async () => {

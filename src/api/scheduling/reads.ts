@@ -1,14 +1,18 @@
 import type { Read } from '../../services/data/reads';
 
-import { fetchShiftActivityLog, type ShiftActivityRow } from './history';
+import { fetchShiftActivityLog, type ShiftActivityRow } from './shifts/history';
 import {
   fetchPendingApprovalGroups,
   fetchShiftResponses,
   withWorkload,
   type AdminShiftResponse,
   type ApprovalGroup,
-} from './pools';
-import { countPendingApprovals, fetchAllPendingRequests, type PendingShiftRequest } from './requests';
+} from './requests/pools';
+import {
+  countPendingApprovals,
+  fetchAllPendingRequests,
+  type PendingShiftRequest,
+} from './requests/requests';
 
 // Below the marketplace's topic: what providers answer shows here, and what schedulers decide shows there.
 

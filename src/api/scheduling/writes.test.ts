@@ -3,11 +3,11 @@ import { backend, signIn } from '../../testing/backend';
 import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '../../testing/shifts';
 import { publishShifts, unpublishShifts } from '../shifts/publishing';
 
-import { changeEventSettings, eventSettingsAudit } from './eventSettings';
-import { applyEventExtension } from './eventWindow';
-import { createEvent, deleteEvent } from './eventWrites';
+import { changeEventSettings, eventSettingsAudit } from './events/eventSettings';
+import { applyEventExtension } from './events/eventWindow';
+import { createEvent, deleteEvent } from './events/eventWrites';
 import { newLocalId } from './newId';
-import { ChangedMeanwhile, createShift, deleteShift, ProviderBusy, updateShift } from './shiftWrites';
+import { ChangedMeanwhile, createShift, deleteShift, ProviderBusy, updateShift } from './shifts/shiftWrites';
 
 const service = backend.serviceClient();
 const noticesOf = async (who: string) => {

@@ -2,7 +2,7 @@ import type { BottomTabBarProps } from '@react-navigation/bottom-tabs';
 import { StackActions } from '@react-navigation/native';
 import { BlurView } from 'expo-blur';
 import { useEffect, useState } from 'react';
-import { Animated, StyleSheet, View } from 'react-native';
+import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Column } from '../../components/basics/Box';
@@ -102,6 +102,10 @@ function Highlight({ index, width }: { index: number; width: number }) {
   );
 }
 
+/** Of a screen on which the longest label fits its tab as it is. */
+const LEAST_WIDTH = 280;
+const MAX_GROWTH = 1.4;
+
 interface TabButtonProps extends Pick<TouchableProps, 'onPress' | 'onLongPress'> {
   name: TabName;
   badge: number;
@@ -111,6 +115,7 @@ interface TabButtonProps extends Pick<TouchableProps, 'onPress' | 'onLongPress'>
 function TabButton({ name, badge, isFocused, ...presses }: TabButtonProps) {
   const { label, icon } = tabs[name];
   const color = isFocused ? colors.hvRed : 'textQuiet';
+  const growth = Math.min(MAX_GROWTH, useWindowDimensions().width / LEAST_WIDTH);
   return (
     <Touchable
       accessibilityLabel={badge > 0 ? `${label}, ${badge} new` : label}
@@ -122,7 +127,7 @@ function TabButton({ name, badge, isFocused, ...presses }: TabButtonProps) {
         <Icon name={isFocused ? icon : `${icon}-outline`} size={24} color={color} />
         {badge > 0 && <TabBadge count={badge} />}
       </View>
-      <Text size="tiny" weight="semiBold" color={color} numberOfLines={1} maxFontSizeMultiplier={1.4}>
+      <Text size="tiny" weight="semiBold" color={color} numberOfLines={1} maxFontSizeMultiplier={growth}>
         {label}
       </Text>
     </Touchable>

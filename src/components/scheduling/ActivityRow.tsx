@@ -1,6 +1,6 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 
-import type { ShiftActivityRow } from '../../api/scheduling/history';
+import type { ShiftActivityRow } from '../../api/scheduling/shifts/history';
 import { useAppSettings } from '../../theme/AppSettings';
 import { ICON_CONTRAST, readableInk } from '../../theme/ink';
 import { Column, Disc, Row } from '../basics/Box';

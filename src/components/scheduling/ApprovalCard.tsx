@@ -1,4 +1,4 @@
-import type { PendingShiftRequest } from '../../api/scheduling/requests';
+import type { PendingShiftRequest } from '../../api/scheduling/requests/requests';
 import { formatLength, formatShortAge } from '../../lib/time/relativeTime';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '../../lib/time/time24';
 import { useNow } from '../../lib/time/useNow';

@@ -1,4 +1,4 @@
-import type { ApprovalGroup } from '../../api/scheduling/pools';
+import type { ApprovalGroup } from '../../api/scheduling/requests/pools';
 import {
   formatDateTime24Full,
   formatDateTime24WithTz,

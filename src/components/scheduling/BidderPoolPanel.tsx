@@ -1,4 +1,4 @@
-import type { ApprovalGroup } from '../../api/scheduling/pools';
+import type { ApprovalGroup } from '../../api/scheduling/requests/pools';
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';

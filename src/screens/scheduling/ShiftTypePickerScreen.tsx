@@ -1,4 +1,4 @@
-import { SHIFT_TYPE_ROWS, SHIFT_TYPES } from '../../api/scheduling/shiftTypes';
+import { SHIFT_TYPE_ROWS, SHIFT_TYPES } from '../../api/scheduling/shifts/shiftTypes';
 import { Icon } from '../../components/basics/Icon';
 import { Touchable } from '../../components/basics/Touchable';
 import { handBack } from '../../components/editors/editorHandBack';

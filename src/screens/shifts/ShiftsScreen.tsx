@@ -1,7 +1,7 @@
 import { useFocusEffect, useNavigation, useRoute, type RouteProp } from '@react-navigation/native';
 import { useCallback, useEffect, useEffectEvent } from 'react';
 
-import { seedVenueEventCounts } from '../../api/scheduling/venueCounts';
+import { seedVenueEventCounts } from '../../api/scheduling/events/venueCounts';
 import { shiftsAhead } from '../../api/shifts/activeShift';
 import { partitionShiftLists } from '../../api/shifts/lists';
 import type { Shift } from '../../api/shifts/shift';

@@ -1,5 +1,5 @@
-import type { PoolBidder } from '../../../api/scheduling/pools';
-import type { RequesterStats } from '../../../api/scheduling/workload';
+import type { PoolBidder } from '../../../api/scheduling/requests/pools';
+import type { RequesterStats } from '../../../api/scheduling/requests/workload';
 import { formatShortAge } from '../../../lib/time/relativeTime';
 import { useNow } from '../../../lib/time/useNow';
 import { useAppSettings } from '../../../theme/AppSettings';

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react';
 
-import type { PoolAssignedUser, PoolDeclinedUser } from '../../../api/scheduling/pools';
+import type { PoolAssignedUser, PoolDeclinedUser } from '../../../api/scheduling/requests/pools';
 import { Column, Row } from '../../basics/Box';
 import { Icon } from '../../basics/Icon';
 import { Text } from '../../basics/Text';

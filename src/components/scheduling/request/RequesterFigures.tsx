@@ -1,4 +1,4 @@
-import type { RequesterStats } from '../../../api/scheduling/workload';
+import type { RequesterStats } from '../../../api/scheduling/requests/workload';
 import { Column, Row } from '../../basics/Box';
 import { Icon, type IconName } from '../../basics/Icon';
 import { Text } from '../../basics/Text';

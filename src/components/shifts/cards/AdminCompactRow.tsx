@@ -1,4 +1,4 @@
-import { displayOfShiftByWords } from '../../../api/scheduling/shiftStatus';
+import { displayOfShiftByWords } from '../../../api/scheduling/shifts/shiftStatus';
 import { formatTime24 } from '../../../lib/time/time24';
 import { colors, radii, spacing } from '../../../theme/tokens';
 import { Avatar } from '../../basics/Avatar';

@@ -1,4 +1,4 @@
-import { displayOfShift } from '../../../api/scheduling/shiftStatus';
+import { displayOfShift } from '../../../api/scheduling/shifts/shiftStatus';
 import { formatDateShort } from '../../../lib/time/time24';
 import { Column, Row } from '../../basics/Box';
 import { Icon } from '../../basics/Icon';

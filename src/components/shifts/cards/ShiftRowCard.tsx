@@ -1,4 +1,4 @@
-import { displayOfShift } from '../../../api/scheduling/shiftStatus';
+import { displayOfShift } from '../../../api/scheduling/shifts/shiftStatus';
 import { formatTime24 } from '../../../lib/time/time24';
 import { radii } from '../../../theme/tokens';
 import { Column, Row } from '../../basics/Box';

@@ -1,4 +1,4 @@
-import type { ShiftStatusDisplay } from '../../../api/scheduling/shiftStatus';
+import type { ShiftStatusDisplay } from '../../../api/scheduling/shifts/shiftStatus';
 import { ICON_CONTRAST, readableInk, TEXT_CONTRAST } from '../../../theme/ink';
 import { useAppSettings } from '../../../theme/AppSettings';
 import { Disc, Row } from '../../basics/Box';

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 
 import { shiftResponses } from '../../../api/scheduling/reads';
 import { mayReadAnswers } from '../../../api/scheduling/rights';
-import { scheduledShift, type ScheduledShift } from '../../../api/scheduling/shiftPage';
+import { scheduledShift, type ScheduledShift } from '../../../api/scheduling/shifts/shiftPage';
 import { Row } from '../../../components/basics/Box';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';

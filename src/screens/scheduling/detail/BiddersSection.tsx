@@ -1,10 +1,10 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import type { ApprovalGroup, PoolBidder } from '../../../api/scheduling/pools';
+import type { ApprovalGroup, PoolBidder } from '../../../api/scheduling/requests/pools';
 import { groupOfShift } from '../../../api/scheduling/reads';
-import type { ScheduledShift } from '../../../api/scheduling/shiftPage';
-import { updateShift } from '../../../api/scheduling/shiftWrites';
+import type { ScheduledShift } from '../../../api/scheduling/shifts/shiftPage';
+import { updateShift } from '../../../api/scheduling/shifts/shiftWrites';
 import { Column } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
 import { BidderPoolPanel } from '../../../components/scheduling/BidderPoolPanel';

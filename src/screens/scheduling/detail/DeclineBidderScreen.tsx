@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { declineShiftGroupUser } from '../../../api/scheduling/pools';
+import { declineShiftGroupUser } from '../../../api/scheduling/requests/pools';
 import { Avatar } from '../../../components/basics/Avatar';
 import { Column, Row } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';

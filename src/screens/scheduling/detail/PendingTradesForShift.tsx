@@ -1,5 +1,5 @@
 import { coverageRequests } from '../../../api/scheduling/reads';
-import { approveShiftRequest, rejectShiftRequest } from '../../../api/scheduling/requests';
+import { approveShiftRequest, rejectShiftRequest } from '../../../api/scheduling/requests/requests';
 import { Column, Row } from '../../../components/basics/Box';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';

@@ -1,5 +1,5 @@
-import { getShiftDisplay } from '../../../api/scheduling/shiftStatus';
-import type { ScheduledShift } from '../../../api/scheduling/shiftPage';
+import { getShiftDisplay } from '../../../api/scheduling/shifts/shiftStatus';
+import type { ScheduledShift } from '../../../api/scheduling/shifts/shiftPage';
 import { Avatar } from '../../../components/basics/Avatar';
 import { Column, Disc, Row } from '../../../components/basics/Box';
 import { Icon } from '../../../components/basics/Icon';

@@ -1,4 +1,4 @@
-import type { AdminShiftResponse } from '../../../api/scheduling/pools';
+import type { AdminShiftResponse } from '../../../api/scheduling/requests/pools';
 import { Column, Row } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
 import type { Loaded } from '../../../contexts/data/useLoaded';

@@ -2,9 +2,9 @@ import { useNavigation } from '@react-navigation/native';
 import { Children, type ReactNode } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
-import type { AdminShiftResponse } from '../../../api/scheduling/pools';
+import type { AdminShiftResponse } from '../../../api/scheduling/requests/pools';
 import { mayAdministerEvents, mayCorrectAttendance } from '../../../api/scheduling/rights';
-import type { ScheduledShift } from '../../../api/scheduling/shiftPage';
+import type { ScheduledShift } from '../../../api/scheduling/shifts/shiftPage';
 import { Column, Row } from '../../../components/basics/Box';
 import { AdminActionTile } from '../../../components/scheduling/AdminActionTile';
 import { SectionLabel } from '../../../components/shifts/SectionLabel';

@@ -1,4 +1,4 @@
-import type { AdminShiftResponse } from '../../../api/scheduling/pools';
+import type { AdminShiftResponse } from '../../../api/scheduling/requests/pools';
 import type { ColorValue } from '../../../components/basics/useColor';
 
 type Answer = Pick<AdminShiftResponse, 'state' | 'adminOutcome' | 'isAssigned'>;

@@ -1,9 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { AdminShiftResponse } from '../../../api/scheduling/pools';
-import type { ScheduledShift } from '../../../api/scheduling/shiftPage';
-import { isDraftShift } from '../../../api/scheduling/shiftStatus';
-import { deleteShift, updateShift } from '../../../api/scheduling/shiftWrites';
+import type { AdminShiftResponse } from '../../../api/scheduling/requests/pools';
+import type { ScheduledShift } from '../../../api/scheduling/shifts/shiftPage';
+import { isDraftShift } from '../../../api/scheduling/shifts/shiftStatus';
+import { deleteShift, updateShift } from '../../../api/scheduling/shifts/shiftWrites';
 import { useShiftRoad } from '../../../contexts/shifts/useShiftRoad';
 import { useOneAtATime } from '../../../lib/state/useOneAtATime';
 import { explainError } from '../../../lib/text/errorText';

@@ -1,7 +1,11 @@
 import { useRef, useState } from 'react';
 
-import { combineDateAndTime } from '../../../api/scheduling/eventDates';
-import { createEvent, type EventCreateInput, type FirstShift } from '../../../api/scheduling/eventWrites';
+import { combineDateAndTime } from '../../../api/scheduling/events/eventDates';
+import {
+  createEvent,
+  type EventCreateInput,
+  type FirstShift,
+} from '../../../api/scheduling/events/eventWrites';
 import { newLocalId } from '../../../api/scheduling/newId';
 import { explainError } from '../../../lib/text/errorText';
 import { zonedWallTimeToUtc, type Zone } from '../../../lib/time/zoneTime';

@@ -1,4 +1,4 @@
-import { bumpEndDateIfNeeded } from '../../../api/scheduling/eventDates';
+import { bumpEndDateIfNeeded } from '../../../api/scheduling/events/eventDates';
 import { serverNow } from '../../../services/serverClock';
 import type { EventDates } from '../eventFields/useEventDates';
 

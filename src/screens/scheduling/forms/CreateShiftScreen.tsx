@@ -1,8 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { triggerEventChatSync } from '../../../api/scheduling/eventChatSync';
-import { applyEventExtension } from '../../../api/scheduling/eventWindow';
-import { createShift } from '../../../api/scheduling/shiftWrites';
+import { triggerEventChatSync } from '../../../api/scheduling/events/eventChatSync';
+import { applyEventExtension } from '../../../api/scheduling/events/eventWindow';
+import { createShift } from '../../../api/scheduling/shifts/shiftWrites';
 import { Column } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { searchResult, type SearchPickerItem } from '../../../components/editors/searchResult';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 
-import { getShiftDisplay } from '../../../api/scheduling/shiftStatus';
+import { getShiftDisplay } from '../../../api/scheduling/shifts/shiftStatus';
 import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Columns } from '../../../components/screen/Columns';

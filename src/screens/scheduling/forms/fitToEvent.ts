@@ -2,7 +2,7 @@ import {
   computeOutOfRangeDirection,
   promptOutOfRangeChoice,
   type EventExtensionPatch,
-} from '../../../api/scheduling/eventWindow';
+} from '../../../api/scheduling/events/eventWindow';
 import type { ShiftEvent } from '../../../api/shifts/assignment';
 import { showAlert } from '../../../services/alert';
 

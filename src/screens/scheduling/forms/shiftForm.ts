@@ -1,6 +1,6 @@
-import type { EditableShift } from '../../../api/scheduling/editableShift';
-import { combineDateAndTime } from '../../../api/scheduling/eventDates';
-import type { ShiftUpdateInput } from '../../../api/scheduling/shiftWrites';
+import type { EditableShift } from '../../../api/scheduling/shifts/editableShift';
+import { combineDateAndTime } from '../../../api/scheduling/events/eventDates';
+import type { ShiftUpdateInput } from '../../../api/scheduling/shifts/shiftWrites';
 import type { ShiftEvent } from '../../../api/shifts/assignment';
 import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from '../../../api/usStates';
 import type { AssignmentResult } from '../../../components/scheduling/assignmentResult';

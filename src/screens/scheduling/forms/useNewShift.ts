@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { shiftEvent } from '../../../api/scheduling/editableShift';
+import { shiftEvent } from '../../../api/scheduling/shifts/editableShift';
 import { newLocalId } from '../../../api/scheduling/newId';
 import { useLoaded } from '../../../contexts/data/useLoaded';
 import type { SchedulingRoutes } from '../routes';

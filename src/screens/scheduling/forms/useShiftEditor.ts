@@ -1,10 +1,10 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { editableShift } from '../../../api/scheduling/editableShift';
-import { triggerEventChatSync } from '../../../api/scheduling/eventChatSync';
-import { applyEventExtension } from '../../../api/scheduling/eventWindow';
-import { ChangedMeanwhile, updateShift } from '../../../api/scheduling/shiftWrites';
+import { editableShift } from '../../../api/scheduling/shifts/editableShift';
+import { triggerEventChatSync } from '../../../api/scheduling/events/eventChatSync';
+import { applyEventExtension } from '../../../api/scheduling/events/eventWindow';
+import { ChangedMeanwhile, updateShift } from '../../../api/scheduling/shifts/shiftWrites';
 import { publishShifts, unpublishShifts } from '../../../api/shifts/publishing';
 import { useForm } from '../../../components/forms/useForm';
 import { useLoaded } from '../../../contexts/data/useLoaded';

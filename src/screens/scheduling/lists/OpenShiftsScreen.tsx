@@ -1,4 +1,4 @@
-import { openAdminShifts } from '../../../api/scheduling/adminShifts';
+import { openAdminShifts } from '../../../api/scheduling/shifts/adminShifts';
 import { Text } from '../../../components/basics/Text';
 import { LoadedList } from '../../../components/lists/LoadedList';
 import { useColumns } from '../../../components/screen/Columns';

@@ -1,7 +1,7 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback } from 'react';
 
-import { activeUpcoming } from '../../../api/scheduling/adminShifts';
+import { activeUpcoming } from '../../../api/scheduling/shifts/adminShifts';
 import { pendingApprovalCount } from '../../../api/scheduling/reads';
 import { Column, Row } from '../../../components/basics/Box';
 import { CountBadge } from '../../../components/basics/CountBadge';

@@ -1,8 +1,8 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useMemo, useState } from 'react';
 
-import { unpublishedShifts, type AdminShift } from '../../../api/scheduling/adminShifts';
-import { groupByVenue, type UnpublishedVenueGroup } from '../../../api/scheduling/drafts';
+import { unpublishedShifts, type AdminShift } from '../../../api/scheduling/shifts/adminShifts';
+import { groupByVenue, type UnpublishedVenueGroup } from '../../../api/scheduling/shifts/drafts';
 import { Text } from '../../../components/basics/Text';
 import { LoadedList } from '../../../components/lists/LoadedList';
 import { Columns, useColumns } from '../../../components/screen/Columns';

@@ -1,4 +1,4 @@
-import type { UnpublishedVenueGroup } from '../../../api/scheduling/drafts';
+import type { UnpublishedVenueGroup } from '../../../api/scheduling/shifts/drafts';
 import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Icon } from '../../../components/basics/Icon';

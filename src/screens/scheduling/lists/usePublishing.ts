@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 
-import type { UnpublishedVenueGroup } from '../../../api/scheduling/drafts';
+import type { UnpublishedVenueGroup } from '../../../api/scheduling/shifts/drafts';
 import { publishShifts } from '../../../api/shifts/publishing';
 import { countOf } from '../../../components/shifts/cards/shiftFacts';
 import { explainError } from '../../../lib/text/errorText';

@@ -1,5 +1,5 @@
-import type { BookedDay } from '../../../api/scheduling/bookedProjects';
-import { parseSuggestionDate, parseSuggestionTime } from '../../../api/scheduling/eventDates';
+import type { BookedDay } from '../../../api/scheduling/events/bookedProjects';
+import { parseSuggestionDate, parseSuggestionTime } from '../../../api/scheduling/events/eventDates';
 import { Column } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
 import { Columns } from '../../../components/screen/Columns';

@@ -1,6 +1,6 @@
 import { ActivityIndicator } from 'react-native';
 
-import type { ProjectSummary } from '../../../api/scheduling/bookedProjects';
+import type { ProjectSummary } from '../../../api/scheduling/events/bookedProjects';
 import { Column, Row } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
 import { TouchableCard } from '../../../components/basics/TouchableCard';

@@ -6,7 +6,7 @@ import {
   upcomingProjects,
   type BookedDay,
   type ProjectSummary,
-} from '../../../api/scheduling/bookedProjects';
+} from '../../../api/scheduling/events/bookedProjects';
 import { Column, Row } from '../../../components/basics/Box';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';

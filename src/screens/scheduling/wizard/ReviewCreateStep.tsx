@@ -1,5 +1,5 @@
-import type { ShiftSuggestion } from '../../../api/scheduling/bookedProjects';
-import { formatSuggestionTimeLabel } from '../../../api/scheduling/eventDates';
+import type { ShiftSuggestion } from '../../../api/scheduling/events/bookedProjects';
+import { formatSuggestionTimeLabel } from '../../../api/scheduling/events/eventDates';
 import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
 import { Icon } from '../../../components/basics/Icon';

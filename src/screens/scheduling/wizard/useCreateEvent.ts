@@ -1,9 +1,12 @@
 import { useState } from 'react';
 
-import type { ShiftSuggestion } from '../../../api/scheduling/bookedProjects';
-import { parseSuggestionRange } from '../../../api/scheduling/eventDates';
-import { computeOutOfRangeDirection, promptOutOfRangeChoice } from '../../../api/scheduling/eventWindow';
-import type { FirstShift } from '../../../api/scheduling/eventWrites';
+import type { ShiftSuggestion } from '../../../api/scheduling/events/bookedProjects';
+import { parseSuggestionRange } from '../../../api/scheduling/events/eventDates';
+import {
+  computeOutOfRangeDirection,
+  promptOutOfRangeChoice,
+} from '../../../api/scheduling/events/eventWindow';
+import type { FirstShift } from '../../../api/scheduling/events/eventWrites';
 import { zonedWallTimeToUtc } from '../../../lib/time/zoneTime';
 import { showAlert } from '../../../services/alert';
 import { instantsOf, useSaveEvent } from '../eventFields/useSaveEvent';

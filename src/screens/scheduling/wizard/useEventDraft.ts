@@ -5,12 +5,12 @@ import {
   type BookedDay,
   type ProjectSummary,
   type ShiftSuggestion,
-} from '../../../api/scheduling/bookedProjects';
+} from '../../../api/scheduling/events/bookedProjects';
 import {
   parseSuggestionDate,
   parseSuggestionRange,
   parseSuggestionTime,
-} from '../../../api/scheduling/eventDates';
+} from '../../../api/scheduling/events/eventDates';
 import { getStateByNameOrAbbr, isStatesCacheReady } from '../../../api/usStates';
 import { venueTimeZone } from '../../../api/venues';
 import { useLoaded } from '../../../contexts/data/useLoaded';

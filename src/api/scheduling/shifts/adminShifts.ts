@@ -1,14 +1,14 @@
 import type { Database } from '@sentrova/api';
 
-import type { LegacyUserId } from '../../lib/ids';
-import { resolveVenueLocation, type VenueAddressRow } from '../../lib/places/venueAddress';
-import { queries, type Read } from '../../services/data/reads';
-import { serverNow } from '../../services/serverClock';
-import { getDataClient } from '../../services/supabaseData';
-import { needsLegacyRoad } from '../marketplace/legacyRoad';
-import { resolveContractors } from '../timesheets/providers';
+import type { LegacyUserId } from '../../../lib/ids';
+import { resolveVenueLocation, type VenueAddressRow } from '../../../lib/places/venueAddress';
+import { queries, type Read } from '../../../services/data/reads';
+import { serverNow } from '../../../services/serverClock';
+import { getDataClient } from '../../../services/supabaseData';
+import { needsLegacyRoad } from '../../marketplace/legacyRoad';
+import { resolveContractors } from '../../timesheets/providers';
 
-import { fetchLegacyShifts } from './legacyShifts';
+import { fetchLegacyShifts } from '../legacyShifts';
 import { isOpenShift } from './shiftStatus';
 
 /** A shift as schedulers list it, drafts too. */

@@ -1,13 +1,13 @@
 import type { Database, Json } from '@sentrova/api';
 
-import type { LegacyUserId } from '../../lib/ids';
-import { changed } from '../../services/data/reads';
-import { serverNow } from '../../services/serverClock';
-import { getDataClient } from '../../services/supabaseData';
-import { needsLegacyRoad } from '../marketplace/legacyRoad';
+import type { LegacyUserId } from '../../../lib/ids';
+import { changed } from '../../../services/data/reads';
+import { serverNow } from '../../../services/serverClock';
+import { getDataClient } from '../../../services/supabaseData';
+import { needsLegacyRoad } from '../../marketplace/legacyRoad';
 
-import { addToLegacyEvent, legacyTime, writeLegacyRecord } from './legacyRecords';
-import { sendAppNotifications } from './notices';
+import { addToLegacyEvent, legacyTime, writeLegacyRecord } from '../legacyRecords';
+import { sendAppNotifications } from '../requests/notices';
 
 /** What can be changed of a shift. An absent field stays as it is, null empties it. */
 export interface ShiftUpdateInput {

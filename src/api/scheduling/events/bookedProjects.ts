@@ -1,8 +1,8 @@
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { Read } from '../../../services/data/reads';
+import { getDataClient } from '../../../services/supabaseData';
 
 import type { BookedTime } from './eventDates';
-import type { ShiftType } from './shiftTypes';
+import type { ShiftType } from '../shifts/shiftTypes';
 
 /** A client's project with days still ahead. */
 export interface ProjectSummary {

@@ -1,8 +1,8 @@
-import { changed } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
-import { needsLegacyRoad } from '../marketplace/legacyRoad';
+import { changed } from '../../../services/data/reads';
+import { getDataClient } from '../../../services/supabaseData';
+import { needsLegacyRoad } from '../../marketplace/legacyRoad';
 
-import { addToLegacyEvent, legacyTime, writeLegacyRecord } from './legacyRecords';
+import { addToLegacyEvent, legacyTime, writeLegacyRecord } from '../legacyRecords';
 
 export interface EventCreateInput {
   eventName: string;

@@ -1,8 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend, signIn } from '../../testing/backend';
-import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '../../testing/shifts';
+import { backend, signIn } from '../../../testing/backend';
+import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '../../../testing/shifts';
 
-import { fetchShiftActivityLog } from './history';
+import { fetchShiftActivityLog } from '../shifts/history';
 import {
   assignShiftGroupUsers,
   declineShiftGroupUser,
@@ -11,7 +11,7 @@ import {
   OverlapConflict,
 } from './pools';
 import { approveShiftRequest, fetchAllPendingRequests, rejectShiftRequest } from './requests';
-import { updateShift } from './shiftWrites';
+import { updateShift } from '../shifts/shiftWrites';
 
 const service = backend.serviceClient();
 const bid = async (who: string, ...shiftIds: (string | undefined)[]) => {
