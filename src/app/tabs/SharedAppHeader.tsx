@@ -1,6 +1,6 @@
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs';
 import { findFocusedRoute } from '@react-navigation/native';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 
 import { Row } from '../../components/basics/Box';
 import { CountBadge } from '../../components/basics/CountBadge';
@@ -10,14 +10,12 @@ import { NotificationBell } from '../../components/notifications/NotificationBel
 import { StickyHeader } from '../../components/screen/StickyHeader';
 import { Text } from '../../components/basics/Text';
 import { ThemeSwitch } from '../../components/basics/ThemeSwitch';
+import { WholeWords } from '../../components/basics/WholeWords';
 import { useHeaderState, useHeaderStore, type AppHeaderOptions } from '../../contexts/shell/HeaderProvider';
 import { useSchedulingTab } from '../../contexts/shell/SchedulingTabProvider';
 import { colors, spacing } from '../../theme/tokens';
 import { MyIdButton } from './MyIdButton';
 import { tabs, type TabName } from './tabs';
-
-/** Where the longest title has no room at its full size. */
-const NARROW = 380;
 
 /** Floats above the screens of all tabs, and shows what the one in front asked for. */
 export function SharedAppHeader({ state }: Pick<BottomTabBarProps, 'state'>) {
@@ -45,7 +43,6 @@ function Content({ tab, ...entry }: AppHeaderOptions & { tab: TabName }) {
   const { shiftsSelectedCategory, setShiftsSelectedCategory } = useSchedulingTab();
   const category = tab === 'ShiftsTab' ? shiftsSelectedCategory : null;
   const title = entry.title ?? category?.title ?? tabs[tab].title;
-  const isNarrow = useWindowDimensions().width < NARROW;
   const back = entry.back ?? (category ? () => setShiftsSelectedCategory(null) : undefined);
   return (
     <>
@@ -55,17 +52,33 @@ function Content({ tab, ...entry }: AppHeaderOptions & { tab: TabName }) {
         title !== '' && <Logo size={32} />
       )}
       <Row fill gap="sm">
-        <Text
-          shrink
-          size={category || isNarrow ? 'heading' : 'headline'}
-          weight="bold"
-          heading={1}
-          numberOfLines={category ? 2 : 1}
-          maxFontSizeMultiplier={1.5}
-        >
-          {title}
-        </Text>
-        <CountBadge count={category?.count ?? 0} />
+        {category ? (
+          <>
+            <Text
+              shrink
+              size="heading"
+              weight="bold"
+              heading={1}
+              numberOfLines={2}
+              maxFontSizeMultiplier={1.5}
+            >
+              {title}
+            </Text>
+            <CountBadge count={category.count ?? 0} />
+          </>
+        ) : (
+          <WholeWords
+            fill
+            size="headline"
+            least="body"
+            weight="bold"
+            heading={1}
+            numberOfLines={1}
+            maxFontSizeMultiplier={1.5}
+          >
+            {title}
+          </WholeWords>
+        )}
       </Row>
       {tab !== 'MoreTab' && <ThemeSwitch />}
       {!entry.back && <NotificationBell place={tab} />}

@@ -16,6 +16,7 @@ import { colors } from '../../theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
+import { WholeWords } from '../basics/WholeWords';
 import { Columns } from '../screen/Columns';
 import { AnswerButton } from '../shifts/cards/AnswerButton';
 
@@ -31,11 +32,11 @@ export function ReaffirmInterestSection() {
       <Row gap={12}>
         <IconDisc icon="time" color="alert" size={44} />
         <Column fill gap={2}>
-          <Text size="action" weight="bold" heading={2}>
+          <WholeWords size="action" weight="bold" heading={2}>
             {data.length === 1
               ? 'A shift you bid on was rescheduled'
               : `${data.length} shifts you bid on were rescheduled`}
-          </Text>
+          </WholeWords>
           <Text size="label" color="textSecondary">
             Confirm whether the new time still works for you.
           </Text>

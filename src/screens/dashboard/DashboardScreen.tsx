@@ -29,7 +29,7 @@ export function DashboardScreen() {
   return (
     <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
       <Column>
-        <Text size="hero" weight="bold" color="textHeading" heading={2}>
+        <Text size="hero" weight="bold" color="textHeading" heading={2} maxFontSizeMultiplier={1.3}>
           {name ? `${greeting()}, ${name}` : greeting()}
         </Text>
         <Text color="textQuiet">{userProfile?.role}</Text>
