@@ -17,6 +17,8 @@ import { colors, spacing } from '../../theme/tokens';
 import { MyIdButton } from './MyIdButton';
 import { tabs, type TabName } from './tabs';
 
+const TITLE = { weight: 'bold', heading: 1, maxFontSizeMultiplier: 1.5 } as const;
+
 /** Floats above the screens of all tabs, and shows what the one in front asked for. */
 export function SharedAppHeader({ state }: Pick<BottomTabBarProps, 'state'>) {
   const header = useHeaderStore();
@@ -54,28 +56,13 @@ function Content({ tab, ...entry }: AppHeaderOptions & { tab: TabName }) {
       <Row fill gap="sm">
         {category ? (
           <>
-            <Text
-              shrink
-              size="heading"
-              weight="bold"
-              heading={1}
-              numberOfLines={2}
-              maxFontSizeMultiplier={1.5}
-            >
+            <Text shrink size="heading" numberOfLines={2} {...TITLE}>
               {title}
             </Text>
             <CountBadge count={category.count ?? 0} />
           </>
         ) : (
-          <WholeWords
-            fill
-            size="headline"
-            least="body"
-            weight="bold"
-            heading={1}
-            numberOfLines={1}
-            maxFontSizeMultiplier={1.5}
-          >
+          <WholeWords fill size="headline" least="body" numberOfLines={1} {...TITLE}>
             {title}
           </WholeWords>
         )}
