@@ -56,7 +56,11 @@ test('a channel is put away with a swipe, and brought back', async ({ openAppAs,
   await press(page, 'Star');
   await expect(page.getByText('field-ops').filter({ visible: true })).toHaveCount(2);
 
-  await swipeLeft(page, 'field-ops');
+  // A swipe that begins while the rows still move meets nothing.
+  await expect(async () => {
+    await swipeLeft(page, 'field-ops');
+    await expect(page.getByRole('button', { name: 'Archive', exact: true })).toBeEnabled({ timeout: 2_000 });
+  }).toPass();
   await picture('comms-swipe');
   await press(page, 'Archive');
   await expect(shown(page, 'new-york')).toBeVisible();
