@@ -3,6 +3,9 @@ import { SUPABASE_URL } from './config';
 
 type Fetch = typeof fetch;
 
+/** The status of an answer that didn't come: the server may have done what it was asked all the same. */
+export const UNANSWERED = 503;
+
 /**
  * Lets the data client fail in words for people. Each part of it tells a lost connection in another way, and screens
  * show what it says: so they all get an answer in place of a failure.
@@ -13,11 +16,11 @@ export function answeredFetch(ask: Fetch): Fetch {
     if (asksForSession(input)) return ask(input, init);
     try {
       const answer = await ask(input, init);
-      return isForeign(answer) ? unreachable(503, `${answer.status} from a foreign server`) : answer;
+      return isForeign(answer) ? unreachable(UNANSWERED, `${answer.status} from a foreign server`) : answer;
     } catch (error) {
       if (init?.signal?.aborted) throw error;
-      // The client asks again after a 503, but not after a request that has taken its whole time already.
-      return unreachable(isTimeUp(error) ? 504 : 503, messageOf(error));
+      // The client asks again after this one, but not after a request that has taken its whole time already.
+      return unreachable(isTimeUp(error) ? 504 : UNANSWERED, messageOf(error));
     }
   };
 }

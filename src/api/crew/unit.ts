@@ -8,6 +8,7 @@ import {
   type CrewSlot,
   type CrewUnitRow,
 } from '../../services/location/crewUnit';
+import { UNANSWERED } from '../../services/answeredFetch';
 import { getDataClient, hasDataToken } from '../../services/supabaseData';
 
 export { slotOf };
@@ -97,7 +98,6 @@ function toAssignedUnit(row: CrewUnitRow, crewSlot: CrewSlot | null): AssignedCa
 export type UnitStatusResult =
   { ok: true; unit: AssignedCadUnit } | { ok: false; code: string | null; message: string };
 
-const UNANSWERED = 503;
 const ASKED_AGAIN_MS = 1_000;
 
 /** Steps the unit's status as its crew. The server refuses with "23514" what only a unit with a call can be. */

@@ -1,3 +1,4 @@
+import { UNANSWERED } from '../../services/answeredFetch';
 import { changed } from '../../services/data/reads';
 import { invokeEdgeFunction } from '../../services/supabaseData';
 
@@ -69,8 +70,6 @@ export async function unpublishShifts(
   };
 }
 
-const UNREACHED = 503;
-
 async function send(
   name: string,
   shiftIds: string[],
@@ -82,7 +81,7 @@ async function send(
     const ask = () => invokeEdgeFunction<Answer | null>(name, { body });
     let { data, error } = await ask();
     // Only the answer may have got lost. To the same request the server says what it has done.
-    if (error?.context?.status === UNREACHED) ({ data, error } = await ask());
+    if (error?.context?.status === UNANSWERED) ({ data, error } = await ask());
     if (error) return { success: false, error: error.message || failure };
     if (data?.ok) return data;
     return { success: false, error: data?.error?.message || failure, errorCode: data?.error?.code };

@@ -29,18 +29,25 @@ export function WholeWords({
   ...rest
 }: WholeWordsProps) {
   const isLarge = useOneLine() > 1;
-  const [room, setRoom] = useState(Infinity);
   const growth = Math.min(useWindowDimensions().fontScale, rest.maxFontSizeMultiplier ?? Infinity);
-  const fitting = (children.match(/[^\s-]+-?/g) ?? [])
-    .map(({ length }) => room / (length * LETTER_WIDTH))
-    // What is too long at any size breaks anyway.
-    .filter((fontSize) => fontSize >= textSizes[least]);
-  const fontSize = Math.min(textSizes[size], ...fitting.map((shown) => shown / growth));
+  const full = textSizes[size];
+  const [fontSize, setFontSize] = useState<number>(full);
+
+  function fit(room: number) {
+    const fitting = (children.match(/[^\s-]+-?/g) ?? [])
+      .map(({ length }) => room / (length * LETTER_WIDTH))
+      // What is too long at any size breaks anyway.
+      .filter((shown) => shown >= textSizes[least]);
+    setFontSize(Math.min(full, ...fitting.map((shown) => shown / growth)));
+  }
+
   return (
     <Text
+      // Other words are measured anew.
+      key={children}
       size={size}
       numberOfLines={oneLine && !isLarge ? 1 : undefined}
-      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
+      onLayout={({ nativeEvent }) => fit(nativeEvent.layout.width)}
       style={[{ fontSize, lineHeight: lineHeight(fontSize) }, style]}
       {...rest}
     >

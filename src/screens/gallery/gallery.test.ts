@@ -6,10 +6,11 @@ const COMPONENTS = path.join(__dirname, '../../components');
 /** The others hold what belongs to a feature. */
 const KIT = ['basics', 'fields', 'forms', 'lists', 'overlays', 'screen', 'states'];
 
-/** They stand once in the app, or fill a screen of their own. */
+/** They stand once in the app, fill a screen of their own, or have no looks. */
 const NOT_SHOWN = [
   'AlertHost',
   'ComingScreen',
+  'FormFields',
   'FullCover',
   'Guarded',
   'ImpersonationBanner',

@@ -7,6 +7,7 @@ import { Button } from '../../../components/basics/Button';
 import { Chip } from '../../../components/basics/Chip';
 import { Text } from '../../../components/basics/Text';
 import { Touchable } from '../../../components/basics/Touchable';
+import { FormFields } from '../../../components/forms/FormFields';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { spacing } from '../../../theme/tokens';
 
@@ -39,10 +40,7 @@ export function FormFrame({ top, label, isSaving, canCreate, onCreate, children 
         }}
       >
         <Column gap="md" maxWidth={FRAME_WIDTHS.text}>
-          {/* What is typed while it is sent would be lost. */}
-          <Column gap="md" style={{ pointerEvents: isSaving ? 'none' : 'auto' }}>
-            {children}
-          </Column>
+          <FormFields isSaving={isSaving}>{children}</FormFields>
           <Button
             label={isSaving ? 'Creating...' : label}
             busy={isSaving}

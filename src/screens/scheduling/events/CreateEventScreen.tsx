@@ -5,6 +5,7 @@ import { Button } from '../../../components/basics/Button';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
 import { TextEditorRow } from '../../../components/editors/TextEditorRow';
+import { FormFields } from '../../../components/forms/FormFields';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { Columns } from '../../../components/screen/Columns';
 import { Screen } from '../../../components/screen/Screen';
@@ -73,8 +74,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
         />
       }
     >
-      {/* What is changed while it is sent would be lost. */}
-      <Column gap="md" style={{ pointerEvents: isSaving ? 'none' : 'auto' }}>
+      <FormFields isSaving={isSaving}>
         <Text color="textSecondary">Create a new event to begin scheduling shifts</Text>
         <FormSection title="EVENT NAME" isRequired>
           <TextEditorRow
@@ -165,7 +165,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
           disabled={!name.trim() || endsTooEarly}
           onPress={() => void create()}
         />
-      </Column>
+      </FormFields>
     </Screen>
   );
 }

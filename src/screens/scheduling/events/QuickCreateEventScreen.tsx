@@ -5,6 +5,7 @@ import { Button } from '../../../components/basics/Button';
 import { Icon } from '../../../components/basics/Icon';
 import { Text } from '../../../components/basics/Text';
 import { TextEditorRow } from '../../../components/editors/TextEditorRow';
+import { FormFields } from '../../../components/forms/FormFields';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { ListRow } from '../../../components/lists/ListRow';
 import { RowGroup } from '../../../components/lists/RowGroup';
@@ -68,8 +69,7 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
   const placeRow = { place, onChange: setPlace };
   return (
     <Screen>
-      {/* What is changed while it is sent would be lost. */}
-      <Column gap="md" style={{ pointerEvents: isSaving ? 'none' : 'auto' }}>
+      <FormFields isSaving={isSaving}>
         <Columns width="text" most={2}>
           <FormSection title="EVENT">
             <TextEditorRow
@@ -147,7 +147,7 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
             onPress={() => navigation.navigate('CreateEvent')}
           />
         </RowGroup>
-      </Column>
+      </FormFields>
     </Screen>
   );
 }

@@ -1,0 +1,17 @@
+import type { ReactNode } from 'react';
+
+import { Column } from '../basics/Box';
+
+interface FormFieldsProps {
+  isSaving: boolean;
+  children: ReactNode;
+}
+
+/** The fields of a form that is sent as a whole. What is changed meanwhile would be lost, so nothing can be. */
+export function FormFields({ isSaving, children }: FormFieldsProps) {
+  return (
+    <Column gap="md" style={{ pointerEvents: isSaving ? 'none' : 'auto' }}>
+      {children}
+    </Column>
+  );
+}
