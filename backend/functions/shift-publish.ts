@@ -12,7 +12,7 @@ export default async function shiftPublish(call: FunctionCall) {
   let assigned: PublishedShift[] = [];
   const answer = await moveShifts(
     call,
-    ({ status }) => status === 'Unpublished',
+    ({ status, has_times }) => status === 'Unpublished' && has_times,
     async ({ sql, ids, skipped }) => {
       const { rows } = await sql.query<PublishedShift>(
         `update shifts set modified_date = now(), status = case

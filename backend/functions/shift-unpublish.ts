@@ -20,7 +20,7 @@ export default async function shiftUnpublish(call: FunctionCall) {
     async ({ sql, ids, skipped }) => {
       const { rows } = await sql.query<WithdrawnShift>(
         `update shifts set status = 'Unpublished', modified_date = now() where id = any ($1)
-         returning bubble_id, case when shift_end_date > now() then provider end as provider,
+         returning bubble_id, case when (shift_end_date <= now()) is not true then provider end as provider,
            market.summary_of(shifts) as summary`,
         [ids],
       );

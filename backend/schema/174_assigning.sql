@@ -145,7 +145,12 @@ begin
   delete from market.prepared_notices where prepared_at < now() - interval '1 day';
   return query with late as (
     update market.prepared_notices set state = 'sent' where state = 'late' returning id, notice
-  ) select notice from late order by id;
+  ) select notice from late
+  -- Somebody may have lost their new shift again since.
+  where notice #>> '{data,type}' is distinct from 'shift_assigned' or exists (
+    select from public.shifts s
+    where s.bubble_id = notice #>> '{data,shiftId}' and notice -> 'recipients' ? s.provider and scheduling.counts_on_provider(s)
+  ) order by id;
   update market.prepared_notices set state = 'late' where state = 'new';
 end $$;
 
@@ -154,7 +159,7 @@ create function market.summary_of(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
   select concat_ws(' · ', e.event_name, shift.type,
     to_char(shift.shift_start_date at time zone place.zone, 'Dy, Mon FMDD, HH24:MI')
-      || to_char(shift.shift_end_date at time zone place.zone, '–HH24:MI'))
+      || coalesce(to_char(shift.shift_end_date at time zone place.zone, '–HH24:MI'), ''))
   from (select 1) one
   left join public.events e on e.bubble_id = shift.event left join public.venues v on v.bubble_id = e.venue,
   lateral (select coalesce(v.time_zone, e.time_zone, 'UTC') as zone) place
@@ -257,7 +262,7 @@ begin
       where p.bubble_user_id = p_user_bubble_id and i.shift_id in (select id from market.pool_of(p_pool_shift_bubble_ids))
         and i.admin_outcome = 'declined_by_scheduler'
         and i.admin_outcome_notes is not distinct from nullif(trim(p_notes), '')
-    ) then
+    ) and not exists (select from market.pool_of(p_pool_shift_bubble_ids) s where s.provider = p_user_bubble_id) then
       return '{"ok": true, "rejected_count": 0, "notifications": []}';
     end if;
     return '{"ok": false, "error": "This provider is no longer in the pool."}';

@@ -31,6 +31,18 @@ begin
   end if;
 end $$;
 
+-- By it a scheduler's phone notices that a shift was changed: nobody sets it as they like.
+create function scheduling.stamp_change() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if auth.uid() is not null then
+    new.modified_date := now();
+  end if;
+  return new;
+end $$;
+create trigger stamp_change before update on public.shifts
+  for each row execute function scheduling.stamp_change();
+
 -- What a scheduler adds. Other writers answer for themselves.
 create function scheduling.check_new_shift() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -40,7 +52,10 @@ begin
     perform caller.must(me.p_scheduling);
     new.created_by := me.bubble_user_id;
     new.provider := nullif(new.provider, '');
-    if new.shift_end_date <= new.shift_start_date then
+    -- Copies of older shifts may have no times, but nobody is sent to one.
+    if new.shift_end_date <= new.shift_start_date
+      or new.provider is not null and (new.shift_start_date is null or new.shift_end_date is null)
+    then
       raise exception 'End must be after start.' using errcode = '23514';
     elsif new.provider is not null then
       -- A phone that got no answer sends the same shift again. That one doesn't stand in its own way.
@@ -71,7 +86,7 @@ create trigger record_new_shift after insert on public.shifts
 create function scheduling.counts_on_provider(shift public.shifts) returns boolean
 language sql stable set search_path = '' as $$
   select shift.provider is not null and shift.status in ('Open', 'Assigned', 'Confirmed', 'In Progress')
-    and shift.shift_end_date > now()
+    and (shift.shift_end_date <= now()) is not true
 $$;
 
 -- It leads to the shift only as long as that is theirs.
@@ -184,8 +199,8 @@ begin
   if is_handed_over and wanted.provider is not null then
     perform market.assign(p_id, (select id from staff.people where bubble_user_id = wanted.provider));
   elsif wanted.provider is not null and wanted.status not in ('Cancelled', 'Completed', 'Empty') and (
-    before.status in ('Cancelled', 'Completed', 'Empty') or wanted.shift_start_date < before.shift_start_date
-    or wanted.shift_end_date > before.shift_end_date
+    before.status in ('Cancelled', 'Completed', 'Empty')
+    or (wanted.shift_start_date >= before.shift_start_date and wanted.shift_end_date <= before.shift_end_date) is not true
   ) then
     perform scheduling.must_be_free(wanted.provider, wanted);
   end if;

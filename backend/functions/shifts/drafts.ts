@@ -7,6 +7,8 @@ interface ListedShift {
   bubble_id: string;
   status: string;
   clock_in: Date | null;
+  /** Some older ones have none. */
+  has_times: boolean;
 }
 
 interface Move {
@@ -28,7 +30,8 @@ export function moveShifts(
     const wanted = call.body.shift_bubble_ids;
     if (!Array.isArray(wanted)) throw new FunctionFailure(400, 'shift_bubble_ids must be a list');
     const { rows } = await sql.query<ListedShift>(
-      'select id, bubble_id, status, clock_in from shifts where bubble_id = any ($1) order by id for update',
+      `select id, bubble_id, status, clock_in, shift_start_date is not null and shift_end_date is not null as has_times
+       from shifts where bubble_id = any ($1) order by id for update`,
       [wanted],
     );
     const found = new Map(rows.map((shift) => [shift.bubble_id, shift]));

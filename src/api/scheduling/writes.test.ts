@@ -52,6 +52,18 @@ describe('changing a shift', () => {
     const draft = { eventId: 'fair', shiftType: 'EMT', providerId: MAYA, ...now };
     await expect(createShift(newLocalId('shift'), draft)).rejects.toThrow(ProviderBusy);
     expect(await readShift('open')).toMatchObject({ provider: null, status: 'Open' });
+
+    await changeShift('later', { shift_start_date: null, shift_end_date: null });
+    await expect(updateShift('later', now)).rejects.toThrow(ProviderBusy);
+  });
+
+  test('a draft without times is shown to nobody', async () => {
+    await setShifts({ bubble_id: 'a', status: 'Unpublished' });
+    await changeShift('a', { shift_end_date: null });
+    expect(await publishShifts(['a'])).toMatchObject({
+      publishedIds: [],
+      skipped: [{ reason: 'Unpublished' }],
+    });
   });
 
   test('a draft that is sent again is the same draft, also with its provider', async () => {
@@ -154,6 +166,26 @@ describe('changing a shift', () => {
     // The phone wakes up and goes on.
     await sofia.functions.invoke('send_app_notification', { body: answer.notifications[0] });
     for (const who of ['maya', 'hana']) expect(await noticesOf(who)).toEqual(['Your shift was cancelled']);
+  });
+
+  test('nobody hears late of a shift that they have lost again', async () => {
+    const { a, b } = await setShifts({ bubble_id: 'a' }, { bubble_id: 'b', at: 40 });
+    const sofia = await backend.signedIn('sofia@sentrova.test');
+    for (const id of [a, b]) {
+      await sofia
+        .rpc('rpc_shift_update_with_audit', { p_id: id, p_changes: { provider: MAYA } })
+        .throwOnError();
+    }
+    await unpublishShifts(['a']);
+    for (let minute = 0; minute < 2; minute++) await service.functions.invoke('late-notices');
+    expect(await noticesOf('maya')).toEqual(['Your shift was withdrawn', 'You have a new shift']);
+  });
+
+  test('nobody but the server says when a shift was changed', async () => {
+    const { a } = await setShifts({ bubble_id: 'a', provider: MAYA });
+    const maya = await backend.signedIn('maya@sentrova.test');
+    await maya.from('shifts').update({ modified_date: '2020-01-01' }).eq('id', a!).throwOnError();
+    expect((await readShift('a')).modified_date > began).toBe(true);
   });
 });
 

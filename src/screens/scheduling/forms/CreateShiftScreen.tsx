@@ -8,6 +8,7 @@ import { Button } from '../../../components/basics/Button';
 import { searchResult, type SearchPickerItem } from '../../../components/editors/searchResult';
 import { useEditedRecord } from '../../../components/editors/useEditedField';
 import { EditableRow } from '../../../components/fields/EditableRow';
+import { FormFields } from '../../../components/forms/FormFields';
 import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
 import { Columns } from '../../../components/screen/Columns';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
@@ -81,34 +82,36 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
         />
       }
     >
-      <Columns most={2}>
-        <Column gap="md">
-          <EventField {...fields} />
-          <ErrorBanner message={event.failed ? "The event's times and zone didn't load." : null}>
-            <Button
-              kind="secondary"
-              icon="refresh"
-              label="Try again"
-              busy={event.isRefreshing}
-              onPress={event.refresh}
+      <FormFields isSaving={isSaving}>
+        <Columns most={2}>
+          <Column gap="md">
+            <EventField {...fields} />
+            <ErrorBanner message={event.failed ? "The event's times and zone didn't load." : null}>
+              <Button
+                kind="secondary"
+                icon="refresh"
+                label="Try again"
+                busy={event.isRefreshing}
+                onPress={event.refresh}
+              />
+            </ErrorBanner>
+            <ShiftTypeField {...fields} />
+            <TimeFields {...fields} zone={event.data?.eventTimeZone} isRequired problem={problem} />
+            <AssignmentFields {...fields} hasUnits={event.data?.useCad} />
+          </Column>
+          <Column gap="md">
+            <StaffField
+              {...fields}
+              label="Staff"
+              hint="Optional — leave blank to create an open shift"
+              venueId={event.data?.venueId}
             />
-          </ErrorBanner>
-          <ShiftTypeField {...fields} />
-          <TimeFields {...fields} zone={event.data?.eventTimeZone} isRequired problem={problem} />
-          <AssignmentFields {...fields} hasUnits={event.data?.useCad} />
-        </Column>
-        <Column gap="md">
-          <StaffField
-            {...fields}
-            label="Staff"
-            hint="Optional — leave blank to create an open shift"
-            venueId={event.data?.venueId}
-          />
-          <StateRow {...fields} />
-          <NotesField {...fields} label="Notes" />
-          <DutyFields {...fields} />
-        </Column>
-      </Columns>
+            <StateRow {...fields} />
+            <NotesField {...fields} label="Notes" />
+            <DutyFields {...fields} />
+          </Column>
+        </Columns>
+      </FormFields>
     </Screen>
   );
 }

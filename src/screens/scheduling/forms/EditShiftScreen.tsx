@@ -4,6 +4,7 @@ import { useWindowDimensions } from 'react-native';
 import { getShiftDisplay } from '../../../api/scheduling/shifts/shiftStatus';
 import { Column, Row } from '../../../components/basics/Box';
 import { Button } from '../../../components/basics/Button';
+import { FormFields } from '../../../components/forms/FormFields';
 import { Columns } from '../../../components/screen/Columns';
 import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
 import { Screen } from '../../../components/screen/Screen';
@@ -96,22 +97,24 @@ interface FieldsProps {
   values: NonNullable<Editor['values']>;
 }
 
-function Fields({ editor: { shift, change, problem }, values }: FieldsProps) {
+function Fields({ editor: { shift, change, problem, isActing }, values }: FieldsProps) {
   const fields = { values, change };
   return (
-    <Columns most={2}>
-      <Column gap="md">
-        <ShiftTypeField {...fields} />
-        <TimeFields {...fields} zone={shift?.eventTimeZone} problem={problem} />
-        <AssignmentFields {...fields} hasUnits={shift?.useCad} />
-      </Column>
-      <Column gap="md">
-        <StaffField {...fields} label="Staff Member" venueId={shift?.venueId} />
-        <StateChips {...fields} />
-        <NotesField {...fields} label="Shift Notes" />
-        <DutyFields {...fields} />
-      </Column>
-    </Columns>
+    <FormFields isSaving={isActing}>
+      <Columns most={2}>
+        <Column gap="md">
+          <ShiftTypeField {...fields} />
+          <TimeFields {...fields} zone={shift?.eventTimeZone} problem={problem} />
+          <AssignmentFields {...fields} hasUnits={shift?.useCad} />
+        </Column>
+        <Column gap="md">
+          <StaffField {...fields} label="Staff Member" venueId={shift?.venueId} />
+          <StateChips {...fields} />
+          <NotesField {...fields} label="Shift Notes" />
+          <DutyFields {...fields} />
+        </Column>
+      </Columns>
+    </FormFields>
   );
 }
 

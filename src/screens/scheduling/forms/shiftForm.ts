@@ -96,14 +96,18 @@ export function storedShiftValues(shift: EditableShift): ShiftFormState {
 }
 
 function storedTimes(shift: EditableShift): EventDates {
-  // Some older shifts have no times.
-  if (!hasTimes(shift)) return wholeDay(dayOfEvent(shift) ?? new Date(serverNow()));
-  const start = utcToZonedWallTime(new Date(shift.startDate), shift.eventTimeZone);
-  const end = utcToZonedWallTime(new Date(shift.endDate), shift.eventTimeZone);
-  return { startDate: start, startTime: start, endDate: end, endTime: end };
+  const wallTime = (instant: string) =>
+    instant ? utcToZonedWallTime(new Date(instant), shift.eventTimeZone) : null;
+  const [start, end] = [wallTime(shift.startDate), wallTime(shift.endDate)];
+  return {
+    // Some older shifts lack a time, or both.
+    ...wholeDay(start ?? end ?? dayOfEvent(shift) ?? new Date(serverNow())),
+    ...(start && { startDate: start, startTime: start }),
+    ...(end && { endDate: end, endTime: end }),
+  };
 }
 
-const hasTimes = ({ startDate, endDate }: EditableShift) => Boolean(startDate && endDate);
+export const hasTimes = ({ startDate, endDate }: EditableShift) => Boolean(startDate && endDate);
 
 /** Older shifts name their states by id, by name, or in small letters. */
 function abbreviationsOf(states: string[]): string[] {
@@ -176,7 +180,8 @@ export function toShiftChanges(values: ShiftFormState, shift: EditableShift): Sh
   const zone = shift.eventTimeZone;
   const before: ShiftUpdateInput = {
     ...toShiftInput(storedShiftValues(shift), zone),
-    ...(!hasTimes(shift) && { startDate: undefined, endDate: undefined }),
+    ...(!shift.startDate && { startDate: undefined }),
+    ...(!shift.endDate && { endDate: undefined }),
   };
   const changes: ShiftUpdateInput = Object.fromEntries(
     Object.entries(toShiftInput(values, zone)).filter(

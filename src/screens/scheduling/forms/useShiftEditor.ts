@@ -14,7 +14,7 @@ import { showAlert } from '../../../services/alert';
 import { changed } from '../../../services/data/reads';
 
 import { fitToEvent } from './fitToEvent';
-import { problemOf, storedShiftValues, toShiftChanges, type ShiftFormState } from './shiftForm';
+import { hasTimes, problemOf, storedShiftValues, toShiftChanges, type ShiftFormState } from './shiftForm';
 
 const NOT_EXTENDED = 'but the event dates could not be updated. Extend the event manually in Event Settings.';
 
@@ -43,6 +43,8 @@ export function useShiftEditor(shiftId: string) {
   const [isActing, run] = useOneAtATime();
   const values = saved ?? form.values;
   const problem = values ? problemOf(values) : null;
+  // Nobody can be sent to a shift without times: those that the form shows are saved too.
+  const hasChanges = form.hasChanges || (shift !== null && !hasTimes(shift));
 
   function change(changes: Partial<ShiftFormState>) {
     setSaved(null);
@@ -88,7 +90,7 @@ export function useShiftEditor(shiftId: string) {
   /** With what has been changed. */
   const publish = (notify: boolean, onDone: () => void) =>
     run(async () => {
-      const stored = form.hasChanges ? await store() : { isExtended: true };
+      const stored = hasChanges ? await store() : { isExtended: true };
       // What has to be changed lies below the question.
       if (!stored) return onDone();
       const failure = await publishDraft(shiftId, notify);
@@ -131,7 +133,7 @@ export function useShiftEditor(shiftId: string) {
     values,
     change,
     problem,
-    hasChanges: form.hasChanges,
+    hasChanges,
     isActing,
     save,
     publish,
@@ -150,5 +152,7 @@ async function publishDraft(shiftId: string, notify: boolean): Promise<string | 
   // The answer to an earlier try may have got lost, or somebody else was faster.
   const isDone =
     answer.publishedIds.includes(shiftId) || answer.skipped?.some(({ reason }) => isPublished(reason));
-  return isDone ? null : 'This shift is no draft any more.';
+  if (isDone) return null;
+  const isStillDraft = answer.skipped?.some(({ reason }) => isDraft(reason));
+  return isStillDraft ? 'This shift has no times yet.' : 'This shift is no draft any more.';
 }
