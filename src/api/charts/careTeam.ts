@@ -1,6 +1,7 @@
-import type { LegacyUserId } from '../../lib/ids';
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
 import { addMemberToChartThread } from '../chat/chartThreads';
 
 export interface CareTeamMember {

@@ -1,8 +1,8 @@
 import type { Database } from '@sentrova/api';
 
-import type { AccountId, LegacyUserId } from '../../lib/ids';
-import { randomUuid } from '../../lib/randomUuid';
-import { getCurrentAuthUserId, getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import { getCurrentAuthUserId, getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { fillLegacyPatients } from './legacyPatients';
 import { fetchOwnProfileId } from './ownProfile';

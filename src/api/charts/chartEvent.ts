@@ -1,5 +1,5 @@
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** The event of a chart. */
 export interface ChartEventInfo {

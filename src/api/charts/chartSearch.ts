@@ -1,5 +1,5 @@
-import { containsText } from '../../lib/text/containsText';
-import { getDataClient } from '../../services/supabaseData';
+import { containsText } from '@/lib/text/containsText';
+import { getDataClient } from '@/services/supabaseData';
 
 /** What is left out doesn't narrow the search. */
 export interface ChartSearchCriteria {

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { queries } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
-import { backend, signIn } from '../../testing/backend';
+import { queries } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
 
 import { addToCareTeam } from './careTeam';
 import {

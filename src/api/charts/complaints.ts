@@ -1,7 +1,7 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import { loadAhead, queries, type Read } from '../../services/data/reads';
-import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { loadAhead, queries, type Read } from '@/services/data/reads';
+import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 export type PatientType = 'injured' | 'sick';
 

@@ -1,4 +1,4 @@
-import { invokeEdgeFunction } from '../../services/supabaseData';
+import { invokeEdgeFunction } from '@/services/supabaseData';
 
 import type { ChartRecord } from './reads';
 import type { AdvisoryItem } from './rules/completion';

@@ -1,5 +1,6 @@
-import { dropLocalFile, openLocalFile } from '../../services/device/localFile';
-import { invokeEdgeFunction } from '../../services/supabaseData';
+import { dropLocalFile, openLocalFile } from '@/services/device/localFile';
+import { invokeEdgeFunction } from '@/services/supabaseData';
+
 import type { ChartTextColumn } from './chart';
 
 interface Transcription {

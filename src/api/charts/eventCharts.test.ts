@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { queries } from '../../services/data/reads';
-import { backend, signIn } from '../../testing/backend';
+import { queries } from '@/services/data/reads';
+import { backend, signIn } from '@/testing/backend';
 
 import { searchSupabaseCharts } from './chartSearch';
 import { changeCard, eventCharts, eventChartCounts, mapRowToCard, type ChartCard } from './eventCharts';

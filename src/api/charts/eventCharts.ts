@@ -1,9 +1,9 @@
 import type { Database } from '@sentrova/api';
 
-import type { LegacyUserId } from '../../lib/ids';
-import { queries, type Read } from '../../services/data/reads';
-import type { Feed, LiveChange } from '../../services/data/live';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { queries, type Read } from '@/services/data/reads';
+import type { Feed, LiveChange } from '@/services/data/live';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { GuardianAuthorization } from './guardians';
 import type { GuardianAnswer } from './rules/guardianState';

@@ -1,5 +1,5 @@
-import { randomUuid } from '../../lib/randomUuid';
-import { getDataClient } from '../../services/supabaseData';
+import { randomUuid } from '@/lib/randomUuid';
+import { getDataClient } from '@/services/supabaseData';
 
 import { toNewChartRow, type ChartIntake } from './chart';
 import { toTreatmentRow, type TreatmentFields } from './treatments';

@@ -1,10 +1,10 @@
 import type { Database } from '@sentrova/api';
 
-import { randomUuid } from '../../lib/randomUuid';
-import { messageOf } from '../../lib/text/errorText';
-import { followLive } from '../../services/data/live';
-import { changed, queries, type Read } from '../../services/data/reads';
-import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+import { randomUuid } from '@/lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
+import { followLive } from '@/services/data/live';
+import { changed, queries, type Read } from '@/services/data/reads';
+import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { signedLink } from './attachments';
 import { insertOnce } from './insertOnce';

@@ -1,4 +1,4 @@
-import { getDataClient } from '../../services/supabaseData';
+import { getDataClient } from '@/services/supabaseData';
 
 interface HandedPatient {
   /** Either id of the chart. */

@@ -1,4 +1,5 @@
-import type { Read } from '../../services/data/reads';
+import type { Read } from '@/services/data/reads';
+
 import { fetchActiveIncidentsWithUnits, type OpenIncidentSummary } from '../crew/incident';
 
 /** The open calls of an event with their units, for a tent that takes over a patient. */

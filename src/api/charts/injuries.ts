@@ -1,7 +1,7 @@
 import type { Database, Json } from '@sentrova/api';
 
-import { randomUuid } from '../../lib/randomUuid';
-import { getDataClient } from '../../services/supabaseData';
+import { randomUuid } from '@/lib/randomUuid';
+import { getDataClient } from '@/services/supabaseData';
 
 import { insertOnce } from './insertOnce';
 

@@ -1,6 +1,6 @@
 import type { Database } from '@sentrova/api';
 
-import { getDataClient } from '../../services/supabaseData';
+import { getDataClient } from '@/services/supabaseData';
 
 type Tables = Database['public']['Tables'];
 type ChartRecords = 'chart_vitals' | 'chart_treatments' | 'chart_injuries' | 'guardian_authorizations';

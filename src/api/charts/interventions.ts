@@ -1,5 +1,5 @@
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** A first-aid measure that the fast track offers. Charts store its label. */
 export interface FastTrackIntervention {

@@ -1,8 +1,8 @@
 import type { Database } from '@sentrova/api';
 
-import { containsText } from '../../lib/text/containsText';
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import { containsText } from '@/lib/text/containsText';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 type Row = Database['public']['Tables']['sv3_charts']['Row'];
 

@@ -1,7 +1,8 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
 import { getUserShifts } from '../shifts/queries';
 import type { Shift } from '../shifts/shift';
 

@@ -1,6 +1,6 @@
-import type { AccountId, LegacyUserId } from '../../lib/ids';
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 import { mapRowToCard, type ChartCard } from './eventCharts';
 

@@ -1,6 +1,6 @@
-import type { LegacyUserId } from '../../lib/ids';
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** A patient of an event who hasn't been discharged. */
 export interface OpenChart {

@@ -1,4 +1,4 @@
-import { getCurrentAuthUserId, getDataClient } from '../../services/supabaseData';
+import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
 /** The `users.id` of who is signed in: records that tell who has made them refer to it. */
 export async function fetchOwnProfileId(): Promise<string> {

@@ -1,4 +1,4 @@
-import type { AccountId } from '../../lib/ids';
+import type { AccountId } from '@/lib/ids';
 
 export function collectPerformerIds(rows: { performed_by: string | null }[]): AccountId[] {
   return [...new Set(rows.flatMap(({ performed_by }) => performed_by || []))];

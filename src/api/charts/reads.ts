@@ -1,5 +1,6 @@
-import { queries, type Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import { queries, type Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
 import { fetchEventTimeZone } from '../dispatch/incidents';
 
 import { mapRowToNativeChart, type ChartRow, type NativeChart } from './chart';

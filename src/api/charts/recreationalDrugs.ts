@@ -1,5 +1,5 @@
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** What the crew should know of a drug that a patient may have taken. */
 export interface RecreationalDrug {

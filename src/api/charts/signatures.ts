@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
-import { randomUuid } from '../../lib/randomUuid';
-import { getDataClient } from '../../services/supabaseData';
+import { randomUuid } from '@/lib/randomUuid';
+import { getDataClient } from '@/services/supabaseData';
 
 export type SignatureType = 'patient' | 'witness' | 'discharge' | 'suture_release';
 

@@ -1,5 +1,5 @@
-import { formatTime24 } from '../../lib/time/time24';
-import type { Zone } from '../../lib/time/zoneTime';
+import { formatTime24 } from '@/lib/time/time24';
+import type { Zone } from '@/lib/time/zoneTime';
 
 import type { TreatmentFields } from './treatments';
 

@@ -1,11 +1,11 @@
 import type { Database } from '@sentrova/api';
 
-import type { AccountId } from '../../lib/ids';
-import { randomUuid } from '../../lib/randomUuid';
-import { messageOf } from '../../lib/text/errorText';
-import type { Zone } from '../../lib/time/zoneTime';
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
+import type { Zone } from '@/lib/time/zoneTime';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 import { insertOnce } from './insertOnce';
 import { buildPerformerNameMap, collectPerformerIds, resolvePerformerName } from './performers';

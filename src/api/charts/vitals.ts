@@ -1,8 +1,8 @@
 import type { Database } from '@sentrova/api';
 
-import type { AccountId } from '../../lib/ids';
-import { randomUuid } from '../../lib/randomUuid';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import { getDataClient } from '@/services/supabaseData';
 
 import { insertOnce } from './insertOnce';
 

@@ -1,17 +1,17 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { randomUuid } from '../../lib/randomUuid';
-import { openLocalFile } from '../../services/device/localFile';
-import type { FileRequest } from '../../services/pictures/uploadFile';
-import { forgetSignedLinks } from '../../services/pictures/signedLinks';
-import { signIn } from '../../testing/backend';
+import { randomUuid } from '@/lib/randomUuid';
+import { openLocalFile } from '@/services/device/localFile';
+import type { FileRequest } from '@/services/pictures/uploadFile';
+import { forgetSignedLinks } from '@/services/pictures/signedLinks';
+import { signIn } from '@/testing/backend';
 
 import { getAttachmentLink, uploadAttachment } from './attachments';
 import { deleteMessage, fetchMessageById, sendMessage } from './messages';
 
 const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
 
-jest.mock('../../services/device/localFile');
-jest.mock('../../services/pictures/sendFile', () => ({
+jest.mock('@/services/device/localFile');
+jest.mock('@/services/pictures/sendFile', () => ({
   async sendFile({ url, headers }: FileRequest) {
     const response = await fetch(url, { method: 'POST', headers, body: 'What is in it' });
     return { status: response.status, body: await response.text() };

@@ -1,9 +1,9 @@
-import { messageOf } from '../../lib/text/errorText';
-import { openLocalFile } from '../../services/device/localFile';
-import { preparePicture } from '../../services/pictures/preparePicture';
-import { signedLink } from '../../services/pictures/signedLinks';
-import { uploadFile } from '../../services/pictures/uploadFile';
-import { getDataClient } from '../../services/supabaseData';
+import { messageOf } from '@/lib/text/errorText';
+import { openLocalFile } from '@/services/device/localFile';
+import { preparePicture } from '@/services/pictures/preparePicture';
+import { signedLink } from '@/services/pictures/signedLinks';
+import { uploadFile } from '@/services/pictures/uploadFile';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { ChatAttachment, PendingAttachment } from './types';
 

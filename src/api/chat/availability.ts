@@ -1,4 +1,4 @@
-import { hasDataToken } from '../../services/supabaseData';
+import { hasDataToken } from '@/services/supabaseData';
 
 export class ChatUnavailableError extends Error {
   override readonly name = 'ChatUnavailableError';

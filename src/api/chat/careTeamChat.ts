@@ -1,6 +1,7 @@
-import type { AccountId, LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import { changed, keep, queries, readKept, type Read } from '../../services/data/reads';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { changed, keep, queries, readKept, type Read } from '@/services/data/reads';
+
 import { notifyChartChatMessage } from '../notifications/notices';
 
 import { createChartThreadWithFirstMessage, findChartGuardianThread, findChartThread } from './chartThreads';

@@ -1,9 +1,10 @@
-import type { AccountId } from '../../lib/ids';
-import { randomUuid } from '../../lib/randomUuid';
-import { messageOf } from '../../lib/text/errorText';
-import { openLocalFile } from '../../services/device/localFile';
-import { uploadFile } from '../../services/pictures/uploadFile';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
+import { openLocalFile } from '@/services/device/localFile';
+import { uploadFile } from '@/services/pictures/uploadFile';
+import { getDataClient } from '@/services/supabaseData';
+
 import { notifyChannelAdded } from '../notifications/notices';
 
 import { sectionOf } from './threadRows';

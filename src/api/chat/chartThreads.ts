@@ -1,8 +1,8 @@
-import { isAuthUuid, type AccountId, type LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import { followLive } from '../../services/data/live';
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import { isAuthUuid, type AccountId, type LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { followLive } from '@/services/data/live';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { ChartThreadInfo } from './types';
 

@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
-import type { AccountId, LegacyUserId } from '../../lib/ids';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { ChatUserSummary } from './types';
 

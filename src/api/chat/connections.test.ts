@@ -1,8 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { generateQRData } from '../../lib/digitalId';
-import { loginWithEmail } from '../../services/signIn/legacySignIn';
-import { getDataClient } from '../../services/supabaseData';
-import { backend, signIn } from '../../testing/backend';
+import { generateQRData } from '@/lib/digitalId';
+import { loginWithEmail } from '@/services/signIn/legacySignIn';
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
+
 import { sendConnectionRequest } from '../digitalId';
 
 import { findOrCreateDM } from './channels';

@@ -1,9 +1,9 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { manualIdOf, readDigitalId } from '../../lib/digitalId';
-import type { AccountId, LegacyUserId } from '../../lib/ids';
-import { readStoredJson, storeJson } from '../../services/storedJson';
-import { getDataClient } from '../../services/supabaseData';
+import { manualIdOf, readDigitalId } from '@/lib/digitalId';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { readStoredJson, storeJson } from '@/services/storedJson';
+import { getDataClient } from '@/services/supabaseData';
 
 const STORAGE_KEY = '@dm_authorizations';
 const REFUSED = '42501';

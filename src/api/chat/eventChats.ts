@@ -1,7 +1,7 @@
-import type { AccountId } from '../../lib/ids';
-import { randomUuid } from '../../lib/randomUuid';
-import { messageOf } from '../../lib/text/errorText';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
+import { getDataClient } from '@/services/supabaseData';
 
 import { newThread } from './channels';
 import type {

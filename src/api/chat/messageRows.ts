@@ -1,7 +1,7 @@
 import type { QueryData } from '@supabase/supabase-js';
 
-import type { AccountId } from '../../lib/ids';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { ChatAttachment, ChatMessage, MessageQuote, MessageReaction } from './types';
 

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { randomUuid } from '../../lib/randomUuid';
-import { getDataClient } from '../../services/supabaseData';
-import { backend, signIn } from '../../testing/backend';
+import { randomUuid } from '@/lib/randomUuid';
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
 
 import {
   deleteMessage,

@@ -1,8 +1,8 @@
-import type { AccountId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import { followLive } from '../../services/data/live';
-import { triggerMessagePushNotification } from '../../services/push/messagePush';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { followLive } from '@/services/data/live';
+import { triggerMessagePushNotification } from '@/services/push/messagePush';
+import { getDataClient } from '@/services/supabaseData';
 
 import { mapMessage, MESSAGE, selectMessages } from './messageRows';
 import type { ChatMessage, SendOptions } from './types';

@@ -1,4 +1,4 @@
-import { getDataClient } from '../../services/supabaseData';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { PinnedMessage } from './types';
 

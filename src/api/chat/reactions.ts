@@ -1,6 +1,6 @@
-import type { AccountId } from '../../lib/ids';
-import { triggerReactionPushNotification } from '../../services/push/messagePush';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { triggerReactionPushNotification } from '@/services/push/messagePush';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { ToggleReactionPayload } from './types';
 

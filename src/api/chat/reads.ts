@@ -1,5 +1,5 @@
-import type { AccountId } from '../../lib/ids';
-import type { Read } from '../../services/data/reads';
+import type { AccountId } from '@/lib/ids';
+import type { Read } from '@/services/data/reads';
 
 import { getChannelDetails } from './channels';
 import { fetchChartInfoForThreads } from './chartThreads';

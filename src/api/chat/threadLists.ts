@@ -1,4 +1,4 @@
-import type { AccountId } from '../../lib/ids';
+import type { AccountId } from '@/lib/ids';
 
 import type { ChatThread } from './types';
 

@@ -1,7 +1,7 @@
 import type { QueryData } from '@supabase/supabase-js';
 
-import type { AccountId } from '../../lib/ids';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
 
 import { DELETED_TEXT } from './messageRows';
 import { formatRelativeTime } from './relativeTime';

@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
-import type { AccountId } from '../../lib/ids';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { NotificationPref, ThreadNotificationSettings, ThreadSection } from './types';
 

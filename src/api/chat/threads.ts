@@ -1,6 +1,6 @@
-import type { AccountId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { getDataClient } from '@/services/supabaseData';
 
 import { mapThread, selectThreads } from './threadRows';
 import type { ChatThread, ThreadMeta } from './types';

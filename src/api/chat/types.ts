@@ -1,4 +1,4 @@
-import type { AccountId, LegacyUserId } from '../../lib/ids';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
 
 export type ThreadSection = 'dms' | 'channels' | 'events';
 

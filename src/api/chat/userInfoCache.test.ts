@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { backend, signIn } from '../../testing/backend';
+import { backend, signIn } from '@/testing/backend';
 
 import { clearUserInfoCache, getUserInfo, normalizePhotoUrl, warmCache } from './userInfoCache';
 

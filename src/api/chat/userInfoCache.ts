@@ -1,8 +1,8 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import type { LegacyUserId } from '../../lib/ids';
-import { readStoredJson } from '../../services/storedJson';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { readStoredJson } from '@/services/storedJson';
+import { getDataClient } from '@/services/supabaseData';
 
 // Names and photos for lists that show many people. Nothing here fails: who can't be found is "Unknown".
 

@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { randomUuid } from '../../lib/randomUuid';
-import { backend, signIn } from '../../testing/backend';
+import { randomUuid } from '@/lib/randomUuid';
+import { backend, signIn } from '@/testing/backend';
 
 import { generateFlagdown, regenerateIncidentLocation, type FlagdownRequest } from './flagdown';
 import {

@@ -1,10 +1,10 @@
 import type { Database } from '@sentrova/api';
 
-import type { LegacyUserId } from '../../lib/ids';
-import { randomUuid } from '../../lib/randomUuid';
-import type { Read } from '../../services/data/reads';
-import { serverNow } from '../../services/serverClock';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import type { Read } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
+import { getDataClient } from '@/services/supabaseData';
 
 import { isMinor } from '../charts/rules/birthDates';
 

@@ -1,8 +1,8 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import { withTimeLimit } from '../../lib/time/timeLimit';
-import { changed } from '../../services/data/reads';
-import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+import { changed } from '@/services/data/reads';
+import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { toActiveIncident, type ActiveIncident } from '../dispatch/activeIncident';
 

@@ -1,6 +1,6 @@
-import { messageOf, UNREACHABLE_CODE } from '../../lib/text/errorText';
-import { randomUuid } from '../../lib/randomUuid';
-import { getDataClient } from '../../services/supabaseData';
+import { messageOf, UNREACHABLE_CODE } from '@/lib/text/errorText';
+import { randomUuid } from '@/lib/randomUuid';
+import { getDataClient } from '@/services/supabaseData';
 
 import { ACTIVE_INCIDENT_COLUMNS, toActiveIncident, type ActiveIncident } from '../dispatch/activeIncident';
 

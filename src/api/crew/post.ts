@@ -1,4 +1,4 @@
-import { getDataClient } from '../../services/supabaseData';
+import { getDataClient } from '@/services/supabaseData';
 
 /** Where a unit is to wait. */
 export interface PostLocation {

@@ -1,6 +1,6 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { getDataClient } from '@/services/supabaseData';
 
 export interface FacilityLocation {
   facilityName: string;

@@ -1,5 +1,5 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
 import {
   findUnitOf,
   selectCrewUnits,
@@ -7,9 +7,9 @@ import {
   trimmed,
   type CrewSlot,
   type CrewUnitRow,
-} from '../../services/location/crewUnit';
-import { UNANSWERED } from '../../services/answeredFetch';
-import { getDataClient, hasDataToken } from '../../services/supabaseData';
+} from '@/services/location/crewUnit';
+import { UNANSWERED } from '@/services/answeredFetch';
+import { getDataClient, hasDataToken } from '@/services/supabaseData';
 
 export { slotOf };
 

@@ -1,5 +1,5 @@
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** A call as crews see it. */
 export interface ActiveIncident {

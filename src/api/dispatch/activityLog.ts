@@ -1,5 +1,5 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
 
 /** A line of an event's running log. */
 export interface EventActivityEntry {

@@ -1,4 +1,4 @@
-import { getDataClient } from '../../services/supabaseData';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { CadIncidentRow, CadUnitRow } from './board';
 import { BoardFailure, orTell, unitMoved } from './boardFailure';

@@ -1,6 +1,6 @@
-import type { LegacyUserId } from '../../lib/ids';
-import type { Feed } from '../../services/data/live';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import type { Feed } from '@/services/data/live';
+import { getDataClient } from '@/services/supabaseData';
 
 /** The rows of an event's dispatch board, with every column as stored. */
 export type CadIncidentRow = Awaited<ReturnType<typeof fetchIncidentRows>>[number];

@@ -1,4 +1,4 @@
-import { formatErrorForUser } from '../../lib/text/errorText';
+import { formatErrorForUser } from '@/lib/text/errorText';
 
 /** What a dispatcher is told when something couldn't be done. */
 export class BoardFailure extends Error {

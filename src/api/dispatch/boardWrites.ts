@@ -1,4 +1,4 @@
-import { getCurrentAuthUserId, getDataClient } from '../../services/supabaseData';
+import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
 import type { CadIncidentRow, CadUnitRow } from './board';
 import { orTell, unitMoved } from './boardFailure';

@@ -1,6 +1,7 @@
-import { messageOf } from '../../lib/text/errorText';
-import { changed } from '../../services/data/reads';
-import { getCurrentAuthUserId, getDataClient } from '../../services/supabaseData';
+import { messageOf } from '@/lib/text/errorText';
+import { changed } from '@/services/data/reads';
+import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
+
 import { newLocalId } from '../scheduling/newId';
 
 import type { CadIncidentRow, IncidentLocationRow } from './board';

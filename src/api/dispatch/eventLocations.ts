@@ -1,9 +1,9 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { messageOf } from '../../lib/text/errorText';
-import type { Read } from '../../services/data/reads';
-import { readStoredJson, storeJson } from '../../services/storedJson';
-import { getDataClient } from '../../services/supabaseData';
+import { messageOf } from '@/lib/text/errorText';
+import type { Read } from '@/services/data/reads';
+import { readStoredJson, storeJson } from '@/services/storedJson';
+import { getDataClient } from '@/services/supabaseData';
 
 /** A named point on an event's map. */
 export interface EventLocation {

@@ -1,8 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { randomUuid } from '../../lib/randomUuid';
-import { followLive, type Follower, type LiveChange } from '../../services/data/live';
-import { setUserToken } from '../../services/signIn/legacyAccess';
-import { backend, signIn } from '../../testing/backend';
+import { randomUuid } from '@/lib/randomUuid';
+import { followLive, type Follower, type LiveChange } from '@/services/data/live';
+import { setUserToken } from '@/services/signIn/legacyAccess';
+import { backend, signIn } from '@/testing/backend';
 
 import {
   acknowledgeLogEntry,

@@ -1,6 +1,6 @@
-import { messageOf } from '../../lib/text/errorText';
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import { messageOf } from '@/lib/text/errorText';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** A call as pickers list it. All texts are there to be searched, so none is null. */
 export interface CadIncident {

@@ -1,5 +1,5 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
 
 /** A line of a unit's history. People add notes ('manual'); the server writes the rest. */
 export interface UnitHistoryEntry {

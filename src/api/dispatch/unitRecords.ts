@@ -1,6 +1,6 @@
-import { BUBBLE_API_BASE_URL } from '../../services/config';
-import { changed } from '../../services/data/reads';
-import { getAuthHeaders } from '../../services/signIn/legacyAccess';
+import { BUBBLE_API_BASE_URL } from '@/services/config';
+import { changed } from '@/services/data/reads';
+import { getAuthHeaders } from '@/services/signIn/legacyAccess';
 
 /** What the unit editor keeps, at the legacy service. */
 export interface UnitRecord {

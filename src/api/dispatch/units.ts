@@ -1,6 +1,6 @@
-import type { LegacyUserId } from '../../lib/ids';
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** A dispatch unit of an event, by the ids of the legacy service. */
 export interface CadUnit {

@@ -1,4 +1,4 @@
-import { colors } from '../../theme/tokens';
+import { colors } from '@/theme/tokens';
 
 /** By unit status. */
 export const UNIT_STATUS_COLORS: Readonly<Record<string, string>> = {

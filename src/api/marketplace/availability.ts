@@ -1,5 +1,5 @@
-import { changed } from '../../services/data/reads';
-import { getCurrentAuthUserId, getDataClient } from '../../services/supabaseData';
+import { changed } from '@/services/data/reads';
+import { getCurrentAuthUserId, getDataClient } from '@/services/supabaseData';
 
 import { placesOfEvents } from './places';
 

@@ -1,4 +1,4 @@
-import { isBefore } from '../../lib/time/instants';
+import { isBefore } from '@/lib/time/instants';
 
 /** Whoever holds all required roles. */
 export function checkRoleEligibility(

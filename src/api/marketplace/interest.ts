@@ -1,5 +1,5 @@
-import { changed } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import { changed } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 import { placesOfEvents } from './places';
 import type { ResponseState } from './responses';

@@ -1,6 +1,6 @@
-import { BUBBLE_WF_BASE_URL } from '../../services/config';
-import { bubbleFetch } from '../../services/signIn/legacyAccess';
-import { hasDataToken } from '../../services/supabaseData';
+import { BUBBLE_WF_BASE_URL } from '@/services/config';
+import { bubbleFetch } from '@/services/signIn/legacyAccess';
+import { hasDataToken } from '@/services/supabaseData';
 
 const WORKFLOWS = {
   'shift-request': 'Failed to submit request',

@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend, signIn } from '../../testing/backend';
-import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '../../testing/shifts';
+import { backend, signIn } from '@/testing/backend';
+import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
 
 import { createAvailabilityBlock, fetchAvailabilityBlocks, removeAvailabilityBlock } from './availability';
 import {

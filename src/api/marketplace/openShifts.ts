@@ -1,6 +1,7 @@
 import type { Database } from '@sentrova/api';
 
-import { getDataClient } from '../../services/supabaseData';
+import { getDataClient } from '@/services/supabaseData';
+
 import { toIso } from '../shifts/shift';
 
 /** Identical openings that providers answer as one. */

@@ -1,7 +1,7 @@
 import type { InfiniteData } from '@tanstack/react-query';
 
-import type { LegacyUserId } from '../../lib/ids';
-import { queries, type PagedRead, type Read } from '../../services/data/reads';
+import type { LegacyUserId } from '@/lib/ids';
+import { queries, type PagedRead, type Read } from '@/services/data/reads';
 
 import { fetchAvailabilityBlocks, type AvailabilityBlock } from './availability';
 import {

@@ -1,7 +1,8 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { changed } from '../../services/data/reads';
-import { serverNow } from '../../services/serverClock';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { changed } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
+import { getDataClient } from '@/services/supabaseData';
+
 import { notifySchedulersOfShiftRequest } from '../notifications/notices';
 import type { AuthUser } from '../session/authUser';
 import { toIso } from '../shifts/shift';

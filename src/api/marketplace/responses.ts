@@ -1,4 +1,4 @@
-import { getDataClient } from '../../services/supabaseData';
+import { getDataClient } from '@/services/supabaseData';
 
 export type ResponseState = 'interested' | 'not_interested' | 'not_available';
 

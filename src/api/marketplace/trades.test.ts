@@ -1,9 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { setUserToken } from '../../services/signIn/legacyAccess';
-import { loginWithEmail } from '../../services/signIn/legacySignIn';
-import { clearDataClient } from '../../services/supabaseData';
-import { backend, signIn } from '../../testing/backend';
-import { changeShift, HANA, historyOf, MAYA, readShift, setShifts } from '../../testing/shifts';
+import { setUserToken } from '@/services/signIn/legacyAccess';
+import { loginWithEmail } from '@/services/signIn/legacySignIn';
+import { clearDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
+import { changeShift, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
 
 import { cancelShiftRequest, fetchMyPendingRequests, submitShiftRequest } from './requests';
 import { fetchTradeBoard, offerShiftForTrade, withdrawTradeOffer } from './trades';

@@ -1,6 +1,7 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { changed } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { changed } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
 import { toIso } from '../shifts/shift';
 
 import { askLegacy, needsLegacyRoad } from './legacyRoad';

@@ -1,8 +1,8 @@
 import type { Database } from '@sentrova/api';
 
-import type { AccountId } from '../../lib/ids';
-import { payloadOf, type NotificationPayload } from '../../lib/notifications/notificationPayload';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { payloadOf, type NotificationPayload } from '@/lib/notifications/notificationPayload';
+import { getDataClient } from '@/services/supabaseData';
 
 type NotificationRow = Database['public']['Tables']['app_notifications']['Row'];
 

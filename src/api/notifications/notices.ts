@@ -1,6 +1,6 @@
-import { isAuthUuid } from '../../lib/ids';
-import type { NotificationPayload } from '../../lib/notifications/notificationPayload';
-import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+import { isAuthUuid } from '@/lib/ids';
+import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
+import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 // What one person's action tells others. It is never worth stopping that action, so nothing here fails.
 

@@ -1,5 +1,5 @@
-import type { AccountId } from '../../lib/ids';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
 
 export type Medium = 'in_app' | 'push' | 'email';
 export type ShiftOutcome = 'assigned' | 'not_selected' | 'declined' | 'rescheduled';

@@ -1,9 +1,9 @@
-import type { NotificationPayload } from '../../lib/notifications/notificationPayload';
-import { navigationRef } from '../../services/navigation';
+import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
+import { navigationRef } from '@/services/navigation';
 
 import { leadsNowhere, participationLookup, routeNotification, type RoutingOptions } from './routing';
 
-jest.mock('../../services/navigation', () => ({
+jest.mock('@/services/navigation', () => ({
   navigationRef: { isReady: jest.fn(() => true), navigate: jest.fn() },
 }));
 

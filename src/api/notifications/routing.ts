@@ -1,8 +1,8 @@
 import { CommonActions } from '@react-navigation/native';
 
-import type { NotificationPayload } from '../../lib/notifications/notificationPayload';
-import type { ToastTarget } from '../../lib/notifications/toastContent';
-import { navigationRef } from '../../services/navigation';
+import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
+import type { ToastTarget } from '@/lib/notifications/toastContent';
+import { navigationRef } from '@/services/navigation';
 
 export interface RoutingOptions {
   /** Of a line of the notification centre; a push has none, and its type stands for it. */

@@ -1,6 +1,6 @@
-import { messageOf } from '../../lib/text/errorText';
-import { BUBBLE_API_BASE_URL } from '../../services/config';
-import { bubbleFetch } from '../../services/signIn/legacyAccess';
+import { messageOf } from '@/lib/text/errorText';
+import { BUBBLE_API_BASE_URL } from '@/services/config';
+import { bubbleFetch } from '@/services/signIn/legacyAccess';
 
 const TYPES = { shift: encodeURIComponent('🔸shift'), event: 'Event', user: 'user' };
 type LegacyType = keyof typeof TYPES;

@@ -1,4 +1,4 @@
-import { setUserToken } from '../../services/signIn/legacyAccess';
+import { setUserToken } from '@/services/signIn/legacyAccess';
 
 import { fetchAdminShifts } from './shifts/adminShifts';
 import { createEvent } from './events/eventWrites';

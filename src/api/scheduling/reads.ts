@@ -1,4 +1,4 @@
-import type { Read } from '../../services/data/reads';
+import type { Read } from '@/services/data/reads';
 
 import { fetchShiftActivityLog, type ShiftActivityRow } from './shifts/history';
 import {

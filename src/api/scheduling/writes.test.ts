@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend, signIn } from '../../testing/backend';
-import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '../../testing/shifts';
+import { backend, signIn } from '@/testing/backend';
+import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
+
 import { publishShifts, unpublishShifts } from '../shifts/publishing';
 
 import { changeEventSettings, eventSettingsAudit } from './events/eventSettings';

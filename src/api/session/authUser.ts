@@ -1,5 +1,5 @@
-import type { AccountId, LegacyUserId } from '../../lib/ids';
-import { secureStore } from '../../services/device/secureStore';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { secureStore } from '@/services/device/secureStore';
 
 /** Who is signed in: one person with an identity at each of the two back ends. */
 export interface AuthUser {

@@ -1,6 +1,6 @@
-import { formatErrorForUser, UNREACHABLE_SENTENCE } from '../../lib/text/errorText';
-import { isUnanswered } from '../../services/signIn/hostedSignIn';
-import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
+import { formatErrorForUser, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
+import { isUnanswered } from '@/services/signIn/hostedSignIn';
+import { getDataClient, suppressSessionLost } from '@/services/supabaseData';
 
 /** Null when it is the user's password, or else a text for the user. The hosted session is a new one afterwards. */
 export async function checkPassword(email: string, password: string): Promise<string | null> {

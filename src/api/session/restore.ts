@@ -1,19 +1,16 @@
 import type { Session } from '@supabase/supabase-js';
 import { getInitialURL } from 'expo-linking';
 
-import { messageOf } from '../../lib/text/errorText';
-import { isPasswordResetLink } from '../../lib/navigation/resetLink';
-import { withTimeLimit } from '../../lib/time/timeLimit';
-import { initDataSource } from '../../services/dataSource';
-import {
-  clearSupabaseMigrated,
-  isUnanswered,
-  PasswordMismatchError,
-} from '../../services/signIn/hostedSignIn';
-import { setUserToken } from '../../services/signIn/legacyAccess';
-import { isTokenValid, loginWithEmail } from '../../services/signIn/legacySignIn';
-import { clearBiometricCredentials, getBiometricCredentials } from '../../services/signIn/savedCredentials';
-import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
+import { messageOf } from '@/lib/text/errorText';
+import { isPasswordResetLink } from '@/lib/navigation/resetLink';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+import { initDataSource } from '@/services/dataSource';
+import { clearSupabaseMigrated, isUnanswered, PasswordMismatchError } from '@/services/signIn/hostedSignIn';
+import { setUserToken } from '@/services/signIn/legacyAccess';
+import { isTokenValid, loginWithEmail } from '@/services/signIn/legacySignIn';
+import { clearBiometricCredentials, getBiometricCredentials } from '@/services/signIn/savedCredentials';
+import { getDataClient, suppressSessionLost } from '@/services/supabaseData';
+
 import { initializeStatesCache } from '../usStates';
 
 import { forgetStoredUser, readStoredUser, type AuthUser } from './authUser';

@@ -1,18 +1,19 @@
 import type { Session } from '@supabase/supabase-js';
 
-import type { AccountId, LegacyUserId } from '../../lib/ids';
-import { withTimeLimit } from '../../lib/time/timeLimit';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { withTimeLimit } from '@/lib/time/timeLimit';
 import {
   isUnanswered,
   markSupabaseMigrated,
   PasswordMismatchError,
   tryNativeAuth,
-} from '../../services/signIn/hostedSignIn';
-import { setUserToken } from '../../services/signIn/legacyAccess';
-import { LegacyRefusal, loginWithEmail, type LegacyLogin } from '../../services/signIn/legacySignIn';
-import { registerPushNotificationsForChat } from '../../services/push/pushRegistration';
-import { getBiometricCredentials, saveBiometricCredentials } from '../../services/signIn/savedCredentials';
-import { getDataClient, suppressSessionLost } from '../../services/supabaseData';
+} from '@/services/signIn/hostedSignIn';
+import { setUserToken } from '@/services/signIn/legacyAccess';
+import { LegacyRefusal, loginWithEmail, type LegacyLogin } from '@/services/signIn/legacySignIn';
+import { registerPushNotificationsForChat } from '@/services/push/pushRegistration';
+import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
+import { getDataClient, suppressSessionLost } from '@/services/supabaseData';
+
 import { initializeStatesCache } from '../usStates';
 import { fetchUserProfile, fetchUserProfileByAuthId, type UserProfile } from '../userProfile';
 

@@ -1,13 +1,14 @@
-import { messageOf } from '../../lib/text/errorText';
-import { forgetReads } from '../../services/data/reads';
-import { forgetDrafts } from '../../services/drafts';
-import { forgetLocation } from '../../services/location/forgetLocation';
-import { forgetSignedLinks } from '../../services/pictures/signedLinks';
-import { leaveDevice, releasePushToken } from '../../services/push/pushRegistration';
-import { forgetUsage } from '../../services/reports/usageReport';
-import { clearSupabaseMigrated } from '../../services/signIn/hostedSignIn';
-import { setUserToken } from '../../services/signIn/legacyAccess';
-import { clearDataClient } from '../../services/supabaseData';
+import { messageOf } from '@/lib/text/errorText';
+import { forgetReads } from '@/services/data/reads';
+import { forgetDrafts } from '@/services/drafts';
+import { forgetLocation } from '@/services/location/forgetLocation';
+import { forgetSignedLinks } from '@/services/pictures/signedLinks';
+import { leaveDevice, releasePushToken } from '@/services/push/pushRegistration';
+import { forgetUsage } from '@/services/reports/usageReport';
+import { clearSupabaseMigrated } from '@/services/signIn/hostedSignIn';
+import { setUserToken } from '@/services/signIn/legacyAccess';
+import { clearDataClient } from '@/services/supabaseData';
+
 import { clearChangelogCache } from '../changelog';
 import { clearChatCache } from '../chat/store/storage';
 import { clearUserInfoCache } from '../chat/userInfoCache';

@@ -1,7 +1,7 @@
-import { randomUuid } from '../../lib/randomUuid';
-import { parseEfEnvelope, textOf } from '../../services/edgeEnvelope';
-import type { LocationFix } from '../../services/location/requiredLocation';
-import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+import { randomUuid } from '@/lib/randomUuid';
+import { parseEfEnvelope, textOf } from '@/services/edgeEnvelope';
+import type { LocationFix } from '@/services/location/requiredLocation';
+import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 export interface ActionFailure {
   success: false;

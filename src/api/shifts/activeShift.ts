@@ -1,4 +1,4 @@
-import { instantOf } from '../../lib/time/instants';
+import { instantOf } from '@/lib/time/instants';
 
 import { mergeShiftForward } from './eventPage';
 import { isCurrentShift } from './phase';

@@ -1,5 +1,5 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
 
 /** What a shift takes over from its event. */
 export interface ShiftEvent {

@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { messageOf } from '../../lib/text/errorText';
-import { instantOf } from '../../lib/time/instants';
+import { messageOf } from '@/lib/text/errorText';
+import { instantOf } from '@/lib/time/instants';
 
 import { isPastGrace } from './phase';
 import { MAX_OWN_SHIFTS } from './queries';

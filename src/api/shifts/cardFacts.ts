@@ -1,4 +1,4 @@
-import { formatDateShort, formatTime24, roundIsoToQuarterHour } from '../../lib/time/time24';
+import { formatDateShort, formatTime24, roundIsoToQuarterHour } from '@/lib/time/time24';
 
 import { getShiftPhase } from './phase';
 import type { Shift } from './shift';

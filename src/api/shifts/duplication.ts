@@ -1,6 +1,6 @@
-import { isBefore } from '../../lib/time/instants';
-import { utcToZonedWallTime, zonedWallTimeToUtc } from '../../lib/time/zoneTime';
-import { getDataClient } from '../../services/supabaseData';
+import { isBefore } from '@/lib/time/instants';
+import { utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { getDataClient } from '@/services/supabaseData';
 
 /** New limits for an event, as its settings take them. */
 export interface EventRangePatch {

@@ -1,5 +1,5 @@
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** What the page of an event, or of a shift there, needs to know of it. */
 export interface EventOfPage {

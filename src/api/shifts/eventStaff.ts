@@ -1,6 +1,6 @@
-import type { LegacyUserId } from '../../lib/ids';
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 const AT_WORK = ['Assigned', 'Confirmed', 'In Progress', 'Completed'];
 const MAX_SHIFTS = 500;

@@ -1,6 +1,6 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { isBefore } from '../../lib/time/instants';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { isBefore } from '@/lib/time/instants';
+import { getDataClient } from '@/services/supabaseData';
 
 import { resolveEvents } from './rows';
 

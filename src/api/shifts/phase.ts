@@ -1,4 +1,4 @@
-import { instantOf } from '../../lib/time/instants';
+import { instantOf } from '@/lib/time/instants';
 
 import type { Shift } from './shift';
 

@@ -1,6 +1,6 @@
-import { UNANSWERED } from '../../services/answeredFetch';
-import { changed } from '../../services/data/reads';
-import { invokeEdgeFunction } from '../../services/supabaseData';
+import { UNANSWERED } from '@/services/answeredFetch';
+import { changed } from '@/services/data/reads';
+import { invokeEdgeFunction } from '@/services/supabaseData';
 
 import { requestMark } from './actions';
 

@@ -1,7 +1,7 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import { instantOf } from '../../lib/time/instants';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { instantOf } from '@/lib/time/instants';
+import { getDataClient } from '@/services/supabaseData';
 
 import { normalizeShiftFlags } from './activeShift';
 import {

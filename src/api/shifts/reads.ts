@@ -1,6 +1,6 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import type { Read } from '../../services/data/reads';
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import type { Read } from '@/services/data/reads';
 
 import { getTimesheetSummaries, type ShiftTimesheetSummary } from '../timesheets/summary';
 import { getUserShifts } from './queries';

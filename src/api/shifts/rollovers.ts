@@ -1,8 +1,8 @@
 import type { Database } from '@sentrova/api';
 
-import { messageOf } from '../../lib/text/errorText';
-import { parseEfEnvelope } from '../../services/edgeEnvelope';
-import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+import { messageOf } from '@/lib/text/errorText';
+import { parseEfEnvelope } from '@/services/edgeEnvelope';
+import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 /** One shift ran straight into the next, and the provider is to say whether they are on site for it. */
 export type PendingRollover = Database['public']['Tables']['shift_rollover_pending']['Row'];

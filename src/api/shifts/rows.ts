@@ -1,6 +1,6 @@
 import type { QueryData } from '@supabase/supabase-js';
 
-import { getDataClient } from '../../services/supabaseData';
+import { getDataClient } from '@/services/supabaseData';
 
 export const selectShifts = () =>
   getDataClient()

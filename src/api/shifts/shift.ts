@@ -1,6 +1,6 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { instantOf } from '../../lib/time/instants';
-import { resolveVenueLocation } from '../../lib/places/venueAddress';
+import type { LegacyUserId } from '@/lib/ids';
+import { instantOf } from '@/lib/time/instants';
+import { resolveVenueLocation } from '@/lib/places/venueAddress';
 
 import type { ContactPerson, EventRow, FacilityRow, ShiftRow, VenueRow } from './rows';
 

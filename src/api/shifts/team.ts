@@ -1,7 +1,7 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { pictureAddress } from '../../lib/pictureAddress';
-import type { Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { LegacyUserId } from '@/lib/ids';
+import { pictureAddress } from '@/lib/pictureAddress';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** Somebody who works the same shift. */
 export interface ShiftTeamMember {

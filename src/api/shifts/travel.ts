@@ -1,5 +1,5 @@
-import { metresBetween } from '../../lib/places/metresBetween';
-import { formatTime24 } from '../../lib/time/time24';
+import { metresBetween } from '@/lib/places/metresBetween';
+import { formatTime24 } from '@/lib/time/time24';
 
 export type TravelMode = 'walking' | 'public_transit' | 'driving';
 

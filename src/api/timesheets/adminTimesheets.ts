@@ -1,7 +1,7 @@
-import type { AccountId } from '../../lib/ids';
-import { changed } from '../../services/data/reads';
-import type { LocationFix } from '../../services/location/requiredLocation';
-import { getDataClient } from '../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { changed } from '@/services/data/reads';
+import type { LocationFix } from '@/services/location/requiredLocation';
+import { getDataClient } from '@/services/supabaseData';
 
 import { mapRow, selectTimesheets, type Timesheet } from './timesheet';
 

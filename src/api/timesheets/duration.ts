@@ -1,4 +1,4 @@
-import { pad2 } from '../../lib/time/time24';
+import { pad2 } from '@/lib/time/time24';
 
 /** As people say it: 2h 5m, 4m 30s, 45s. */
 export function formatDuration(seconds: number): string {

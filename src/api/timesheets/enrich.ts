@@ -1,5 +1,5 @@
-import { isAuthUuid } from '../../lib/ids';
-import { getDataClient } from '../../services/supabaseData';
+import { isAuthUuid } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
 
 import { findByIds } from './batches';
 import type { Timesheet } from './timesheet';

@@ -1,5 +1,5 @@
-import { changed, type Read } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import { changed, type Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** The rules for hours that are handed in afterwards. */
 export interface MissedTimesheetConfig {

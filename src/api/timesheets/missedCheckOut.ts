@@ -1,4 +1,4 @@
-import { explainError, messageOf } from '../../lib/text/errorText';
+import { explainError, messageOf } from '@/lib/text/errorText';
 
 import type { Shift } from '../shifts/shift';
 import { resolveShiftTimesheet } from './offTime';

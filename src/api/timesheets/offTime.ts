@@ -1,6 +1,6 @@
-import type { LocationFix } from '../../services/location/requiredLocation';
-import { changed } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import type { LocationFix } from '@/services/location/requiredLocation';
+import { changed } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 import { sendNull } from './outcome';
 

@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { getDataClient } from '../../services/supabaseData';
-import { backend, signIn } from '../../testing/backend';
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
 
 import {
   endAdminTimesheet,

@@ -1,5 +1,5 @@
-import { changed } from '../../services/data/reads';
-import { getDataClient } from '../../services/supabaseData';
+import { changed } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 import { enterOffTime } from './offTime';
 import { outcomeOf } from './outcome';

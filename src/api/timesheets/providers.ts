@@ -1,8 +1,8 @@
 import type { QueryData } from '@supabase/supabase-js';
 
-import { isAuthUuid } from '../../lib/ids';
-import { pictureAddress } from '../../lib/pictureAddress';
-import { getDataClient } from '../../services/supabaseData';
+import { isAuthUuid } from '@/lib/ids';
+import { pictureAddress } from '@/lib/pictureAddress';
+import { getDataClient } from '@/services/supabaseData';
 
 import { findByIds, type Answer } from './batches';
 import type { Timesheet } from './timesheet';

@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend, signIn } from '../../testing/backend';
+import { backend, signIn } from '@/testing/backend';
 
 import {
   fetchEventTz,

@@ -1,5 +1,5 @@
-import { isAuthUuid } from '../../lib/ids';
-import { getDataClient } from '../../services/supabaseData';
+import { isAuthUuid } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
 
 import { findByIds, readAllRows } from './batches';
 import { enrichTimesheets, findEvents } from './enrich';

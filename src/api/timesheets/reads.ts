@@ -1,4 +1,4 @@
-import type { Read } from '../../services/data/reads';
+import type { Read } from '@/services/data/reads';
 
 import type { AuthUser } from '../session/authUser';
 import {

@@ -1,6 +1,6 @@
-import { messageOf } from '../../lib/text/errorText';
-import { changed } from '../../services/data/reads';
-import { getDataClient, invokeEdgeFunction } from '../../services/supabaseData';
+import { messageOf } from '@/lib/text/errorText';
+import { changed } from '@/services/data/reads';
+import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { notifyTimesheetRejected } from '../notifications/notices';
 import { outcomeOf, sendNull, type Outcome } from './outcome';

@@ -1,4 +1,4 @@
-import { dateKeyInTz } from '../../lib/time/time24';
+import { dateKeyInTz } from '@/lib/time/time24';
 
 export type TimesheetStatus =
   | 'In Progress'

@@ -1,7 +1,7 @@
 import type { QueryData } from '@supabase/supabase-js';
 
-import { isAuthUuid } from '../../lib/ids';
-import { getDataClient } from '../../services/supabaseData';
+import { isAuthUuid } from '@/lib/ids';
+import { getDataClient } from '@/services/supabaseData';
 
 /** What became of the hours of a shift. */
 export interface ShiftTimesheetSummary {

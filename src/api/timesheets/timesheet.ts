@@ -1,11 +1,11 @@
 import type { QueryData } from '@supabase/supabase-js';
 
-import { dateKeyInTz } from '../../lib/time/time24';
-import { getDataClient } from '../../services/supabaseData';
+import { dateKeyInTz } from '@/lib/time/time24';
+import { getDataClient } from '@/services/supabaseData';
 
 import { parseDurationString } from './duration';
 
-export { getWeekEnd, getWeekStart } from '../../lib/time/week';
+export { getWeekEnd, getWeekStart } from '@/lib/time/week';
 
 export type TimesheetType = 'shift' | 'admin' | 'call';
 

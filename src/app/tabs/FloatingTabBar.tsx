@@ -5,14 +5,15 @@ import { useEffect, useState } from 'react';
 import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { Column } from '../../components/basics/Box';
-import { Icon } from '../../components/basics/Icon';
-import { Text } from '../../components/basics/Text';
-import { Touchable, type TouchableProps } from '../../components/basics/Touchable';
-import { useHeaderState, useHeaderStore } from '../../contexts/shell/HeaderProvider';
-import { useAppSettings } from '../../theme/AppSettings';
-import { tint } from '../../theme/tint';
-import { colors, spacing } from '../../theme/tokens';
+import { Column } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable, type TouchableProps } from '@/components/basics/Touchable';
+import { useHeaderState, useHeaderStore } from '@/contexts/shell/HeaderProvider';
+import { useAppSettings } from '@/theme/AppSettings';
+import { tint } from '@/theme/tint';
+import { colors, spacing } from '@/theme/tokens';
+
 import { tabs, type TabName } from './tabs';
 import { useTabBadges } from './useTabBadges';
 

@@ -4,33 +4,33 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Button, Text } from 'react-native';
 
-import { useAppHeader, useHideSharedHeader } from '../../contexts/shell/useAppHeader';
-import { renderInApp } from '../../testing/render';
+import { useAppHeader, useHideSharedHeader } from '@/contexts/shell/useAppHeader';
+import { renderInApp } from '@/testing/render';
 
 import { MainTabs } from './MainTabs';
 import { openInTabs } from './openInTabs';
 
-jest.mock('../../contexts/session/AuthProvider', () => ({
+jest.mock('@/contexts/session/AuthProvider', () => ({
   useAuth: () => ({ user: { userId: 'u1', firstName: 'Maya', chatToken: null }, userProfile: null }),
 }));
-jest.mock('../../contexts/session/ImpersonationProvider', () => ({
+jest.mock('@/contexts/session/ImpersonationProvider', () => ({
   useImpersonation: () => ({ sessionVersion: 0, isImpersonating: false }),
 }));
-jest.mock('../../contexts/shifts/ShiftProvider', () => ({
+jest.mock('@/contexts/shifts/ShiftProvider', () => ({
   useShift: () => ({ activeShift: null, upcomingShifts: [], refreshCurrentShift: async () => {} }),
 }));
-jest.mock('../../contexts/marketplace/useShiftTrading', () => ({
+jest.mock('@/contexts/marketplace/useShiftTrading', () => ({
   useShiftTrading: () => ({ openShifts: {}, tradeBoard: {} }),
 }));
-jest.mock('../../components/marketplace/ReaffirmInterestSection', () => ({
+jest.mock('@/components/marketplace/ReaffirmInterestSection', () => ({
   ReaffirmInterestSection: () => null,
 }));
-jest.mock('../../components/crew/CrewTerminal', () => ({ CrewTerminal: () => null }));
-jest.mock('../../contexts/crew/ActiveAssignmentProvider', () => ({ useActiveAssignment: () => ({}) }));
-jest.mock('../../contexts/timesheets/AdminTimesheetProvider', () => ({
+jest.mock('@/components/crew/CrewTerminal', () => ({ CrewTerminal: () => null }));
+jest.mock('@/contexts/crew/ActiveAssignmentProvider', () => ({ useActiveAssignment: () => ({}) }));
+jest.mock('@/contexts/timesheets/AdminTimesheetProvider', () => ({
   useAdminTimesheet: () => ({ activeAdmin: null }),
 }));
-jest.mock('../../api/shifts/queries', () => ({ getUserShifts: async () => [] }));
+jest.mock('@/api/shifts/queries', () => ({ getUserShifts: async () => [] }));
 jest.mock('./useTabBadges', () => ({ useTabBadges: () => ({ ChatTab: 150, ShiftsTab: 0 }) }));
 jest.mock('../routes', () => ({
   chatTabRoutes: { ChatHub: { getComponent: () => () => null } },

@@ -1,15 +1,16 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { enableScreens, screensEnabled } from 'react-native-screens';
 
-import { CrewTerminal } from '../../components/crew/CrewTerminal';
-import { ImpersonationBanner } from '../../components/overlays/ImpersonationBanner';
-import { HeaderProvider } from '../../contexts/shell/HeaderProvider';
-import { useImpersonation } from '../../contexts/session/ImpersonationProvider';
-import { SchedulingTabProvider } from '../../contexts/shell/SchedulingTabProvider';
-import { DashboardScreen } from '../../screens/dashboard/DashboardScreen';
-import { ShiftsScreen } from '../../screens/shifts/ShiftsScreen';
-import { useOnceShown } from '../../lib/state/useOnceShown';
-import { useAppSettings } from '../../theme/AppSettings';
+import { CrewTerminal } from '@/components/crew/CrewTerminal';
+import { ImpersonationBanner } from '@/components/overlays/ImpersonationBanner';
+import { HeaderProvider } from '@/contexts/shell/HeaderProvider';
+import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
+import { SchedulingTabProvider } from '@/contexts/shell/SchedulingTabProvider';
+import { DashboardScreen } from '@/screens/dashboard/DashboardScreen';
+import { ShiftsScreen } from '@/screens/shifts/ShiftsScreen';
+import { useOnceShown } from '@/lib/state/useOnceShown';
+import { useAppSettings } from '@/theme/AppSettings';
+
 import type { TabRoutes } from '../routes';
 import { FloatingTabBar } from './FloatingTabBar';
 import { SharedAppHeader } from './SharedAppHeader';

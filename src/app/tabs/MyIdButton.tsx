@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
 import { useWindowDimensions, type View } from 'react-native';
 
-import { Row } from '../../components/basics/Box';
-import { Icon } from '../../components/basics/Icon';
-import { Text } from '../../components/basics/Text';
-import { Touchable } from '../../components/basics/Touchable';
-import type { ButtonLayout } from '../../components/overlays/ButtonReveal';
-import { DigitalIDModal } from '../../screens/profile/DigitalIDModal';
-import { colors } from '../../theme/tokens';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import type { ButtonLayout } from '@/components/overlays/ButtonReveal';
+import { DigitalIDModal } from '@/screens/profile/DigitalIDModal';
+import { colors } from '@/theme/tokens';
 
 /** On a narrower window the title needs their place. */
 const ROOM_FOR_WORDS = 340;

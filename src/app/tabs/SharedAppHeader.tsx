@@ -2,18 +2,19 @@ import type { BottomTabBarProps } from '@react-navigation/bottom-tabs';
 import { findFocusedRoute } from '@react-navigation/native';
 import { StyleSheet, View } from 'react-native';
 
-import { Row } from '../../components/basics/Box';
-import { CountBadge } from '../../components/basics/CountBadge';
-import { IconButton } from '../../components/basics/IconButton';
-import { Logo } from '../../components/basics/Logo';
-import { NotificationBell } from '../../components/notifications/NotificationBell';
-import { StickyHeader } from '../../components/screen/StickyHeader';
-import { Text } from '../../components/basics/Text';
-import { ThemeSwitch } from '../../components/basics/ThemeSwitch';
-import { WholeWords } from '../../components/basics/WholeWords';
-import { useHeaderState, useHeaderStore, type AppHeaderOptions } from '../../contexts/shell/HeaderProvider';
-import { useSchedulingTab } from '../../contexts/shell/SchedulingTabProvider';
-import { colors, spacing } from '../../theme/tokens';
+import { Row } from '@/components/basics/Box';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { IconButton } from '@/components/basics/IconButton';
+import { Logo } from '@/components/basics/Logo';
+import { NotificationBell } from '@/components/notifications/NotificationBell';
+import { StickyHeader } from '@/components/screen/StickyHeader';
+import { Text } from '@/components/basics/Text';
+import { ThemeSwitch } from '@/components/basics/ThemeSwitch';
+import { WholeWords } from '@/components/basics/WholeWords';
+import { useHeaderState, useHeaderStore, type AppHeaderOptions } from '@/contexts/shell/HeaderProvider';
+import { useSchedulingTab } from '@/contexts/shell/SchedulingTabProvider';
+import { colors, spacing } from '@/theme/tokens';
+
 import { MyIdButton } from './MyIdButton';
 import { tabs, type TabName } from './tabs';
 

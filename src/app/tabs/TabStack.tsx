@@ -1,6 +1,7 @@
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 
-import type { Routes } from '../../lib/navigation/routes';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { chatTabRoutes, moreRoutes } from '../routes';
 
 const Stack = createNativeStackNavigator();

@@ -1,4 +1,5 @@
-import type { IconName } from '../../components/basics/Icon';
+import type { IconName } from '@/components/basics/Icon';
+
 import type { TabRoutes } from '../routes';
 
 export type TabName = keyof TabRoutes;

@@ -1,5 +1,5 @@
-import { useChat } from '../../contexts/chat/ChatProvider';
-import { useShiftsBadge } from '../../contexts/marketplace/useShiftTrading';
+import { useChat } from '@/contexts/chat/ChatProvider';
+import { useShiftsBadge } from '@/contexts/marketplace/useShiftTrading';
 
 import type { TabName } from './tabs';
 

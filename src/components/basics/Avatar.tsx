@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { Image, StyleSheet } from 'react-native';
 
-import { initialsOf } from '../../lib/text/initials';
-import { tint } from '../../theme/tint';
+import { initialsOf } from '@/lib/text/initials';
+import { tint } from '@/theme/tint';
+
 import { Disc } from './Box';
 import { Text } from './Text';
 import { useColor } from './useColor';

@@ -1,7 +1,8 @@
 import { View } from 'react-native';
 
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+
 import { Row } from './Box';
 import { Text } from './Text';
 import { useColor, type ColorValue } from './useColor';

@@ -1,7 +1,8 @@
 import type { Ref } from 'react';
 import { View, type ViewProps, type ViewStyle } from 'react-native';
 
-import { radii, spacing } from '../../theme/tokens';
+import { radii, spacing } from '@/theme/tokens';
+
 import { useColor, type ColorValue } from './useColor';
 
 /** A step of the scale, or points where none fits. */

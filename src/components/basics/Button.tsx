@@ -1,6 +1,7 @@
 import { ActivityIndicator } from 'react-native';
 
-import { colors, radii, spacing } from '../../theme/tokens';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import { Row } from './Box';
 import { Icon, type IconName } from './Icon';
 import { Text } from './Text';

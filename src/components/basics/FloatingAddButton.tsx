@@ -1,7 +1,8 @@
 import { View } from 'react-native';
 
-import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
-import { colors, spacing } from '../../theme/tokens';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import { colors, spacing } from '@/theme/tokens';
+
 import { Icon } from './Icon';
 import { Touchable } from './Touchable';
 

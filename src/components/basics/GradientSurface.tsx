@@ -2,7 +2,7 @@ import { LinearGradient } from 'expo-linear-gradient';
 import type { ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 
-import { useAppSettings } from '../../theme/AppSettings';
+import { useAppSettings } from '@/theme/AppSettings';
 
 interface GradientSurfaceProps {
   style?: StyleProp<ViewStyle>;

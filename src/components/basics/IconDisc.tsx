@@ -1,4 +1,5 @@
-import { tint } from '../../theme/tint';
+import { tint } from '@/theme/tint';
+
 import { Disc } from './Box';
 import { Icon, type IconName } from './Icon';
 import { useColor, type ColorValue } from './useColor';

@@ -1,6 +1,6 @@
 import { Image } from 'react-native';
 
-import { useAppSettings } from '../../theme/AppSettings';
+import { useAppSettings } from '@/theme/AppSettings';
 
 interface LogoProps {
   size: number;

@@ -1,7 +1,8 @@
 import { Text as PlainText, type TextProps as PlainTextProps } from 'react-native';
 
-import { fontFamily } from '../../theme/tokens';
-import { lineHeight, textSizes, type TextSize } from '../../theme/typography';
+import { fontFamily } from '@/theme/tokens';
+import { lineHeight, textSizes, type TextSize } from '@/theme/typography';
+
 import { useInk, type ColorValue } from './useColor';
 
 export interface TextProps extends PlainTextProps {

@@ -1,4 +1,5 @@
-import { useAppSettings } from '../../theme/AppSettings';
+import { useAppSettings } from '@/theme/AppSettings';
+
 import { IconButton } from './IconButton';
 
 /** Between the dark and the light look. */

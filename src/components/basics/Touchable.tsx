@@ -1,7 +1,7 @@
 import type { Ref } from 'react';
 import { Pressable, type PressableProps, type StyleProp, type View, type ViewStyle } from 'react-native';
 
-import { pressBySpaceBar } from '../../services/device/spaceBar';
+import { pressBySpaceBar } from '@/services/device/spaceBar';
 
 /** What a gloved finger hits. */
 export const MIN_TOUCH_SIZE = 44;

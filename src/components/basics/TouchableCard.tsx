@@ -1,4 +1,5 @@
-import { radii, spacing } from '../../theme/tokens';
+import { radii, spacing } from '@/theme/tokens';
+
 import { Touchable, type TouchableProps } from './Touchable';
 import { useColor, type ColorValue } from './useColor';
 

@@ -1,5 +1,6 @@
-import { tint } from '../../theme/tint';
-import { colors, radii } from '../../theme/tokens';
+import { tint } from '@/theme/tint';
+import { colors, radii } from '@/theme/tokens';
+
 import { Touchable, type TouchableProps } from './Touchable';
 import { useColor, useLine, type ColorValue } from './useColor';
 

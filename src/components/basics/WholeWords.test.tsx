@@ -1,7 +1,8 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { Dimensions, StyleSheet } from 'react-native';
 
-import { renderInApp } from '../../testing/render';
+import { renderInApp } from '@/testing/render';
+
 import { WholeWords } from './WholeWords';
 
 test.each([

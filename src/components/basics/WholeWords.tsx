@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 
-import { lineHeight, textSizes, type TextSize } from '../../theme/typography';
+import { lineHeight, textSizes, type TextSize } from '@/theme/typography';
+
 import { Text, type TextProps } from './Text';
 import { useOneLine } from './useOneLine';
 

@@ -1,7 +1,7 @@
-import { useAppSettings } from '../../theme/AppSettings';
-import { ICON_CONTRAST, readableInk, TEXT_CONTRAST } from '../../theme/ink';
-import { tint } from '../../theme/tint';
-import { colors, type ThemeColor, type ThemeColors } from '../../theme/tokens';
+import { useAppSettings } from '@/theme/AppSettings';
+import { ICON_CONTRAST, readableInk, TEXT_CONTRAST } from '@/theme/ink';
+import { tint } from '@/theme/tint';
+import { colors, type ThemeColor, type ThemeColors } from '@/theme/tokens';
 
 /**
  * A colour of the theme by its name, or any other colour as it is. `textQuiet` stands back behind the main text and

@@ -1,10 +1,11 @@
 import { useState } from 'react';
 
-import { addToCareTeam } from '../../api/charts/careTeam';
-import { notifyCareTeamAdded } from '../../api/notifications/notices';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { explainError, messageOf } from '../../lib/text/errorText';
-import { useOneAtATime } from '../../lib/state/useOneAtATime';
+import { addToCareTeam } from '@/api/charts/careTeam';
+import { notifyCareTeamAdded } from '@/api/notifications/notices';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
+
 import { Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { IconDisc } from '../basics/IconDisc';

@@ -5,9 +5,10 @@ import {
   loadMedicationsFromDB,
   typicalDose,
   type Medication,
-} from '../../api/charts/medications';
-import { tint } from '../../theme/tint';
-import { spacing } from '../../theme/tokens';
+} from '@/api/charts/medications';
+import { tint } from '@/theme/tint';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
 import { Text } from '../basics/Text';

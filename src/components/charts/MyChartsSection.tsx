@@ -1,16 +1,13 @@
 import { useEffect, useEffectEvent } from 'react';
 
-import type { ChartCard } from '../../api/charts/eventCharts';
-import {
-  myActiveCharts,
-  treatmentsNeedingNotes,
-  type TreatmentNeedingNotes,
-} from '../../api/charts/myCharts';
-import { NOTES_NEEDED, openStatus } from '../../api/charts/rules/cardStatus';
-import { unreadByChart } from '../../api/chat/chartThreads';
-import { useLoaded } from '../../contexts/data/useLoaded';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { spacing } from '../../theme/tokens';
+import type { ChartCard } from '@/api/charts/eventCharts';
+import { myActiveCharts, treatmentsNeedingNotes, type TreatmentNeedingNotes } from '@/api/charts/myCharts';
+import { NOTES_NEEDED, openStatus } from '@/api/charts/rules/cardStatus';
+import { unreadByChart } from '@/api/chat/chartThreads';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { spacing } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Columns } from '../screen/Columns';
 import { SectionLabel } from '../shifts/SectionLabel';

@@ -1,5 +1,6 @@
-import { TRIAGE_COLORS, TRIAGE_LABELS, triageLevelOf } from '../../api/charts/rules/triage';
-import { initialsOf } from '../../lib/text/initials';
+import { TRIAGE_COLORS, TRIAGE_LABELS, triageLevelOf } from '@/api/charts/rules/triage';
+import { initialsOf } from '@/lib/text/initials';
+
 import { Column, Disc } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { inkOnTriage } from './triageInk';

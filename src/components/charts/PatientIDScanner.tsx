@@ -1,4 +1,5 @@
-import { parseAAMVABarcode, type IdScanResult } from '../../api/charts/rules/idCard';
+import { parseAAMVABarcode, type IdScanResult } from '@/api/charts/rules/idCard';
+
 import { CodeScanner } from '../codes/CodeScanner';
 
 interface PatientIDScannerProps {

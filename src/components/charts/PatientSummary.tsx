@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 
-import type { ChartCard } from '../../api/charts/eventCharts';
-import { initialsOf } from '../../lib/text/initials';
+import type { ChartCard } from '@/api/charts/eventCharts';
+import { initialsOf } from '@/lib/text/initials';
+
 import { Column, Row } from '../basics/Box';
 import { CountBadge } from '../basics/CountBadge';
 import { Icon } from '../basics/Icon';

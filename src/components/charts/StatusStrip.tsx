@@ -1,4 +1,5 @@
-import { tint } from '../../theme/tint';
+import { tint } from '@/theme/tint';
+
 import { Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';

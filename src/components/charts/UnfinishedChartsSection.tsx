@@ -1,10 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
 
-import { unfinishedCharts, type UnfinishedChart, type UnfinishedChartGroup } from '../../api/charts/myCharts';
-import { useLoaded } from '../../contexts/data/useLoaded';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { formatDateShort, formatTime24 } from '../../lib/time/time24';
-import { spacing } from '../../theme/tokens';
+import { unfinishedCharts, type UnfinishedChart, type UnfinishedChartGroup } from '@/api/charts/myCharts';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { formatDateShort, formatTime24 } from '@/lib/time/time24';
+import { spacing } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Badge } from '../basics/Badge';
 import { Text } from '../basics/Text';

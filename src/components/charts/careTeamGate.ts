@@ -1,5 +1,5 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { createStore, useStore } from '../../lib/state/store';
+import type { LegacyUserId } from '@/lib/ids';
+import { createStore, useStore } from '@/lib/state/store';
 
 export interface JoinQuestion {
   chartId: string;

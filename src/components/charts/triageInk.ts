@@ -1,6 +1,6 @@
-import { TRIAGE_COLORS, type TriageLevel } from '../../api/charts/rules/triage';
-import { contrastBetween } from '../../theme/ink';
-import { colors } from '../../theme/tokens';
+import { TRIAGE_COLORS, type TriageLevel } from '@/api/charts/rules/triage';
+import { contrastBetween } from '@/theme/ink';
+import { colors } from '@/theme/tokens';
 
 /** What large, bold letters need to be read in the sun. */
 const ENOUGH = 3;

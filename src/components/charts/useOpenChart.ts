@@ -1,8 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { isOnCareTeam } from '../../api/charts/eventCharts';
-import type { UserProfile } from '../../api/userProfile';
-import { useAuth } from '../../contexts/session/AuthProvider';
+import { isOnCareTeam } from '@/api/charts/eventCharts';
+import type { UserProfile } from '@/api/userProfile';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
 import { askToJoin } from './careTeamGate';
 
 export interface ChartToOpen {

@@ -1,9 +1,10 @@
 import { ActivityIndicator } from 'react-native';
 
-import { eventChats } from '../../api/chat/reads';
-import { formatRelativeTime } from '../../api/chat/relativeTime';
-import type { EventChatSummary } from '../../api/chat/types';
-import { useLoaded } from '../../contexts/data/useLoaded';
+import { eventChats } from '@/api/chat/reads';
+import { formatRelativeTime } from '@/api/chat/relativeTime';
+import type { EventChatSummary } from '@/api/chat/types';
+import { useLoaded } from '@/contexts/data/useLoaded';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { IconDisc } from '../basics/IconDisc';

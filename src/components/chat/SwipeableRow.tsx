@@ -13,7 +13,8 @@ import Animated, {
 } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
 
-import { contrastBetween, TEXT_CONTRAST } from '../../theme/ink';
+import { contrastBetween, TEXT_CONTRAST } from '@/theme/ink';
+
 import { Column } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -2,7 +2,8 @@ import { CameraView } from 'expo-camera';
 import { useState, type ReactNode } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
 
-import { colors } from '../../theme/tokens';
+import { colors } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
 

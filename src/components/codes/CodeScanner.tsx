@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { colors, spacing } from '../../theme/tokens';
+import { colors, spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { IconButton } from '../basics/IconButton';

@@ -3,7 +3,8 @@ import { useMemo } from 'react';
 import { Image, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 
-import { colors, radii } from '../../theme/tokens';
+import { colors, radii } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 
 /** What readers need around a code, in its own squares. */

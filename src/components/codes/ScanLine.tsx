@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing } from 'react-native';
 
-import { colors } from '../../theme/tokens';
+import { colors } from '@/theme/tokens';
 
 const SWEEP_MS = 1_800;
 const THICKNESS = 2;

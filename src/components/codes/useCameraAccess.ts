@@ -1,7 +1,7 @@
 import { useCameraPermissions } from 'expo-camera';
 import { useEffect } from 'react';
 
-import { openAppSettings, watchReturnFromSettings } from '../../services/device/permissions';
+import { openAppSettings, watchReturnFromSettings } from '@/services/device/permissions';
 
 export interface CameraAccess {
   /** Null until the device has told. */

@@ -1,7 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+
 import { Column, Disc, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

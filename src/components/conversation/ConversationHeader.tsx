@@ -1,9 +1,10 @@
 import { View } from 'react-native';
 
-import type { NotificationPref } from '../../api/chat/types';
-import type { AccountId } from '../../lib/ids';
-import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
-import { colors, spacing } from '../../theme/tokens';
+import type { NotificationPref } from '@/api/chat/types';
+import type { AccountId } from '@/lib/ids';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import { colors, spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { CountBadge } from '../basics/CountBadge';
 import { Icon, type IconName } from '../basics/Icon';

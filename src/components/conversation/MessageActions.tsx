@@ -1,6 +1,7 @@
 import { ScrollView } from 'react-native';
 
-import { spacing } from '../../theme/tokens';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Divider } from '../basics/Divider';

@@ -1,16 +1,16 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { fetchChatUserNames } from '../../api/chat/chatUsers';
-import type { ChatMessage } from '../../api/chat/types';
-import { showAlert } from '../../services/alert';
-import { renderInApp } from '../../testing/render';
+import { fetchChatUserNames } from '@/api/chat/chatUsers';
+import type { ChatMessage } from '@/api/chat/types';
+import { showAlert } from '@/services/alert';
+import { renderInApp } from '@/testing/render';
 
 import { formatFileSize } from './bubble/files';
 import { MessageBubble } from './MessageBubble';
 import { messageOf } from './testMessage';
 
-jest.mock('../../services/alert');
-jest.mock('../../api/chat/chatUsers');
+jest.mock('@/services/alert');
+jest.mock('@/api/chat/chatUsers');
 
 const ME = 'me';
 const draw = (parts: Partial<ChatMessage>, props: object = {}) => {

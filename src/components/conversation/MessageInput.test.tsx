@@ -1,15 +1,15 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { pickMedia } from '../../services/pictures/pickMedia';
-import { waitingAlerts } from '../../services/alertQueue';
-import { drafts } from '../../services/drafts';
-import { renderInApp } from '../../testing/render';
+import { pickMedia } from '@/services/pictures/pickMedia';
+import { waitingAlerts } from '@/services/alertQueue';
+import { drafts } from '@/services/drafts';
+import { renderInApp } from '@/testing/render';
 
 import { MessageInput } from './MessageInput';
 import type { MessageInputProps } from './types';
 
-jest.mock('../../services/pictures/pickMedia');
-jest.mock('../../services/device/keptFiles', () => ({
+jest.mock('@/services/pictures/pickMedia');
+jest.mock('@/services/device/keptFiles', () => ({
   keptFiles: () => {
     const files = new Map<string, string>();
     return {
@@ -19,7 +19,7 @@ jest.mock('../../services/device/keptFiles', () => ({
     };
   },
 }));
-jest.mock('../../services/alert', () => jest.requireActual('../../services/alert.web'));
+jest.mock('@/services/alert', () => jest.requireActual('@/services/alert.web'));
 
 const MEMBERS = [
   { userId: 'me', name: 'Maya Torres' },

@@ -2,10 +2,10 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import type { TextInput } from 'react-native';
 
-import { useDraft } from '../forms/useDraft';
+import type { PendingAttachment } from '@/api/chat/types';
+import { watchPastes } from '@/services/pictures/watchPastes';
 
-import type { PendingAttachment } from '../../api/chat/types';
-import { watchPastes } from '../../services/pictures/watchPastes';
+import { useDraft } from '../forms/useDraft';
 import { Column } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 

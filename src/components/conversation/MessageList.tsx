@@ -2,7 +2,7 @@ import { FlashList, type FlashListRef, type ListRenderItem } from '@shopify/flas
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState, type ReactElement } from 'react';
 import { View, type NativeScrollEvent, type NativeSyntheticEvent } from 'react-native';
 
-import { spacing } from '../../theme/tokens';
+import { spacing } from '@/theme/tokens';
 
 import { DateDivider } from './DateDivider';
 import { buildListItems, type ConversationListItem, type ListedMessage } from './listItems';

@@ -3,12 +3,12 @@ import { useRef, useState } from 'react';
 import { ActivityIndicator, KeyboardAvoidingView, ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { useDraft } from '../forms/useDraft';
+import { postMessage } from '@/api/chat/store/post';
+import type { ChatMessage } from '@/api/chat/types';
+import { formatTime24 } from '@/lib/time/time24';
+import { colors, spacing } from '@/theme/tokens';
 
-import { postMessage } from '../../api/chat/store/post';
-import type { ChatMessage } from '../../api/chat/types';
-import { formatTime24 } from '../../lib/time/time24';
-import { colors, spacing } from '../../theme/tokens';
+import { useDraft } from '../forms/useDraft';
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
 import { IconButton } from '../basics/IconButton';

@@ -1,7 +1,8 @@
 import { memo, useEffect, useRef } from 'react';
 import { Animated, View } from 'react-native';
 
-import { colors } from '../../theme/tokens';
+import { colors } from '@/theme/tokens';
+
 import { Disc } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Touchable } from '../basics/Touchable';

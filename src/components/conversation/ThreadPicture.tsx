@@ -1,7 +1,8 @@
 import { Image } from 'expo-image';
 
-import { colors } from '../../theme/tokens';
-import { tint } from '../../theme/tint';
+import { colors } from '@/theme/tokens';
+import { tint } from '@/theme/tint';
+
 import { Disc } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { useColor } from '../basics/useColor';

@@ -1,5 +1,6 @@
-import { formatTime24 } from '../../lib/time/time24';
-import { useNow } from '../../lib/time/useNow';
+import { formatTime24 } from '@/lib/time/time24';
+import { useNow } from '@/lib/time/useNow';
+
 import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,5 +1,5 @@
-import type { AccountId } from '../../lib/ids';
-import { phoneClock } from '../../services/serverClock';
+import type { AccountId } from '@/lib/ids';
+import { phoneClock } from '@/services/serverClock';
 
 import type { ThreadDetail, ThreadParticipant } from './types';
 
@@ -22,7 +22,7 @@ export function getInitials(name: string): string {
 
 const first = (word: string) => [...word][0]!;
 
-export { pictureAddress } from '../../lib/pictureAddress';
+export { pictureAddress } from '@/lib/pictureAddress';
 
 /** Whether a thread's icon is a picture, and not the name of an icon. */
 export function isImageUrl(icon: string | null | undefined): icon is string {

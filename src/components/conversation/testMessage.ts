@@ -1,5 +1,5 @@
-import { blankMessage } from '../../api/chat/blankMessage';
-import type { ChatMessage } from '../../api/chat/types';
+import { blankMessage } from '@/api/chat/blankMessage';
+import type { ChatMessage } from '@/api/chat/types';
 
 /** A message of Owen's with nothing in it, for tests to change. */
 export function messageOf(parts: Partial<ChatMessage>): ChatMessage {

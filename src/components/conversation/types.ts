@@ -4,8 +4,8 @@ import type {
   NotificationPref,
   PendingAttachment,
   SendOptions,
-} from '../../api/chat/types';
-import type { AccountId } from '../../lib/ids';
+} from '@/api/chat/types';
+import type { AccountId } from '@/lib/ids';
 
 export interface ThreadParticipant {
   userId: AccountId;

@@ -1,9 +1,10 @@
 import { View } from 'react-native';
 
-import { cleanIncidentLocation, getUnitStatusColor } from '../../api/dispatch/vocabulary';
-import { useActiveAssignment } from '../../contexts/crew/ActiveAssignmentProvider';
-import { tint } from '../../theme/tint';
-import { colors, radii, spacing } from '../../theme/tokens';
+import { cleanIncidentLocation, getUnitStatusColor } from '@/api/dispatch/vocabulary';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { tint } from '@/theme/tint';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
 
-import { useActiveAssignment } from '../../contexts/crew/ActiveAssignmentProvider';
-import { useIsTracking } from '../../contexts/crew/useCrewTracking';
-import { useImpersonation } from '../../contexts/session/ImpersonationProvider';
-import { useShift } from '../../contexts/shifts/ShiftProvider';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useIsTracking } from '@/contexts/crew/useCrewTracking';
+import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+
 import { CrewGPSBanner, isUnseenByDispatch } from '../shifts/CrewGPSBanner';
 
 import { ActiveIncidentSheet } from './incident/ActiveIncidentSheet';

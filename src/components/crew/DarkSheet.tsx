@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { OriginalColors } from '../../theme/AppSettings';
-import { spacing } from '../../theme/tokens';
+import { OriginalColors } from '@/theme/AppSettings';
+import { spacing } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { SheetModal } from '../overlays/SheetModal';
 

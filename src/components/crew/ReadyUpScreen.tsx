@@ -1,15 +1,16 @@
 import { useState, type ReactNode } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet } from 'react-native';
 
-import { isUnitOOS } from '../../api/dispatch/vocabulary';
-import { useActiveAssignment } from '../../contexts/crew/ActiveAssignmentProvider';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { useShift } from '../../contexts/shifts/ShiftProvider';
-import { openAppSettings } from '../../services/device/permissions';
-import { LocationService } from '../../services/location/LocationService';
-import { askToTrack } from '../../services/location/positionUpdates';
-import { OriginalColors } from '../../theme/AppSettings';
-import { spacing } from '../../theme/tokens';
+import { isUnitOOS } from '@/api/dispatch/vocabulary';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { openAppSettings } from '@/services/device/permissions';
+import { LocationService } from '@/services/location/LocationService';
+import { askToTrack } from '@/services/location/positionUpdates';
+import { OriginalColors } from '@/theme/AppSettings';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Disc } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';

@@ -1,4 +1,5 @@
-import { colors, radii } from '../../theme/tokens';
+import { colors, radii } from '@/theme/tokens';
+
 import { Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { inkOn } from '../dispatch/useStatusInk';

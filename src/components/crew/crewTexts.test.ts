@@ -1,4 +1,4 @@
-import type { TentCrewMember } from '../../api/crew/tent';
+import type { TentCrewMember } from '@/api/crew/tent';
 
 import { mealTimer } from './assignment/mealTimer';
 import { describeAiSource, formatAge, nextUnitStatus, stripFlagDownPrefix } from './incident/incidentTexts';

@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import { ActivityIndicator, Keyboard } from 'react-native';
 
-import { explainError } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
-import { colors } from '../../theme/tokens';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { colors } from '@/theme/tokens';
+
 import { Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { useColor } from '../basics/useColor';

@@ -1,4 +1,5 @@
-import { radii } from '../../theme/tokens';
+import { radii } from '@/theme/tokens';
+
 import { Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,6 +1,7 @@
 import { useWindowDimensions } from 'react-native';
 
-import { radii } from '../../theme/tokens';
+import { radii } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -6,13 +6,14 @@ import {
   fetchUnitHistoryLog,
   findUnitRowId,
   type UnitHistoryEntry,
-} from '../../api/dispatch/unitHistory';
-import { useLoaded } from '../../contexts/data/useLoaded';
-import type { LegacyUserId } from '../../lib/ids';
-import { formatTimeWithSeconds24 } from '../../lib/time/time24';
-import type { Read } from '../../services/data/reads';
-import { tint } from '../../theme/tint';
-import { spacing } from '../../theme/tokens';
+} from '@/api/dispatch/unitHistory';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { LegacyUserId } from '@/lib/ids';
+import { formatTimeWithSeconds24 } from '@/lib/time/time24';
+import type { Read } from '@/services/data/reads';
+import { tint } from '@/theme/tint';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';

@@ -1,4 +1,4 @@
-import { randomUuid } from '../../lib/randomUuid';
+import { randomUuid } from '@/lib/randomUuid';
 
 const unsent = new Map<string, { content: string; id: string }>();
 

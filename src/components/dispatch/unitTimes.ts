@@ -1,4 +1,4 @@
-import { formatTime24 } from '../../lib/time/time24';
+import { formatTime24 } from '@/lib/time/time24';
 
 /** Everything here is in the phone's own time zone: dispatchers work where the event is. */
 type Time = string | null | undefined;

@@ -1,6 +1,6 @@
-import { contrastBetween, readableInk, TEXT_CONTRAST } from '../../theme/ink';
-import { useAppSettings } from '../../theme/AppSettings';
-import { colors } from '../../theme/tokens';
+import { contrastBetween, readableInk, TEXT_CONTRAST } from '@/theme/ink';
+import { useAppSettings } from '@/theme/AppSettings';
+import { colors } from '@/theme/tokens';
 
 type Hex = `#${string}`;
 

@@ -1,7 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ComponentProps } from 'react';
 
-import type { Zone } from '../../lib/time/zoneTime';
+import type { Zone } from '@/lib/time/zoneTime';
+
 import { EditableRow } from '../fields/EditableRow';
 import { editedParam } from './editorHandBack';
 import { useEditedField } from './useEditedField';

@@ -1,6 +1,6 @@
 import { CommonActions, type NavigationAction, type NavigationState } from '@react-navigation/native';
 
-import { createResultSlot, type ResultSlot } from '../../lib/state/resultSlot';
+import { createResultSlot, type ResultSlot } from '@/lib/state/resultSlot';
 
 /** What an editor of one field hands back: the field by the name that its opener gave, and the new value as text. */
 export interface FieldResult {

@@ -1,4 +1,5 @@
-import { createResultSlot } from '../../lib/state/resultSlot';
+import { createResultSlot } from '@/lib/state/resultSlot';
+
 import type { FieldResult } from './editorHandBack';
 
 /** What the search picker hands back as JSON text: `useEditedRecord<SearchPickerItem>('venue', setVenue, searchResult)`. */

@@ -1,4 +1,5 @@
-import { createResultSlot } from '../../lib/state/resultSlot';
+import { createResultSlot } from '@/lib/state/resultSlot';
+
 import type { FieldResult } from './editorHandBack';
 
 /** What the signature screen leaves: `useEditedField('witness', setWitness, signatureResult)`. */

@@ -1,7 +1,8 @@
 import { useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
 import { useEffect, useEffectEvent } from 'react';
 
-import type { ResultSlot } from '../../lib/state/resultSlot';
+import type { ResultSlot } from '@/lib/state/resultSlot';
+
 import { editedParam, textResult, type FieldResult } from './editorHandBack';
 
 /**

@@ -1,4 +1,5 @@
-import { colors, spacing } from '../../theme/tokens';
+import { colors, spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { TouchableChoice } from '../basics/TouchableChoice';

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { colors, spacing } from '../../theme/tokens';
+import { colors, spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';

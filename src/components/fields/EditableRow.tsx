@@ -1,7 +1,8 @@
 import type { Ref } from 'react';
 import type { View } from 'react-native';
 
-import { radii, spacing } from '../../theme/tokens';
+import { radii, spacing } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,7 +1,8 @@
 import { useState, type ReactNode, type Ref } from 'react';
 import { FlatList, type View } from 'react-native';
 
-import { radii, spacing } from '../../theme/tokens';
+import { radii, spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,4 +1,5 @@
-import { colors } from '../../theme/tokens';
+import { colors } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { Segments } from './Segments';

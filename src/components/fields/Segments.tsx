@@ -1,7 +1,8 @@
 import { useWindowDimensions, type ViewStyle } from 'react-native';
 
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+
 import { Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';

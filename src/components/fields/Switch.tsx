@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 
-import { useAppSettings } from '../../theme/AppSettings';
+import { useAppSettings } from '@/theme/AppSettings';
+
 import { Touchable } from '../basics/Touchable';
 import { useColor, type ColorValue } from '../basics/useColor';
 

@@ -1,8 +1,9 @@
 import type { ComponentPropsWithRef } from 'react';
 import { TextInput } from 'react-native';
 
-import { fontFamily, radii, spacing } from '../../theme/tokens';
-import { textSizes } from '../../theme/typography';
+import { fontFamily, radii, spacing } from '@/theme/tokens';
+import { textSizes } from '@/theme/typography';
+
 import { useColor } from '../basics/useColor';
 
 type TextFieldProps = ComponentPropsWithRef<typeof TextInput>;

@@ -1,7 +1,8 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 
-import { renderInApp } from '../../testing/render';
+import { renderInApp } from '@/testing/render';
+
 import { TabSelector } from '../screen/TabSelector';
 import { ChoicesField } from './ChoicesField';
 import { DropdownField } from './DropdownField';

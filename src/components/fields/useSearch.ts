@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 
-import { whenConnected } from '../../services/connection';
+import { whenConnected } from '@/services/connection';
 
 export const MIN_SEARCH_LENGTH = 2;
 const PAUSE_MS = 300;

@@ -1,9 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { isAutoReloadBlocked } from '../../services/autoReload';
-import { navigationRef } from '../../services/navigation';
-import { openScreen } from '../../testing/openScreen';
+import { isAutoReloadBlocked } from '@/services/autoReload';
+import { navigationRef } from '@/services/navigation';
+import { openScreen } from '@/testing/openScreen';
 
 const editor = { title: 'Notes', fieldKey: 'notes', initialValue: 'Left knee' };
 

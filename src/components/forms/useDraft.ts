@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { AppState } from 'react-native';
 
-import { drafts } from '../../services/drafts';
+import { drafts } from '@/services/drafts';
 
 const KEPT_AFTER_MS = 400;
 

@@ -1,11 +1,11 @@
 import { act, renderHook } from '@testing-library/react-native';
 
-import { showAlert } from '../../services/alert';
+import { showAlert } from '@/services/alert';
 
 import { useForm } from './useForm';
 
 jest.mock('./useLeaveGuard', () => ({ useLeaveGuard: () => (go: () => void) => go() }));
-jest.mock('../../services/alert');
+jest.mock('@/services/alert');
 
 interface Venue {
   name: string;

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 
-import { explainError } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
 import { useDraft } from './useDraft';
 import { useLeaveGuard } from './useLeaveGuard';

@@ -1,9 +1,9 @@
 import { useNavigation, usePreventRemove } from '@react-navigation/native';
 import { useEffect, useRef } from 'react';
 
-import { showAlert } from '../../services/alert';
-import { blockAutoReload } from '../../services/autoReload';
-import { askBeforePageExit } from '../../services/device/pageExit';
+import { showAlert } from '@/services/alert';
+import { blockAutoReload } from '@/services/autoReload';
+import { askBeforePageExit } from '@/services/device/pageExit';
 
 interface Question {
   title?: string;

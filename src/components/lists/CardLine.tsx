@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { radii } from '../../theme/tokens';
+import { radii } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Divider } from '../basics/Divider';
 

@@ -1,8 +1,9 @@
 import { Fragment, type ReactElement } from 'react';
 import { ActivityIndicator, FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 
-import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
-import { spacing } from '../../theme/tokens';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import { spacing } from '@/theme/tokens';
+
 import { Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { FRAME_WIDTHS } from '../screen/frameWidths';

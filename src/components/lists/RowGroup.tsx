@@ -1,6 +1,7 @@
 import { Children, Fragment, isValidElement, type ReactNode } from 'react';
 
-import { spacing } from '../../theme/tokens';
+import { spacing } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Divider } from '../basics/Divider';
 import { Text } from '../basics/Text';

@@ -2,7 +2,8 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Image } from 'react-native';
 
-import { renderInApp } from '../../testing/render';
+import { renderInApp } from '@/testing/render';
+
 import { Avatar } from '../basics/Avatar';
 import { SearchField } from '../fields/SearchField';
 import { ListRow } from './ListRow';

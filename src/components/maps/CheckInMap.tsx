@@ -1,8 +1,9 @@
 import { useState } from 'react';
 
-import type { Coordinates } from '../../lib/places/coordinates';
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+import type { Coordinates } from '@/lib/places/coordinates';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+
 import { Column, Disc, Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';

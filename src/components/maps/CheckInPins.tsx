@@ -1,8 +1,9 @@
 import { useEffect, useRef } from 'react';
 import SystemMapView, { Marker, type MapMarker } from 'react-native-maps';
 
-import type { Coordinates } from '../../lib/places/coordinates';
-import { canDrawMaps } from '../../services/device/maps';
+import type { Coordinates } from '@/lib/places/coordinates';
+import { canDrawMaps } from '@/services/device/maps';
+
 import { CheckInSketch } from './CheckInSketch';
 import { closeViewOf, viewOfBoth, type MapView } from './checkInView';
 

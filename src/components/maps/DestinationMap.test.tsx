@@ -2,7 +2,8 @@ import { screen } from '@testing-library/react-native';
 import { Platform } from 'react-native';
 import * as maps from 'react-native-maps';
 
-import { renderInApp } from '../../testing/render';
+import { renderInApp } from '@/testing/render';
+
 import { DestinationMap } from './DestinationMap';
 
 const mockExtra = { hasGoogleMaps: false };
@@ -15,7 +16,7 @@ jest.mock('expo-constants', () => ({
     },
   },
 }));
-const { camera } = maps as unknown as typeof import('../../testing/__mocks__/react-native-maps');
+const { camera } = maps as unknown as typeof import('@/testing/__mocks__/react-native-maps');
 
 test.each([true, false])('an Android app draws a map only with a key for it: %s', async (hasKey) => {
   jest.replaceProperty(Platform, 'OS', 'android');

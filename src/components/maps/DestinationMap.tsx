@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import MapView, { Marker } from 'react-native-maps';
 
-import type { Coordinates } from '../../lib/places/coordinates';
-import { canDrawMaps } from '../../services/device/maps';
+import type { Coordinates } from '@/lib/places/coordinates';
+import { canDrawMaps } from '@/services/device/maps';
+
 import { DestinationSketch } from './DestinationSketch';
 
 const SPAN = { latitudeDelta: 0.005, longitudeDelta: 0.005 };

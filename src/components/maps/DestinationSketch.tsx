@@ -1,8 +1,9 @@
 import { View, type ViewStyle } from 'react-native';
 import Svg, { Circle } from 'react-native-svg';
 
-import { formatLatitude, formatLongitude } from '../../lib/places/coordinates';
-import { tint } from '../../theme/tint';
+import { formatLatitude, formatLongitude } from '@/lib/places/coordinates';
+import { tint } from '@/theme/tint';
+
 import { Column } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
 import { Linking, ScrollView, View } from 'react-native';
 
-import { formatLatitude, formatLongitude, type Coordinates } from '../../lib/places/coordinates';
-import { showAlert } from '../../services/alert';
-import { getPositionIfAllowed } from '../../services/location/foregroundPosition';
+import { formatLatitude, formatLongitude, type Coordinates } from '@/lib/places/coordinates';
+import { showAlert } from '@/services/alert';
+import { getPositionIfAllowed } from '@/services/location/foregroundPosition';
+
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { IconButton } from '../basics/IconButton';

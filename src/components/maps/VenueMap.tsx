@@ -1,8 +1,9 @@
 import { useEffect, useRef } from 'react';
 import MapView, { Marker } from 'react-native-maps';
 
-import type { Coordinates } from '../../lib/places/coordinates';
-import { canDrawMaps } from '../../services/device/maps';
+import type { Coordinates } from '@/lib/places/coordinates';
+import { canDrawMaps } from '@/services/device/maps';
+
 import { VenueSketch } from './VenueSketch';
 
 const NEW_YORK: Coordinates = { lat: 40.7128, lng: -74.006 };

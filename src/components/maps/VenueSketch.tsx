@@ -1,4 +1,5 @@
-import { colors } from '../../theme/tokens';
+import { colors } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { DestinationSketch } from './DestinationSketch';
 import type { VenueMapProps } from './VenueMap';

@@ -1,4 +1,4 @@
-import type { Coordinates } from '../../lib/places/coordinates';
+import type { Coordinates } from '@/lib/places/coordinates';
 
 /** What a map shows: its middle, and how many degrees it spans. */
 export interface MapView {

@@ -1,8 +1,9 @@
 import { Linking } from 'react-native';
 import { Line } from 'react-native-svg';
 
-import type { Coordinates } from '../../lib/places/coordinates';
-import { tint } from '../../theme/tint';
+import type { Coordinates } from '@/lib/places/coordinates';
+import { tint } from '@/theme/tint';
+
 import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,4 +1,5 @@
-import type { Shift } from '../../api/shifts/shift';
+import type { Shift } from '@/api/shifts/shift';
+
 import { NoteModal, type NoteModalProps } from './forms/NoteModal';
 import { OfferTradeForm, TRADE_NOTE } from './forms/OfferTradeForm';
 

@@ -1,6 +1,7 @@
-import type { MyShiftRequest } from '../../api/marketplace/requests';
-import { formatTime24 } from '../../lib/time/time24';
-import { formatInTz, type Zone } from '../../lib/time/zoneTime';
+import type { MyShiftRequest } from '@/api/marketplace/requests';
+import { formatTime24 } from '@/lib/time/time24';
+import { formatInTz, type Zone } from '@/lib/time/zoneTime';
+
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Icon, type IconName } from '../basics/Icon';

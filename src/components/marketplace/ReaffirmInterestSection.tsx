@@ -2,17 +2,18 @@ import {
   clearShiftResponses,
   reaffirmInterestGroup,
   type PendingReaffirmation,
-} from '../../api/marketplace/interest';
-import { reaffirmations } from '../../api/marketplace/reads';
-import { showAtOnce } from '../../contexts/data/showAtOnce';
-import { useLoaded } from '../../contexts/data/useLoaded';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import type { LegacyUserId } from '../../lib/ids';
-import { formatErrorForUser } from '../../lib/text/errorText';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '../../lib/time/time24';
-import { showAlert } from '../../services/alert';
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+} from '@/api/marketplace/interest';
+import { reaffirmations } from '@/api/marketplace/reads';
+import { showAtOnce } from '@/contexts/data/showAtOnce';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { LegacyUserId } from '@/lib/ids';
+import { formatErrorForUser } from '@/lib/text/errorText';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { showAlert } from '@/services/alert';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';

@@ -1,6 +1,7 @@
-import type { OpenShift } from '../../api/marketplace/openShifts';
-import type { ShiftRequestType } from '../../api/marketplace/requests';
-import type { TradeBoardShift } from '../../api/marketplace/trades';
+import type { OpenShift } from '@/api/marketplace/openShifts';
+import type { ShiftRequestType } from '@/api/marketplace/requests';
+import type { TradeBoardShift } from '@/api/marketplace/trades';
+
 import { NoteModal, type NoteModalProps } from './forms/NoteModal';
 import { REQUEST_NOTE, RequestShiftForm } from './forms/RequestShiftForm';
 

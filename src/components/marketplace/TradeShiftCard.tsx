@@ -1,5 +1,6 @@
-import type { TradeBoardShift } from '../../api/marketplace/trades';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '../../lib/time/time24';
+import type { TradeBoardShift } from '@/api/marketplace/trades';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+
 import { Avatar } from '../basics/Avatar';
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';

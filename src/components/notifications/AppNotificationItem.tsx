@@ -1,8 +1,9 @@
-import type { AppNotification } from '../../api/notifications/appNotifications';
-import { isUrgentNotification } from '../../api/notifications/kinds';
-import { useAppSettings } from '../../theme/AppSettings';
-import { tint } from '../../theme/tint';
-import { colors, spacing } from '../../theme/tokens';
+import type { AppNotification } from '@/api/notifications/appNotifications';
+import { isUrgentNotification } from '@/api/notifications/kinds';
+import { useAppSettings } from '@/theme/AppSettings';
+import { tint } from '@/theme/tint';
+import { colors, spacing } from '@/theme/tokens';
+
 import { Column, Disc, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,7 +1,8 @@
 import { useRef, useState } from 'react';
 import { View } from 'react-native';
 
-import { useUnreadNotifications } from '../../contexts/shell/useUnreadNotifications';
+import { useUnreadNotifications } from '@/contexts/shell/useUnreadNotifications';
+
 import { CountBadge } from '../basics/CountBadge';
 import { IconButton } from '../basics/IconButton';
 import type { ButtonLayout } from '../overlays/ButtonReveal';

@@ -1,6 +1,7 @@
-import { leadsNowhere, routeNotification } from '../../api/notifications/routing';
-import { setUnreadCount } from '../../contexts/shell/useUnreadNotifications';
-import { showAlert } from '../../services/alert';
+import { leadsNowhere, routeNotification } from '@/api/notifications/routing';
+import { setUnreadCount } from '@/contexts/shell/useUnreadNotifications';
+import { showAlert } from '@/services/alert';
+
 import type { ButtonLayout } from '../overlays/ButtonReveal';
 import { NotificationsPanel } from './NotificationsPanel';
 

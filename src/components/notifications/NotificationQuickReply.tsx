@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import type { ThemeMode } from '../../theme/AppSettings';
-import { resolveToastTheme } from '../../theme/toastColors';
+import type { ThemeMode } from '@/theme/AppSettings';
+import { resolveToastTheme } from '@/theme/toastColors';
+
 import { Row } from '../basics/Box';
 import { TextField } from '../fields/TextField';
 import { Text } from '../basics/Text';

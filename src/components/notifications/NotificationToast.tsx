@@ -2,10 +2,11 @@ import { useEffect, useMemo, useState, type ReactNode } from 'react';
 import { Animated, PanResponder, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import type { ToastContent } from '../../lib/notifications/toastContent';
-import type { ThemeMode } from '../../theme/AppSettings';
-import { resolveAccentColor, resolveToastTheme } from '../../theme/toastColors';
-import { spacing } from '../../theme/tokens';
+import type { ToastContent } from '@/lib/notifications/toastContent';
+import type { ThemeMode } from '@/theme/AppSettings';
+import { resolveAccentColor, resolveToastTheme } from '@/theme/toastColors';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

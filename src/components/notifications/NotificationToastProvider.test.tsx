@@ -2,26 +2,27 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { useEffect } from 'react';
 import { AppState, Text, type AppStateStatus } from 'react-native';
 
-import { fetchMissedMessages } from '../../api/notifications/appNotifications';
-import { openToastTarget, routeNotification } from '../../api/notifications/routing';
-import type { NotificationPayload, PushMessage } from '../../lib/notifications/notificationPayload';
-import { addNotificationReceivedListener } from '../../services/push/devicePush';
-import { presentationOf } from '../../services/push/foregroundPresentation';
-import { bannersToDraw } from '../../services/push/pushEvents';
-import { renderInApp } from '../../testing/render';
+import { fetchMissedMessages } from '@/api/notifications/appNotifications';
+import { openToastTarget, routeNotification } from '@/api/notifications/routing';
+import type { NotificationPayload, PushMessage } from '@/lib/notifications/notificationPayload';
+import { addNotificationReceivedListener } from '@/services/push/devicePush';
+import { presentationOf } from '@/services/push/foregroundPresentation';
+import { bannersToDraw } from '@/services/push/pushEvents';
+import { renderInApp } from '@/testing/render';
+
 import { NotificationToastProvider, useNotificationToast } from './NotificationToastProvider';
 
-jest.mock('../../services/push/devicePush', () => ({
+jest.mock('@/services/push/devicePush', () => ({
   addNotificationReceivedListener: jest.fn(() => ({ remove() {} })),
 }));
-jest.mock('../../api/notifications/appNotifications', () => ({
+jest.mock('@/api/notifications/appNotifications', () => ({
   fetchMissedMessages: jest.fn(),
 }));
-jest.mock('../../api/notifications/routing', () => ({
+jest.mock('@/api/notifications/routing', () => ({
   openToastTarget: jest.fn(),
   routeNotification: jest.fn(),
 }));
-jest.mock('../../contexts/session/AuthProvider', () => ({ useAuth: () => ({ user: mockUser }) }));
+jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => ({ user: mockUser }) }));
 
 const ME = { chatToken: 'token', chatUserId: 'me' };
 let mockUser: typeof ME | null = ME;

@@ -1,14 +1,15 @@
 import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 import { AppState } from 'react-native';
 
-import { fetchMissedMessages } from '../../api/notifications/appNotifications';
-import { openToastTarget, routeNotification } from '../../api/notifications/routing';
-import type { AuthUser } from '../../api/session/authUser';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { useStore } from '../../lib/state/store';
-import { addNotificationReceivedListener } from '../../services/push/devicePush';
-import { bannersToDraw } from '../../services/push/pushEvents';
-import { useAppSettings } from '../../theme/AppSettings';
+import { fetchMissedMessages } from '@/api/notifications/appNotifications';
+import { openToastTarget, routeNotification } from '@/api/notifications/routing';
+import type { AuthUser } from '@/api/session/authUser';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useStore } from '@/lib/state/store';
+import { addNotificationReceivedListener } from '@/services/push/devicePush';
+import { bannersToDraw } from '@/services/push/pushEvents';
+import { useAppSettings } from '@/theme/AppSettings';
+
 import { NotificationCentre } from './NotificationCentre';
 import { NotificationQuickReply } from './NotificationQuickReply';
 import { NotificationToast } from './NotificationToast';

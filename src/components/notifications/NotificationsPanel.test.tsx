@@ -1,16 +1,14 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import {
-  getUnreadAppNotificationCount,
-  type AppNotification,
-} from '../../api/notifications/appNotifications';
-import { backend, signIn } from '../../testing/backend';
-import { renderInApp } from '../../testing/render';
+import { getUnreadAppNotificationCount, type AppNotification } from '@/api/notifications/appNotifications';
+import { backend, signIn } from '@/testing/backend';
+import { renderInApp } from '@/testing/render';
+
 import { formatTimestamp, getNotificationIcon } from './notificationLooks';
 import { NotificationsPanel } from './NotificationsPanel';
 
-jest.mock('../../contexts/session/AuthProvider', () => ({
+jest.mock('@/contexts/session/AuthProvider', () => ({
   useAuth: () => ({ user: { chatToken: 'token', chatUserId: 'me' } }),
 }));
 

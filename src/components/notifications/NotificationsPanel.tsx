@@ -2,11 +2,12 @@ import { useState } from 'react';
 import { FlatList } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import type { AppNotification } from '../../api/notifications/appNotifications';
-import { isAlertNotification, isMessageNotification } from '../../api/notifications/kinds';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import type { AccountId } from '../../lib/ids';
-import { spacing } from '../../theme/tokens';
+import type { AppNotification } from '@/api/notifications/appNotifications';
+import { isAlertNotification, isMessageNotification } from '@/api/notifications/kinds';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { AccountId } from '@/lib/ids';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Chip } from '../basics/Chip';
 import { Divider } from '../basics/Divider';

@@ -1,8 +1,9 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 
-import type { AppNotification } from '../../api/notifications/appNotifications';
-import { isChartNotification, isSmsNotification, isUrgentNotification } from '../../api/notifications/kinds';
-import { colors, type ThemeColors } from '../../theme/tokens';
+import type { AppNotification } from '@/api/notifications/appNotifications';
+import { isChartNotification, isSmsNotification, isUrgentNotification } from '@/api/notifications/kinds';
+import { colors, type ThemeColors } from '@/theme/tokens';
+
 import type { IconName } from '../basics/Icon';
 
 const CATEGORY_ICONS: Record<string, IconName> = {

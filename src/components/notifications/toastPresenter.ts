@@ -1,13 +1,13 @@
-import type { NotificationPayload, PushMessage } from '../../lib/notifications/notificationPayload';
-import { createStore } from '../../lib/state/store';
+import type { NotificationPayload, PushMessage } from '@/lib/notifications/notificationPayload';
+import { createStore } from '@/lib/state/store';
 import {
   buildResumeSummaryContent,
   buildToastContent,
   HANDLED_TYPES,
   plainToast,
   type ToastContent,
-} from '../../lib/notifications/toastContent';
-import { isSuppressed, setToastHandlerState } from '../../services/push/foregroundPresentation';
+} from '@/lib/notifications/toastContent';
+import { isSuppressed, setToastHandlerState } from '@/services/push/foregroundPresentation';
 
 const SHOWN_MS = 5000;
 const MAX_TEXT_LENGTH = 100;

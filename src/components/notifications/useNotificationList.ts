@@ -7,10 +7,10 @@ import {
   markNotificationAsRead,
   notificationFeed,
   type AppNotification,
-} from '../../api/notifications/appNotifications';
-import { useLive } from '../../contexts/data/useLive';
-import type { AccountId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
+} from '@/api/notifications/appNotifications';
+import { useLive } from '@/contexts/data/useLive';
+import type { AccountId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
 
 interface NotificationListOptions {
   /** Loads and reloads only while somebody looks. */

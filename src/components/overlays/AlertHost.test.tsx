@@ -2,9 +2,10 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { act } from 'react';
 import { Alert, Modal, Text } from 'react-native';
 
-import { showAlert } from '../../services/alert';
-import { dropAlerts, queueAlert } from '../../services/alertQueue';
-import { renderInApp } from '../../testing/render';
+import { showAlert } from '@/services/alert';
+import { dropAlerts, queueAlert } from '@/services/alertQueue';
+import { renderInApp } from '@/testing/render';
+
 import { AlertHost } from './AlertHost';
 
 beforeEach(() =>

@@ -7,9 +7,10 @@ import {
   watchAlerts,
   type AlertButton,
   type QueuedAlert,
-} from '../../services/alertQueue';
-import { OriginalColors } from '../../theme/AppSettings';
-import { spacing } from '../../theme/tokens';
+} from '@/services/alertQueue';
+import { OriginalColors } from '@/theme/AppSettings';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Button, type ButtonKind } from '../basics/Button';
 import { Text } from '../basics/Text';

@@ -2,8 +2,9 @@ import { createContext, useContext, useEffect, useId, useState, type ReactNode }
 import { Animated, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { createStore, useStore } from '../../lib/state/store';
-import { colors, spacing } from '../../theme/tokens';
+import { createStore, useStore } from '@/lib/state/store';
+import { colors, spacing } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { useColor } from '../basics/useColor';

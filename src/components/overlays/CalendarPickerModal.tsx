@@ -1,10 +1,11 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 
-import { getMonthWeeks } from '../../lib/time/week';
-import { formatInTz } from '../../lib/time/zoneTime';
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+import { getMonthWeeks } from '@/lib/time/week';
+import { formatInTz } from '@/lib/time/zoneTime';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { IconButton } from '../basics/IconButton';

@@ -2,7 +2,8 @@ import { useId, type ReactNode } from 'react';
 import { KeyboardAvoidingView, ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { spacing } from '../../theme/tokens';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { useResponsive } from '../screen/useResponsive';

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 
-import type { spacing } from '../../theme/tokens';
+import type { spacing } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 
 interface DimmedLayerProps {

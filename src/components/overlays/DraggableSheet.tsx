@@ -5,7 +5,8 @@ import { KeyboardAvoidingView, type ViewStyle } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { spacing } from '../../theme/tokens';
+import { spacing } from '@/theme/tokens';
+
 import { useColor } from '../basics/useColor';
 import { Layer, WithinEdges } from './Layer';
 import { SheetBackdrop } from './SheetBackdrop';

@@ -2,8 +2,9 @@ import type { ReactNode } from 'react';
 import { Animated } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { useImpersonation } from '../../contexts/session/ImpersonationProvider';
-import { colors, radii } from '../../theme/tokens';
+import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
+import { colors, radii } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { usePulse } from '../states/usePulse';

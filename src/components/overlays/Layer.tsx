@@ -2,7 +2,8 @@ import { createContext, useContext, type ReactNode } from 'react';
 import { Modal, type ModalProps } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets, type EdgeInsets } from 'react-native-safe-area-context';
 
-import { AboveHeader } from '../../contexts/shell/HeaderProvider';
+import { AboveHeader } from '@/contexts/shell/HeaderProvider';
+
 import { ToastOutlet } from './AppToastProvider';
 
 const NO_INSETS: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 
-import { formatInTz } from '../../lib/time/zoneTime';
-import { colors } from '../../theme/tokens';
+import { formatInTz } from '@/lib/time/zoneTime';
+import { colors } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';

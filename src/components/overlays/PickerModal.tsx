@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 
-import { colors, radii, spacing } from '../../theme/tokens';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';

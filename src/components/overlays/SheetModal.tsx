@@ -2,7 +2,8 @@ import type { ReactNode } from 'react';
 import { View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { radii } from '../../theme/tokens';
+import { radii } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import type { ColorValue } from '../basics/useColor';
 import { useResponsive } from '../screen/useResponsive';

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 
-import { formatHourMinute24, pad2 } from '../../lib/time/time24';
-import { colors } from '../../theme/tokens';
+import { formatHourMinute24, pad2 } from '@/lib/time/time24';
+import { colors } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,7 +1,8 @@
 import { memo, useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react';
 import { ScrollView, type NativeScrollEvent, type NativeSyntheticEvent, type ViewStyle } from 'react-native';
 
-import { radii } from '../../theme/tokens';
+import { radii } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';

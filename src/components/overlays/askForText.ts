@@ -1,4 +1,4 @@
-import { createStore } from '../../lib/state/store';
+import { createStore } from '@/lib/state/store';
 
 export interface TextQuestion {
   title: string;

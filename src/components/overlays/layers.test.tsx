@@ -1,9 +1,10 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Button, Modal, Text } from 'react-native';
 
-import { HeaderProvider } from '../../contexts/shell/HeaderProvider';
-import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
-import { renderInApp } from '../../testing/render';
+import { HeaderProvider } from '@/contexts/shell/HeaderProvider';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import { renderInApp } from '@/testing/render';
+
 import { AppToastProvider, useAppToast } from './AppToastProvider';
 import { askForText } from './askForText';
 import { BottomSheetModal } from './BottomSheetModal';

@@ -1,7 +1,8 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 
-import { formatDateTime24Full, formatTimeWithSeconds24 } from '../../lib/time/time24';
-import { renderInApp } from '../../testing/render';
+import { formatDateTime24Full, formatTimeWithSeconds24 } from '@/lib/time/time24';
+import { renderInApp } from '@/testing/render';
+
 import { CalendarPickerModal } from './CalendarPickerModal';
 import { TimePickerModal } from './TimePickerModal';
 

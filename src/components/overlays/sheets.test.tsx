@@ -3,21 +3,22 @@ import { useState } from 'react';
 import { Dimensions, Linking } from 'react-native';
 import * as maps from 'react-native-maps';
 
-import { showAlert } from '../../services/alert';
-import { isTabletDevice } from '../../services/device/deviceClass';
-import { getPositionIfAllowed } from '../../services/location/foregroundPosition';
-import { renderInApp } from '../../testing/render';
+import { showAlert } from '@/services/alert';
+import { isTabletDevice } from '@/services/device/deviceClass';
+import { getPositionIfAllowed } from '@/services/location/foregroundPosition';
+import { renderInApp } from '@/testing/render';
+
 import { BottomSheetModal } from './BottomSheetModal';
 import { SheetModal } from './SheetModal';
 import { useSheetColumnInset } from './sheetColumn';
 
 import { NavigationSheet } from '../maps/NavigationSheet';
 
-jest.mock('../../services/alert');
-jest.mock('../../services/device/deviceClass');
-jest.mock('../../services/location/foregroundPosition');
+jest.mock('@/services/alert');
+jest.mock('@/services/device/deviceClass');
+jest.mock('@/services/location/foregroundPosition');
 
-const { camera } = maps as unknown as typeof import('../../testing/__mocks__/react-native-maps');
+const { camera } = maps as unknown as typeof import('@/testing/__mocks__/react-native-maps');
 const arena = {
   visible: true,
   onClose: jest.fn(),

@@ -1,5 +1,6 @@
-import type { ChatUserSummary } from '../../api/chat/types';
-import type { AccountId } from '../../lib/ids';
+import type { ChatUserSummary } from '@/api/chat/types';
+import type { AccountId } from '@/lib/ids';
+
 import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,4 +1,5 @@
-import type { ChatUserSummary } from '../../api/chat/types';
+import type { ChatUserSummary } from '@/api/chat/types';
+
 import { Icon, type IconName } from '../basics/Icon';
 import { PersonPicture } from '../conversation/PersonPicture';
 import { ListRow } from '../lists/ListRow';

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 
-import { searchChatUsers } from '../../api/chat/chatUsers';
-import type { ChatUserSummary } from '../../api/chat/types';
-import type { AccountId } from '../../lib/ids';
+import { searchChatUsers } from '@/api/chat/chatUsers';
+import type { ChatUserSummary } from '@/api/chat/types';
+import type { AccountId } from '@/lib/ids';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -2,8 +2,9 @@ import type { ImageContentFit } from 'expo-image';
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { DimensionValue } from 'react-native';
 
-import { whenConnected } from '../../services/connection';
-import { radii } from '../../theme/tokens';
+import { whenConnected } from '@/services/connection';
+import { radii } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Touchable } from '../basics/Touchable';

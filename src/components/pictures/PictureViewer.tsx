@@ -1,9 +1,10 @@
 import { useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { canDownloadImages, saveImageToDevice } from '../../services/pictures/saveImage';
-import { spacing } from '../../theme/tokens';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { canDownloadImages, saveImageToDevice } from '@/services/pictures/saveImage';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { Layer } from '../overlays/Layer';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { forgetSignedLink, signedLink } from '../../services/pictures/signedLinks';
+import { forgetSignedLink, signedLink } from '@/services/pictures/signedLinks';
 
 /** A file in a private bucket. */
 export interface StoredPlace {

@@ -1,8 +1,9 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 
-import type { ShiftActivityRow } from '../../api/scheduling/shifts/history';
-import { useAppSettings } from '../../theme/AppSettings';
-import { ICON_CONTRAST, readableInk } from '../../theme/ink';
+import type { ShiftActivityRow } from '@/api/scheduling/shifts/history';
+import { useAppSettings } from '@/theme/AppSettings';
+import { ICON_CONTRAST, readableInk } from '@/theme/ink';
+
 import { Column, Disc, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

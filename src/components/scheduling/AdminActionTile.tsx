@@ -1,4 +1,5 @@
-import { colors, radii, spacing } from '../../theme/tokens';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import type { IconName } from '../basics/Icon';
 import { IconDisc } from '../basics/IconDisc';

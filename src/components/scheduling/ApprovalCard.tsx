@@ -1,8 +1,9 @@
-import type { PendingShiftRequest } from '../../api/scheduling/requests/requests';
-import { formatLength, formatShortAge } from '../../lib/time/relativeTime';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '../../lib/time/time24';
-import { useNow } from '../../lib/time/useNow';
-import { colors } from '../../theme/tokens';
+import type { PendingShiftRequest } from '@/api/scheduling/requests/requests';
+import { formatLength, formatShortAge } from '@/lib/time/relativeTime';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { useNow } from '@/lib/time/useNow';
+import { colors } from '@/theme/tokens';
+
 import { Avatar } from '../basics/Avatar';
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';

@@ -1,11 +1,12 @@
-import type { ApprovalGroup } from '../../api/scheduling/requests/pools';
+import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
 import {
   formatDateTime24Full,
   formatDateTime24WithTz,
   formatTime24WithTz,
   sameCalendarDayInTz,
-} from '../../lib/time/time24';
-import { colors } from '../../theme/tokens';
+} from '@/lib/time/time24';
+import { colors } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
 import { Text } from '../basics/Text';

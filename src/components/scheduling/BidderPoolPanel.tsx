@@ -1,4 +1,5 @@
-import type { ApprovalGroup } from '../../api/scheduling/requests/pools';
+import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
+
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';

@@ -1,8 +1,9 @@
 import { ActivityIndicator } from 'react-native';
 
-import { shiftHistory } from '../../api/scheduling/reads';
-import { useLoaded } from '../../contexts/data/useLoaded';
-import { useNow } from '../../lib/time/useNow';
+import { shiftHistory } from '@/api/scheduling/reads';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useNow } from '@/lib/time/useNow';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { IconButton } from '../basics/IconButton';

@@ -1,9 +1,9 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 
-import type { ApprovalGroup, PoolBidder } from '../../api/scheduling/requests/pools';
-import type { PendingShiftRequest } from '../../api/scheduling/requests/requests';
-import type { RequesterStats } from '../../api/scheduling/requests/workload';
-import { renderInApp } from '../../testing/render';
+import type { ApprovalGroup, PoolBidder } from '@/api/scheduling/requests/pools';
+import type { PendingShiftRequest } from '@/api/scheduling/requests/requests';
+import type { RequesterStats } from '@/api/scheduling/requests/workload';
+import { renderInApp } from '@/testing/render';
 
 import { ApprovalCard } from './ApprovalCard';
 import { ApprovalGroupCard } from './ApprovalGroupCard';

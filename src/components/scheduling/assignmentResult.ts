@@ -1,4 +1,4 @@
-import { createResultSlot } from '../../lib/state/resultSlot';
+import { createResultSlot } from '@/lib/state/resultSlot';
 
 /** Where a shift is worked, as the picker of tents and units leaves it for the shift forms. */
 export interface AssignmentResult {

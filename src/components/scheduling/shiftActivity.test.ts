@@ -1,4 +1,4 @@
-import type { ShiftActivityRow } from '../../api/scheduling/shifts/history';
+import type { ShiftActivityRow } from '@/api/scheduling/shifts/history';
 
 import { describeRow, formatRelativeTime } from './shiftActivity';
 

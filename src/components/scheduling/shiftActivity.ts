@@ -1,5 +1,6 @@
-import type { ShiftActivityRow } from '../../api/scheduling/shifts/history';
-import { formatShortAge } from '../../lib/time/relativeTime';
+import type { ShiftActivityRow } from '@/api/scheduling/shifts/history';
+import { formatShortAge } from '@/lib/time/relativeTime';
+
 import type { IconName } from '../basics/Icon';
 
 /** How one line of a shift's history reads. */

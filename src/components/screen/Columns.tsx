@@ -1,7 +1,8 @@
 import { Children, isValidElement, type ReactNode } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
-import { spacing } from '../../theme/tokens';
+import { spacing } from '@/theme/tokens';
+
 import { Row } from '../basics/Box';
 import { FRAME_WIDTHS, type FrameWidth } from './frameWidths';
 

@@ -1,6 +1,7 @@
 import { useNavigation, useNavigationState, useRoute } from '@react-navigation/native';
 
-import { useHideSharedHeader } from '../../contexts/shell/useAppHeader';
+import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
+
 import { Notice } from '../states/Notice';
 import { COMING_TITLES } from './comingTitles';
 import { Screen } from './Screen';

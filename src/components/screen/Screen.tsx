@@ -1,8 +1,9 @@
 import { useRef, useState, type ReactNode } from 'react';
 import { KeyboardAvoidingView, RefreshControl, ScrollView, View } from 'react-native';
 
-import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
-import { spacing } from '../../theme/tokens';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import { spacing } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { useColor } from '../basics/useColor';
 import { OldDataLine } from '../states/OldDataLine';

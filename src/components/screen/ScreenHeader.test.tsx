@@ -1,6 +1,7 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 
-import { renderInApp } from '../../testing/render';
+import { renderInApp } from '@/testing/render';
+
 import { ScreenHeader } from './ScreenHeader';
 
 const onBack = jest.fn();

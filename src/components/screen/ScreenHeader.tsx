@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 
-import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
-import { spacing } from '../../theme/tokens';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 
-import { spacing } from '../../theme/tokens';
+import { spacing } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
 

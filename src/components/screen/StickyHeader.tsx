@@ -4,9 +4,10 @@ import { useState, type ReactNode } from 'react';
 import { StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { useAppSettings } from '../../theme/AppSettings';
-import { tint } from '../../theme/tint';
-import { spacing } from '../../theme/tokens';
+import { useAppSettings } from '@/theme/AppSettings';
+import { tint } from '@/theme/tint';
+import { spacing } from '@/theme/tokens';
+
 import { useIpadWindowControlsPadding } from './useIpadWindowControlsPadding';
 
 /** Below the header's content; what scrolls under it starts that much further down. */

@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { Animated, ScrollView, StyleSheet, View } from 'react-native';
 
-import { spacing } from '../../theme/tokens';
+import { spacing } from '@/theme/tokens';
+
 import { Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';

@@ -2,8 +2,9 @@ import { screen } from '@testing-library/react-native';
 import { StyleSheet, Text } from 'react-native';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 
-import { HeaderProvider } from '../../contexts/shell/HeaderProvider';
-import { renderInApp } from '../../testing/render';
+import { HeaderProvider } from '@/contexts/shell/HeaderProvider';
+import { renderInApp } from '@/testing/render';
+
 import { LoadedList } from '../lists/LoadedList';
 import { Screen } from './Screen';
 import { StickyHeader } from './StickyHeader';

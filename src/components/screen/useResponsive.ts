@@ -1,6 +1,6 @@
 import { useWindowDimensions } from 'react-native';
 
-import { isTabletDevice } from '../../services/device/deviceClass';
+import { isTabletDevice } from '@/services/device/deviceClass';
 
 export interface Responsive {
   deviceType: 'phone' | 'tablet';

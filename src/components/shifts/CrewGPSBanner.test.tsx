@@ -1,12 +1,12 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { LocationService } from '../../services/location/LocationService';
-import { renderInApp } from '../../testing/render';
+import { LocationService } from '@/services/location/LocationService';
+import { renderInApp } from '@/testing/render';
 
 import { CrewGPSBanner, isUnseenByDispatch } from './CrewGPSBanner';
 
-jest.mock('../../contexts/session/AuthProvider', () => ({ useAuth: () => ({ user: { userId: 'u1' } }) }));
-jest.mock('../../contexts/shifts/ShiftProvider', () => ({
+jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => ({ user: { userId: 'u1' } }) }));
+jest.mock('@/contexts/shifts/ShiftProvider', () => ({
   useShift: () => ({ activeShift: { shiftId: 's1' } }),
 }));
 

@@ -1,12 +1,13 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { useHeaderState, useHeaderStore } from '../../contexts/shell/HeaderProvider';
-import { useShift } from '../../contexts/shifts/ShiftProvider';
-import { openAppSettings } from '../../services/device/permissions';
-import { LocationService } from '../../services/location/LocationService';
-import { spacing } from '../../theme/tokens';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useHeaderState, useHeaderStore } from '@/contexts/shell/HeaderProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { openAppSettings } from '@/services/device/permissions';
+import { LocationService } from '@/services/location/LocationService';
+import { spacing } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';

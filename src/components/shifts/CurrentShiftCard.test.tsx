@@ -1,13 +1,13 @@
 import { act, screen } from '@testing-library/react-native';
 
-import type { Shift } from '../../api/shifts/shift';
-import { renderInApp } from '../../testing/render';
+import type { Shift } from '@/api/shifts/shift';
+import { renderInApp } from '@/testing/render';
 
 import { CurrentShiftCard } from './CurrentShiftCard';
 
 const MINUTE = 60_000;
 
-jest.mock('../../contexts/shifts/useShiftActions', () => ({ useShiftActions: () => ({}) }));
+jest.mock('@/contexts/shifts/useShiftActions', () => ({ useShiftActions: () => ({}) }));
 
 test('the check-in is offered as soon as it is time, without news from the server', async () => {
   jest.useFakeTimers();

@@ -8,17 +8,14 @@ import {
   startsIn,
   timeLeft,
   type ShiftState,
-} from '../../api/shifts/cardFacts';
-import type { Shift } from '../../api/shifts/shift';
-import {
-  getActionButtonVisibility,
-  getConfirmationUrgency,
-  getPreConfirmLabel,
-} from '../../api/shifts/timing';
-import { useShiftActions } from '../../contexts/shifts/useShiftActions';
-import { useNow } from '../../lib/time/useNow';
-import { showAlert } from '../../services/alert';
-import { colors, radii, spacing } from '../../theme/tokens';
+} from '@/api/shifts/cardFacts';
+import type { Shift } from '@/api/shifts/shift';
+import { getActionButtonVisibility, getConfirmationUrgency, getPreConfirmLabel } from '@/api/shifts/timing';
+import { useShiftActions } from '@/contexts/shifts/useShiftActions';
+import { useNow } from '@/lib/time/useNow';
+import { showAlert } from '@/services/alert';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { GradientSurface } from '../basics/GradientSurface';
 import { Icon, type IconName } from '../basics/Icon';

@@ -1,9 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 
-import type { Shift } from '../../api/shifts/shift';
-import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
-import type { Coordinates } from '../../lib/places/coordinates';
-import { colors } from '../../theme/tokens';
+import type { Shift } from '@/api/shifts/shift';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import type { Coordinates } from '@/lib/places/coordinates';
+import { colors } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

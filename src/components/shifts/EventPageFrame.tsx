@@ -2,8 +2,19 @@ import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
-import { mayAdministerEvents } from '../../api/scheduling/rights';
-import type { Shift } from '../../api/shifts/shift';
+import { mayAdministerEvents } from '@/api/scheduling/rights';
+import type { Shift } from '@/api/shifts/shift';
+
+import { useAuth } from '@/contexts/session/AuthProvider';
+
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+
+import { searchInMaps } from '@/services/device/mapSearch';
+
+import { builtRoutes } from '@/services/navigation';
+
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
@@ -13,11 +24,6 @@ import { FRAME_WIDTHS } from '../screen/frameWidths';
 import { Screen } from '../screen/Screen';
 import { EventMapHero, pinOf } from './EventMapHero';
 import { WrongClockLine } from '../states/WrongClockLine';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
-import { searchInMaps } from '../../services/device/mapSearch';
-import { builtRoutes } from '../../services/navigation';
-import { spacing } from '../../theme/tokens';
 
 /** A shift's place, or that of an event alone. */
 export type EventPlace = Pick<

@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react';
 
-import type { Shift, ShiftStatus } from '../../api/shifts/shift';
-import { formatScheduledLength, formatTimeRemaining, isPastSchedule } from '../../api/shifts/worked';
-import { formatDateShort, formatTime24 } from '../../lib/time/time24';
-import { useNow } from '../../lib/time/useNow';
-import { shortZoneNameAt } from '../../lib/time/zoneTime';
-import { tint } from '../../theme/tint';
-import { colors, spacing } from '../../theme/tokens';
+import type { Shift, ShiftStatus } from '@/api/shifts/shift';
+import { formatScheduledLength, formatTimeRemaining, isPastSchedule } from '@/api/shifts/worked';
+import { formatDateShort, formatTime24 } from '@/lib/time/time24';
+import { useNow } from '@/lib/time/useNow';
+import { shortZoneNameAt } from '@/lib/time/zoneTime';
+import { tint } from '@/theme/tint';
+import { colors, spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';

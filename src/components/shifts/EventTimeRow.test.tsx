@@ -1,6 +1,7 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 
-import { renderInApp } from '../../testing/render';
+import { renderInApp } from '@/testing/render';
+
 import { EventTimeRow } from './EventTimeRow';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));

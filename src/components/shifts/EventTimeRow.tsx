@@ -1,7 +1,8 @@
 import { useState } from 'react';
 
-import { formatDateTime24Full, formatTime24, formatTime24WithTz } from '../../lib/time/time24';
-import { shortZoneNameAt, utcToZonedWallTime, zonedWallTimeToUtc } from '../../lib/time/zoneTime';
+import { formatDateTime24Full, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { shortZoneNameAt, utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+
 import { EditableRow } from '../fields/EditableRow';
 import { CalendarPickerModal } from '../overlays/CalendarPickerModal';
 import { TimePickerModal } from '../overlays/TimePickerModal';

@@ -7,9 +7,10 @@ import {
   ETA_CHOICES,
   formatETA,
   type OnMyWayChoice,
-} from '../../api/shifts/travel';
-import { OriginalColors } from '../../theme/AppSettings';
-import { colors, spacing } from '../../theme/tokens';
+} from '@/api/shifts/travel';
+import { OriginalColors } from '@/theme/AppSettings';
+import { colors, spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';

@@ -1,4 +1,5 @@
-import { spacing } from '../../theme/tokens';
+import { spacing } from '@/theme/tokens';
+
 import { Text } from '../basics/Text';
 
 /** Above a group of rows. */

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, useWindowDimensions } from 'react-native';
 
-import { tint } from '../../theme/tint';
-import { spacing } from '../../theme/tokens';
+import { tint } from '@/theme/tint';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native';
 
-import { spacing } from '../../theme/tokens';
+import { spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Skeleton } from '../states/Skeleton';
 import { useColor } from '../basics/useColor';

@@ -1,6 +1,7 @@
 import { Linking } from 'react-native';
 
-import type { Shift } from '../../api/shifts/shift';
+import type { Shift } from '@/api/shifts/shift';
+
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
 import { Icon, type IconName } from '../basics/Icon';

@@ -1,6 +1,7 @@
-import type { Shift } from '../../api/shifts/shift';
-import type { OnMyWayChoice } from '../../api/shifts/travel';
-import { colors } from '../../theme/tokens';
+import type { Shift } from '@/api/shifts/shift';
+import type { OnMyWayChoice } from '@/api/shifts/travel';
+import { colors } from '@/theme/tokens';
+
 import { NavigationSheet } from '../maps/NavigationSheet';
 
 import { OnMyWaySheet } from './OnMyWaySheet';

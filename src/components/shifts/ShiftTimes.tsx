@@ -1,4 +1,5 @@
-import type { CardTime } from '../../api/shifts/cardFacts';
+import type { CardTime } from '@/api/shifts/cardFacts';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
 
-import type { ShiftCardStatus } from '../../api/shifts/lists';
-import { formatLength } from '../../lib/time/relativeTime';
-import { formatTime24 } from '../../lib/time/time24';
-import { colors, radii, spacing } from '../../theme/tokens';
+import type { ShiftCardStatus } from '@/api/shifts/lists';
+import { formatLength } from '@/lib/time/relativeTime';
+import { formatTime24 } from '@/lib/time/time24';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Divider } from '../basics/Divider';

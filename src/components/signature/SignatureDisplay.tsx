@@ -1,8 +1,9 @@
 import { Image } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 
-import { readSignaturePaths } from '../../lib/signature';
-import { radii } from '../../theme/tokens';
+import { readSignaturePaths } from '@/lib/signature';
+import { radii } from '@/theme/tokens';
+
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { useColor } from '../basics/useColor';

@@ -23,8 +23,9 @@ import {
   strokeToPath,
   type Point,
   type Stroke,
-} from '../../lib/signature';
-import { radii } from '../../theme/tokens';
+} from '@/lib/signature';
+import { radii } from '@/theme/tokens';
+
 import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { tint } from '../../theme/tint';
+import { tint } from '@/theme/tint';
+
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

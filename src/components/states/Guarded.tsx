@@ -1,7 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 
-import { useAccessGuard, type AccessTest } from '../../contexts/session/useAccessGuard';
+import { useAccessGuard, type AccessTest } from '@/contexts/session/useAccessGuard';
+
 import { Button } from '../basics/Button';
 import { Screen } from '../screen/Screen';
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 
-import type { TextSize } from '../../theme/typography';
+import type { TextSize } from '@/theme/typography';
+
 import { Column } from '../basics/Box';
 import type { IconName } from '../basics/Icon';
 import { IconDisc } from '../basics/IconDisc';

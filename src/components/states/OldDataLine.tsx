@@ -1,5 +1,6 @@
-import { formatDateTime24, formatTime24 } from '../../lib/time/time24';
-import { spacing } from '../../theme/tokens';
+import { formatDateTime24, formatTime24 } from '@/lib/time/time24';
+import { spacing } from '@/theme/tokens';
+
 import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';

@@ -1,5 +1,5 @@
-import { useStore } from '../../lib/state/store';
-import { phoneClock } from '../../services/serverClock';
+import { useStore } from '@/lib/state/store';
+import { phoneClock } from '@/services/serverClock';
 
 import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';

@@ -1,8 +1,9 @@
 import { View } from 'react-native';
 
+import { colors, spacing } from '@/theme/tokens';
+
 import { Row } from '../basics/Box';
 import { useInk } from '../basics/useColor';
-import { colors, spacing } from '../../theme/tokens';
 
 interface StepDotsProps {
   /** From 0. */

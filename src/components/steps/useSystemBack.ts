@@ -1,7 +1,7 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent } from 'react';
 
-import { takeSystemBack } from '../../services/device/systemBack';
+import { takeSystemBack } from '@/services/device/systemBack';
 
 /** Lets the phone's own back do something else than leave the screen, for as long as it is taken. */
 export function useSystemBack(isTaken: boolean, goBack: () => void): void {

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 
-import { ADMIN_CATEGORIES } from '../../api/timesheets/adminCategories';
-import type { AdminTimesheet } from '../../api/timesheets/adminTimesheets';
-import { formatDuration } from '../../api/timesheets/duration';
-import { colors, spacing } from '../../theme/tokens';
+import { ADMIN_CATEGORIES } from '@/api/timesheets/adminCategories';
+import type { AdminTimesheet } from '@/api/timesheets/adminTimesheets';
+import { formatDuration } from '@/api/timesheets/duration';
+import { colors, spacing } from '@/theme/tokens';
 
 import { Badge } from '../basics/Badge';
 import { Column, Row } from '../basics/Box';

@@ -1,8 +1,8 @@
-import type { AdminTimesheet } from '../../api/timesheets/adminTimesheets';
-import { formatTimer } from '../../api/timesheets/duration';
-import { useNow } from '../../lib/time/useNow';
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+import type { AdminTimesheet } from '@/api/timesheets/adminTimesheets';
+import { formatTimer } from '@/api/timesheets/duration';
+import { useNow } from '@/lib/time/useNow';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';

@@ -1,7 +1,7 @@
 import { ScrollView } from 'react-native';
 
-import { formatDuration } from '../../api/timesheets/duration';
-import { spacing } from '../../theme/tokens';
+import { formatDuration } from '@/api/timesheets/duration';
+import { spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { IconDisc } from '../basics/IconDisc';

@@ -1,7 +1,7 @@
 import { ScrollView } from 'react-native';
 
-import { ADMIN_CATEGORIES } from '../../api/timesheets/adminCategories';
-import { colors } from '../../theme/tokens';
+import { ADMIN_CATEGORIES } from '@/api/timesheets/adminCategories';
+import { colors } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
 import { Button } from '../basics/Button';

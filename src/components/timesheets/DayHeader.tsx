@@ -1,5 +1,5 @@
-import { formatDuration } from '../../api/timesheets/duration';
-import { formatDateShort } from '../../lib/time/time24';
+import { formatDuration } from '@/api/timesheets/duration';
+import { formatDateShort } from '@/lib/time/time24';
 
 import { Row } from '../basics/Box';
 import { Text } from '../basics/Text';

@@ -1,4 +1,4 @@
-import { useNow } from '../../lib/time/useNow';
+import { useNow } from '@/lib/time/useNow';
 
 import { Text, type TextProps } from '../basics/Text';
 

@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native';
 
-import { formatDuration } from '../../api/timesheets/duration';
-import type { Timesheet, TimesheetType } from '../../api/timesheets/timesheet';
-import { colors } from '../../theme/tokens';
+import { formatDuration } from '@/api/timesheets/duration';
+import type { Timesheet, TimesheetType } from '@/api/timesheets/timesheet';
+import { colors } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';

@@ -1,6 +1,6 @@
-import type { Timesheet } from '../../api/timesheets/timesheet';
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';

@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native';
 
-import { useAppSettings } from '../../theme/AppSettings';
-import { readableInk, TEXT_CONTRAST } from '../../theme/ink';
-import { tint } from '../../theme/tint';
+import { useAppSettings } from '@/theme/AppSettings';
+import { readableInk, TEXT_CONTRAST } from '@/theme/ink';
+import { tint } from '@/theme/tint';
 
 import { Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { formatDuration } from '../../api/timesheets/duration';
-import type { ProviderSummary } from '../../api/timesheets/providers';
+import { formatDuration } from '@/api/timesheets/duration';
+import type { ProviderSummary } from '@/api/timesheets/providers';
 
 import { Avatar } from '../basics/Avatar';
 import { Column, Row } from '../basics/Box';

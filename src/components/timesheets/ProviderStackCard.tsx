@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { Animated, LayoutAnimation } from 'react-native';
 
-import { formatDuration } from '../../api/timesheets/duration';
-import type { ProviderSummary } from '../../api/timesheets/providers';
-import type { TimesheetStatus } from '../../api/timesheets/status';
-import type { Timesheet } from '../../api/timesheets/timesheet';
+import { formatDuration } from '@/api/timesheets/duration';
+import type { ProviderSummary } from '@/api/timesheets/providers';
+import type { TimesheetStatus } from '@/api/timesheets/status';
+import type { Timesheet } from '@/api/timesheets/timesheet';
 
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 
-import { REJECT_REASONS, type RejectReason } from '../../api/timesheets/rejectReasons';
-import { colors } from '../../theme/tokens';
+import { REJECT_REASONS, type RejectReason } from '@/api/timesheets/rejectReasons';
+import { colors } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';

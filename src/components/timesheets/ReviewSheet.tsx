@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-import { OriginalColors } from '../../theme/AppSettings';
+import { OriginalColors } from '@/theme/AppSettings';
 
 import { Column, Row } from '../basics/Box';
 import { Button, type ButtonKind } from '../basics/Button';

@@ -1,12 +1,12 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { findAdminCategory } from '../../api/timesheets/adminCategories';
-import type { AdminTimesheet } from '../../api/timesheets/adminTimesheets';
-import { useAdminTimesheet } from '../../contexts/timesheets/AdminTimesheetProvider';
-import { formatErrorForUser } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
-import { getRequiredLocation } from '../../services/location/requiredLocation';
+import { findAdminCategory } from '@/api/timesheets/adminCategories';
+import type { AdminTimesheet } from '@/api/timesheets/adminTimesheets';
+import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
+import { formatErrorForUser } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { getRequiredLocation } from '@/services/location/requiredLocation';
 
 import { AdminTimesheetActionsSheet } from './AdminTimesheetActionsSheet';
 import { AdminTimesheetBanner } from './AdminTimesheetBanner';

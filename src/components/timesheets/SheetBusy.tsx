@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet } from 'react-native';
 
-import { tint } from '../../theme/tint';
+import { tint } from '@/theme/tint';
 
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';

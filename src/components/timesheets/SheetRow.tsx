@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-import { colors } from '../../theme/tokens';
+import { colors } from '@/theme/tokens';
 
 import { RowContent, type ListRowProps } from '../lists/ListRow';
 import { Touchable } from '../basics/Touchable';

@@ -1,8 +1,8 @@
 import { ScrollView } from 'react-native';
 
-import { ADMIN_CATEGORIES, type AdminCategory } from '../../api/timesheets/adminCategories';
-import type { MissedTimesheetPasses } from '../../api/timesheets/missed';
-import { spacing } from '../../theme/tokens';
+import { ADMIN_CATEGORIES, type AdminCategory } from '@/api/timesheets/adminCategories';
+import type { MissedTimesheetPasses } from '@/api/timesheets/missed';
+import { spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
 import { Icon } from '../basics/Icon';

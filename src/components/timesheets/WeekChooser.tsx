@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
-import type { DaySummary } from '../../api/timesheets/status';
-import { addDays, getWeekStart } from '../../lib/time/week';
+import type { DaySummary } from '@/api/timesheets/status';
+import { addDays, getWeekStart } from '@/lib/time/week';
 
 import { WeekPickerSheet } from './WeekPickerSheet';
 import { WeekStrip } from './WeekStrip';

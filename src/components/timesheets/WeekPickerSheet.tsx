@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 
-import type { DaySummary } from '../../api/timesheets/status';
-import { dateKeyInTz } from '../../lib/time/time24';
-import { addDays, getMonthWeeks, getWeekStart } from '../../lib/time/week';
-import { formatInTz } from '../../lib/time/zoneTime';
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+import type { DaySummary } from '@/api/timesheets/status';
+import { dateKeyInTz } from '@/lib/time/time24';
+import { addDays, getMonthWeeks, getWeekStart } from '@/lib/time/week';
+import { formatInTz } from '@/lib/time/zoneTime';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { Chip } from '../basics/Chip';

@@ -1,11 +1,11 @@
 import { ScrollView, View } from 'react-native';
 
-import type { DaySummary } from '../../api/timesheets/status';
-import { dateKeyInTz, formatDateShort } from '../../lib/time/time24';
-import { addDays, getIsoWeekNumber } from '../../lib/time/week';
-import { formatInTz } from '../../lib/time/zoneTime';
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+import type { DaySummary } from '@/api/timesheets/status';
+import { dateKeyInTz, formatDateShort } from '@/lib/time/time24';
+import { addDays, getIsoWeekNumber } from '@/lib/time/week';
+import { formatInTz } from '@/lib/time/zoneTime';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';

@@ -1,5 +1,5 @@
-import { findAdminCategory } from '../../api/timesheets/adminCategories';
-import type { Timesheet } from '../../api/timesheets/timesheet';
+import { findAdminCategory } from '@/api/timesheets/adminCategories';
+import type { Timesheet } from '@/api/timesheets/timesheet';
 
 import type { IconName } from '../basics/Icon';
 

@@ -1,9 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { navigationRef } from '../../services/navigation';
-import { backend } from '../../testing/backend';
-import { openScreen } from '../../testing/openScreen';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
 
 const service = backend.serviceClient();
 const button = (name: string | RegExp) => screen.findByRole('button', { name });

@@ -1,6 +1,6 @@
-import type { Timesheet } from '../../api/timesheets/timesheet';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '../../lib/time/time24';
-import { shortZoneNameAt, type Zone } from '../../lib/time/zoneTime';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
 import { adminTitleOf } from './adminLooks';
 import { OFF_SCHEDULE_FLAGS } from './statusLooks';

@@ -1,5 +1,5 @@
-import type { TimesheetStatus } from '../../api/timesheets/status';
-import { colors } from '../../theme/tokens';
+import type { TimesheetStatus } from '@/api/timesheets/status';
+import { colors } from '@/theme/tokens';
 
 import type { IconName } from '../basics/Icon';
 

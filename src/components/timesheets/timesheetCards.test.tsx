@@ -1,7 +1,7 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 
-import type { Timesheet } from '../../api/timesheets/timesheet';
-import { renderInApp } from '../../testing/render';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { renderInApp } from '@/testing/render';
 
 import { entryNotes, entryTimes } from './entryTexts';
 import { ProviderStackCard } from './ProviderStackCard';

@@ -1,10 +1,10 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
 
-import { mapRowToNativeChart, updateChart, type ChartRow } from '../../api/charts/chart';
-import type { ChartRecord } from '../../api/charts/reads';
-import { changed, forgetReads } from '../../services/data/reads';
-import { phoneClock } from '../../services/serverClock';
+import { mapRowToNativeChart, updateChart, type ChartRow } from '@/api/charts/chart';
+import type { ChartRecord } from '@/api/charts/reads';
+import { changed, forgetReads } from '@/services/data/reads';
+import { phoneClock } from '@/services/serverClock';
 
 import { ChartProvider, useChart } from './ChartProvider';
 import { useVitalReminder } from './useVitalReminder';
@@ -13,12 +13,12 @@ jest.mock('@react-navigation/native', () => ({
   ...jest.requireActual('@react-navigation/native'),
   useIsFocused: () => true,
 }));
-jest.mock('../../api/charts/chart', () => ({
-  ...jest.requireActual('../../api/charts/chart'),
+jest.mock('@/api/charts/chart', () => ({
+  ...jest.requireActual('@/api/charts/chart'),
   updateChart: jest.fn(),
 }));
 const mockLoad = jest.fn<Promise<ChartRecord | null>, []>();
-jest.mock('../../api/charts/reads', () => ({
+jest.mock('@/api/charts/reads', () => ({
   chartRecord: (chartId: string) => ({ name: ['charts', chartId], load: mockLoad }),
 }));
 

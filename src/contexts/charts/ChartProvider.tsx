@@ -1,11 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 
-import { updateChart, type ChartPatch, type NativeChart } from '../../api/charts/chart';
-import { chartRecord, type ChartRecord } from '../../api/charts/reads';
-import { patchedChart, withDeceased } from '../../api/charts/rules/chartPatch';
-import { treatmentTypes } from '../../api/charts/treatments';
-import { loadAndKeep, queries } from '../../services/data/reads';
+import { updateChart, type ChartPatch, type NativeChart } from '@/api/charts/chart';
+import { chartRecord, type ChartRecord } from '@/api/charts/reads';
+import { patchedChart, withDeceased } from '@/api/charts/rules/chartPatch';
+import { treatmentTypes } from '@/api/charts/treatments';
+import { loadAndKeep, queries } from '@/services/data/reads';
+
 import { useFollowed, useOldSince, useReloadInFront } from '../data/useLoaded';
 import { mirrorInRecord } from './shownRecord';
 

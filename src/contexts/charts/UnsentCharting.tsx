@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
 
-import { watchAppReturn } from '../../services/appReturn';
-import { whenConnected } from '../../services/connection';
+import { watchAppReturn } from '@/services/appReturn';
+import { whenConnected } from '@/services/connection';
+
 import { useAuth } from '../session/AuthProvider';
 import { useImpersonation } from '../session/ImpersonationProvider';
 import { followNotes, sendNotes } from './notes';

@@ -2,12 +2,13 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { waitFor } from '@testing-library/react-native';
 
-import { saveChartText } from '../../api/charts/chart';
-import { showAlert } from '../../services/alert';
-import { backend, signIn } from '../../testing/backend';
+import { saveChartText } from '@/api/charts/chart';
+import { showAlert } from '@/services/alert';
+import { backend, signIn } from '@/testing/backend';
+
 import { addToNote, closeNote, followNotes, noteKey, openNote, sendNote, writeNote } from './notes';
 
-jest.mock('../../services/alert', () => ({ showAlert: jest.fn() }));
+jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
 
 const MAYA = '1700000000000x000000000000000001';
 const service = backend.serviceClient();

@@ -1,11 +1,12 @@
-import { fetchChartText, saveChartText, TEXT_CHANGED, type ChartTextColumn } from '../../api/charts/chart';
-import { patchedChart } from '../../api/charts/rules/chartPatch';
-import { mergeTexts } from '../../api/charts/rules/mergeTexts';
-import type { AccountId } from '../../lib/ids';
-import { createStore, useStore } from '../../lib/state/store';
-import { explainError, messageOf } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
-import { isRefused, unsentWork } from '../../services/unsentWork';
+import { fetchChartText, saveChartText, TEXT_CHANGED, type ChartTextColumn } from '@/api/charts/chart';
+import { patchedChart } from '@/api/charts/rules/chartPatch';
+import { mergeTexts } from '@/api/charts/rules/mergeTexts';
+import type { AccountId } from '@/lib/ids';
+import { createStore, useStore } from '@/lib/state/store';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { isRefused, unsentWork } from '@/services/unsentWork';
+
 import { mirrorInRecord, shownChart } from './shownRecord';
 
 const SAVED_AFTER_MS = 2_000;

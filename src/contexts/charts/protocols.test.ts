@@ -2,7 +2,8 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { waitFor } from '@testing-library/react-native';
 
-import { backend, signIn } from '../../testing/backend';
+import { backend, signIn } from '@/testing/backend';
+
 import { beginProtocol, endProtocol, followProtocols, leaveProtocol, logStep } from './protocols';
 
 const MAYA = '1700000000000x000000000000000001';

@@ -4,12 +4,12 @@ import {
   logProtocolOpened,
   startProtocolSession,
   type ProtocolEvent,
-} from '../../api/charts/protocolSessions';
-import type { AccountId } from '../../lib/ids';
-import { randomUuid } from '../../lib/randomUuid';
-import { messageOf } from '../../lib/text/errorText';
-import { serverNow } from '../../services/serverClock';
-import { isRefused, unsentWork } from '../../services/unsentWork';
+} from '@/api/charts/protocolSessions';
+import type { AccountId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
+import { serverNow } from '@/services/serverClock';
+import { isRefused, unsentWork } from '@/services/unsentWork';
 
 const TRIED_AGAIN_MS = 30_000;
 

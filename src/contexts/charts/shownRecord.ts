@@ -1,6 +1,6 @@
-import type { NativeChart } from '../../api/charts/chart';
-import { chartRecord, type ChartRecord } from '../../api/charts/reads';
-import { changed, queries } from '../../services/data/reads';
+import type { NativeChart } from '@/api/charts/chart';
+import { chartRecord, type ChartRecord } from '@/api/charts/reads';
+import { changed, queries } from '@/services/data/reads';
 
 /** Shows at once what was just written in a chart, and then what the server makes of it. */
 export async function showInRecord(

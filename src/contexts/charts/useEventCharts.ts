@@ -1,5 +1,6 @@
-import { cardsOf, changeCard, eventCharts, type ChartCard } from '../../api/charts/eventCharts';
-import { changed } from '../../services/data/reads';
+import { cardsOf, changeCard, eventCharts, type ChartCard } from '@/api/charts/eventCharts';
+import { changed } from '@/services/data/reads';
+
 import { useLive } from '../data/useLive';
 import { useLoaded, type Loaded } from '../data/useLoaded';
 import { useAuth } from '../session/AuthProvider';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 
-import type { Vital } from '../../api/charts/vitals';
-import { useStore } from '../../lib/state/store';
-import { useNow } from '../../lib/time/useNow';
-import { phoneClock } from '../../services/serverClock';
+import type { Vital } from '@/api/charts/vitals';
+import { useStore } from '@/lib/state/store';
+import { useNow } from '@/lib/time/useNow';
+import { phoneClock } from '@/services/serverClock';
 
 const MINUTE_MS = 60_000;
 const CHECKED_EVERY_MS = 30_000;

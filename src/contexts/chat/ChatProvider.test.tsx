@@ -1,8 +1,8 @@
 import { act, renderHook } from '@testing-library/react-native';
 
-import type { ChatThread } from '../../api/chat/types';
-import { createStore } from '../../lib/state/store';
-import { showUnreadOnIcon } from '../../services/push/devicePush';
+import type { ChatThread } from '@/api/chat/types';
+import { createStore } from '@/lib/state/store';
+import { showUnreadOnIcon } from '@/services/push/devicePush';
 
 import { ChatProvider, useChat } from './ChatProvider';
 
@@ -20,18 +20,18 @@ const mockUseOutbox = jest.fn();
 jest.mock('./chats', () => ({ createChats: () => ({ ...mockState, follow: mockFollow, operations: {} }) }));
 jest.mock('./useOutbox', () => ({ useOutbox: (userId: string | null) => mockUseOutbox(userId) }));
 jest.mock('../session/AuthProvider', () => {
-  const { useStore } = jest.requireActual('../../lib/state/store');
+  const { useStore } = jest.requireActual('@/lib/state/store');
   return { useAuth: () => ({ isLoading: false, user: useStore(mockSession).user }) };
 });
 jest.mock('../session/ImpersonationProvider', () => {
-  const { useStore } = jest.requireActual('../../lib/state/store');
+  const { useStore } = jest.requireActual('@/lib/state/store');
   return { useImpersonation: () => ({ isImpersonating: useStore(mockSession).isImpersonating }) };
 });
 jest.mock('../shell/useUnreadNotifications', () => ({
   useUnreadCount: (userId: string | null) => (userId ? 3 : 0),
   setUnreadCount: jest.fn(),
 }));
-jest.mock('../../services/push/devicePush', () => ({ showUnreadOnIcon: jest.fn(async () => {}) }));
+jest.mock('@/services/push/devicePush', () => ({ showUnreadOnIcon: jest.fn(async () => {}) }));
 
 test('the icon tells what is unread, once that is known, and nothing after the sign-out', () => {
   const { result, unmount } = renderHook(useChat, { wrapper: ChatProvider });

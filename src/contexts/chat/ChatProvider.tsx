@@ -1,10 +1,11 @@
 import { createContext, useContext, useEffect, useMemo, useState, type ReactNode } from 'react';
 
-import { hiddenMessages } from '../../api/chat/threadLists';
-import type { AccountId } from '../../lib/ids';
-import { useStore } from '../../lib/state/store';
-import { watchAppReturn } from '../../services/appReturn';
-import { showUnreadOnIcon } from '../../services/push/devicePush';
+import { hiddenMessages } from '@/api/chat/threadLists';
+import type { AccountId } from '@/lib/ids';
+import { useStore } from '@/lib/state/store';
+import { watchAppReturn } from '@/services/appReturn';
+import { showUnreadOnIcon } from '@/services/push/devicePush';
+
 import { useAuth } from '../session/AuthProvider';
 import { useImpersonation } from '../session/ImpersonationProvider';
 import { setUnreadCount, useUnreadCount } from '../shell/useUnreadNotifications';

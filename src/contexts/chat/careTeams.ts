@@ -1,6 +1,6 @@
-import { fetchChartInfoForThreads } from '../../api/chat/chartThreads';
-import type { ChartThreadInfo, ChatThread } from '../../api/chat/types';
-import { messageOf } from '../../lib/text/errorText';
+import { fetchChartInfoForThreads } from '@/api/chat/chartThreads';
+import type { ChartThreadInfo, ChatThread } from '@/api/chat/types';
+import { messageOf } from '@/lib/text/errorText';
 
 /** Says for whom each care team is there. The teams of patients who have left aren't listed. */
 export async function withPatients(threads: ChatThread[], known: ChatThread[]): Promise<ChatThread[]> {

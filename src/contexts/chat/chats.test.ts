@@ -1,20 +1,20 @@
-import * as chartThreads from '../../api/chat/chartThreads';
-import * as storage from '../../api/chat/store/storage';
-import * as kept from '../../api/chat/store/threads';
-import * as service from '../../api/chat/threads';
-import * as settings from '../../api/chat/threadSettings';
-import type { ChartThreadInfo, ChatThread } from '../../api/chat/types';
-import { followLive, type LiveChange, type LiveOptions } from '../../services/data/live';
+import * as chartThreads from '@/api/chat/chartThreads';
+import * as storage from '@/api/chat/store/storage';
+import * as kept from '@/api/chat/store/threads';
+import * as service from '@/api/chat/threads';
+import * as settings from '@/api/chat/threadSettings';
+import type { ChartThreadInfo, ChatThread } from '@/api/chat/types';
+import { followLive, type LiveChange, type LiveOptions } from '@/services/data/live';
 
 import { createChats } from './chats';
 
-jest.mock('../../api/chat/threads');
-jest.mock('../../api/chat/threadSettings');
-jest.mock('../../api/chat/chartThreads');
-jest.mock('../../api/chat/store/storage');
-jest.mock('../../api/chat/store/threads');
-jest.mock('../../services/data/live');
-jest.mock('../../lib/state/afterStart', () => ({ afterStart: (run: () => void) => run() }));
+jest.mock('@/api/chat/threads');
+jest.mock('@/api/chat/threadSettings');
+jest.mock('@/api/chat/chartThreads');
+jest.mock('@/api/chat/store/storage');
+jest.mock('@/api/chat/store/threads');
+jest.mock('@/services/data/live');
+jest.mock('@/lib/state/afterStart', () => ({ afterStart: (run: () => void) => run() }));
 
 const { autoJoinVisibleChannels, listThreads } = jest.mocked(service);
 const { fetchChartInfoForThreads } = jest.mocked(chartThreads);

@@ -1,6 +1,6 @@
-import { cacheThreads, getCachedThreads } from '../../api/chat/store/threads';
-import { getSyncState, initChatOfflineStorage, setSyncState } from '../../api/chat/store/storage';
-import { autoJoinVisibleChannels, getUnreadTotal, listThreads } from '../../api/chat/threads';
+import { cacheThreads, getCachedThreads } from '@/api/chat/store/threads';
+import { getSyncState, initChatOfflineStorage, setSyncState } from '@/api/chat/store/storage';
+import { autoJoinVisibleChannels, getUnreadTotal, listThreads } from '@/api/chat/threads';
 import {
   archiveThread,
   pinThread,
@@ -8,14 +8,14 @@ import {
   unarchiveThread,
   unpinThread,
   unstarThread,
-} from '../../api/chat/threadSettings';
-import type { ChatThread, ThreadSection } from '../../api/chat/types';
-import type { AccountId } from '../../lib/ids';
-import { afterStart } from '../../lib/state/afterStart';
-import { shareNextRun } from '../../lib/state/shareNextRun';
-import { createStore } from '../../lib/state/store';
-import { messageOf } from '../../lib/text/errorText';
-import { followLive, type Follower, type LiveChange } from '../../services/data/live';
+} from '@/api/chat/threadSettings';
+import type { ChatThread, ThreadSection } from '@/api/chat/types';
+import type { AccountId } from '@/lib/ids';
+import { afterStart } from '@/lib/state/afterStart';
+import { shareNextRun } from '@/lib/state/shareNextRun';
+import { createStore } from '@/lib/state/store';
+import { messageOf } from '@/lib/text/errorText';
+import { followLive, type Follower, type LiveChange } from '@/services/data/live';
 
 import { withPatients } from './careTeams';
 import { createMessageFeed, readMessage, type NewMessage } from './messageFeed';

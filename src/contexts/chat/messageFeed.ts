@@ -1,5 +1,5 @@
-import { DELETED_TEXT } from '../../api/chat/messageRows';
-import type { AccountId } from '../../lib/ids';
+import { DELETED_TEXT } from '@/api/chat/messageRows';
+import type { AccountId } from '@/lib/ids';
 
 /** A new message as the screens that show its thread hear of it. */
 export interface RealtimeMessageEvent {

@@ -1,5 +1,5 @@
-import { PAGE } from '../../api/chat/messages';
-import type { ChatMessage } from '../../api/chat/types';
+import { PAGE } from '@/api/chat/messages';
+import type { ChatMessage } from '@/api/chat/types';
 
 import { putMessage, takeListed, withReaction } from './shownMessages';
 

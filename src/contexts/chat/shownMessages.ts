@@ -1,8 +1,8 @@
-import { DELETED_TEXT } from '../../api/chat/messageRows';
-import { PAGE } from '../../api/chat/messages';
-import { isUnsent, mergeMessages } from '../../api/chat/store/mergeMessages';
-import type { ChatMessage } from '../../api/chat/types';
-import type { AccountId } from '../../lib/ids';
+import { DELETED_TEXT } from '@/api/chat/messageRows';
+import { PAGE } from '@/api/chat/messages';
+import { isUnsent, mergeMessages } from '@/api/chat/store/mergeMessages';
+import type { ChatMessage } from '@/api/chat/types';
+import type { AccountId } from '@/lib/ids';
 
 export interface Listing {
   messages: ChatMessage[];

@@ -1,4 +1,4 @@
-import type { ChatThread } from '../../api/chat/types';
+import type { ChatThread } from '@/api/chat/types';
 
 /** The marks that a person sets on a conversation in the lists. */
 export type ThreadMarks = Partial<Pick<ChatThread, 'isPinned' | 'pinOrder' | 'isArchived' | 'isStarred'>>;

@@ -1,13 +1,13 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { waitFor } from '@testing-library/react-native';
 
-import { getCachedMessages } from '../../api/chat/store/messages';
-import { signIn } from '../../testing/backend';
+import { getCachedMessages } from '@/api/chat/store/messages';
+import { signIn } from '@/testing/backend';
 
 import { createThreadMessages, type Surroundings } from './threadMessages';
 
-jest.mock('../../services/device/database', () => {
-  const device = jest.requireActual('../../services/device/database');
+jest.mock('@/services/device/database', () => {
+  const device = jest.requireActual('@/services/device/database');
   // Later than the server answers, as in a browser that first has to fetch the engine.
   const openDatabase = async (...named: unknown[]) => {
     await new Promise((resolve) => setTimeout(resolve, 1000));

@@ -1,22 +1,22 @@
-import { fetchMessageById, deleteMessage, listMessages, PAGE, updateMessage } from '../../api/chat/messages';
-import { watchDeliveries, type Delivery } from '../../api/chat/store/deliveries';
-import { isUnsent } from '../../api/chat/store/mergeMessages';
+import { fetchMessageById, deleteMessage, listMessages, PAGE, updateMessage } from '@/api/chat/messages';
+import { watchDeliveries, type Delivery } from '@/api/chat/store/deliveries';
+import { isUnsent } from '@/api/chat/store/mergeMessages';
 import {
   cacheMessages,
   forgetMessagesBefore,
   getCachedMessages,
   reconcileThreadCache,
-} from '../../api/chat/store/messages';
-import { postMessage, postReaction, type Draft } from '../../api/chat/store/post';
-import { initChatOfflineStorage, isStoreOf } from '../../api/chat/store/storage';
-import { withdrawMessage } from '../../api/chat/store/withdraw';
-import { markMessagesRead, markThreadRead } from '../../api/chat/threads';
-import type { ChatMessage, ToggleReactionPayload } from '../../api/chat/types';
-import type { AccountId } from '../../lib/ids';
-import { shareNextRun } from '../../lib/state/shareNextRun';
-import { createStore } from '../../lib/state/store';
-import { messageOf } from '../../lib/text/errorText';
-import { whenConnected } from '../../services/connection';
+} from '@/api/chat/store/messages';
+import { postMessage, postReaction, type Draft } from '@/api/chat/store/post';
+import { initChatOfflineStorage, isStoreOf } from '@/api/chat/store/storage';
+import { withdrawMessage } from '@/api/chat/store/withdraw';
+import { markMessagesRead, markThreadRead } from '@/api/chat/threads';
+import type { ChatMessage, ToggleReactionPayload } from '@/api/chat/types';
+import type { AccountId } from '@/lib/ids';
+import { shareNextRun } from '@/lib/state/shareNextRun';
+import { createStore } from '@/lib/state/store';
+import { messageOf } from '@/lib/text/errorText';
+import { whenConnected } from '@/services/connection';
 
 import type { ChatContextValue } from './ChatProvider';
 import type { RealtimeMessageEvent } from './messageFeed';

@@ -1,14 +1,14 @@
 import { useEffect } from 'react';
 
-import { watchDeliveries, type Delivery } from '../../api/chat/store/deliveries';
-import { flushChatOutbox } from '../../api/chat/store/delivery';
-import { initChatOfflineStorage } from '../../api/chat/store/storage';
-import type { AccountId } from '../../lib/ids';
-import { afterStart } from '../../lib/state/afterStart';
-import { messageOf } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
-import { watchAppReturn } from '../../services/appReturn';
-import { whenConnected } from '../../services/connection';
+import { watchDeliveries, type Delivery } from '@/api/chat/store/deliveries';
+import { flushChatOutbox } from '@/api/chat/store/delivery';
+import { initChatOfflineStorage } from '@/api/chat/store/storage';
+import type { AccountId } from '@/lib/ids';
+import { afterStart } from '@/lib/state/afterStart';
+import { messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { watchAppReturn } from '@/services/appReturn';
+import { whenConnected } from '@/services/connection';
 
 /** Sends what was written without a network as soon as there is one, whatever the user looks at by then. */
 export function useOutbox(userId: AccountId | null): void {

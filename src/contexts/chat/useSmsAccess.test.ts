@@ -1,4 +1,4 @@
-import type { AdminGroupMembership } from '../../api/adminGroups';
+import type { AdminGroupMembership } from '@/api/adminGroups';
 
 import { accessOf } from './useSmsAccess';
 

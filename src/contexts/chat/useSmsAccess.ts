@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useCallback } from 'react';
 
-import { groupMemberships, type AdminGroupMembership, type AdminGroupRole } from '../../api/adminGroups';
-import { loadAndKeep, queries } from '../../services/data/reads';
+import { groupMemberships, type AdminGroupMembership, type AdminGroupRole } from '@/api/adminGroups';
+import { loadAndKeep, queries } from '@/services/data/reads';
+
 import { useAuth } from '../session/AuthProvider';
 
 const GLOBAL_ADMIN_LEVEL = 7;

@@ -1,7 +1,8 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo } from 'react';
 
-import { useStore } from '../../lib/state/store';
+import { useStore } from '@/lib/state/store';
+
 import { useIsAppActive } from '../shell/useIsAppActive';
 import { useAuth } from '../session/AuthProvider';
 

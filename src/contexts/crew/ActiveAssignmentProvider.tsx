@@ -1,11 +1,11 @@
 import { createContext, useContext, useEffect, useMemo, useState, type ReactNode } from 'react';
 import { AppState } from 'react-native';
 
-import type { AssignedCadUnit } from '../../api/crew/unit';
-import { useStore } from '../../lib/state/store';
-import { watchAppReturn } from '../../services/appReturn';
-import type { Feed } from '../../services/data/live';
-import { hasDataToken } from '../../services/supabaseData';
+import type { AssignedCadUnit } from '@/api/crew/unit';
+import { useStore } from '@/lib/state/store';
+import { watchAppReturn } from '@/services/appReturn';
+import type { Feed } from '@/services/data/live';
+import { hasDataToken } from '@/services/supabaseData';
 
 import { useLive } from '../data/useLive';
 import { useAuth } from '../session/AuthProvider';

@@ -1,9 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { waitFor } from '@testing-library/react-native';
 
-import { fetchIncidentLogs } from '../../api/crew/incident';
-import { randomUuid } from '../../lib/randomUuid';
-import { backend, signIn } from '../../testing/backend';
+import { fetchIncidentLogs } from '@/api/crew/incident';
+import { randomUuid } from '@/lib/randomUuid';
+import { backend, signIn } from '@/testing/backend';
 
 import { createCrewTerminal, type CrewMember } from './crewTerminal';
 

@@ -1,23 +1,23 @@
 import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 
-import { appendMdtStatusLog, fetchActiveIncident } from '../../api/crew/incident';
-import { fetchPostLocation, type PostLocation } from '../../api/crew/post';
-import { fetchFacilityLocation, seedTentGhostUnits, type FacilityAssignment } from '../../api/crew/tent';
+import { appendMdtStatusLog, fetchActiveIncident } from '@/api/crew/incident';
+import { fetchPostLocation, type PostLocation } from '@/api/crew/post';
+import { fetchFacilityLocation, seedTentGhostUnits, type FacilityAssignment } from '@/api/crew/tent';
 import {
   resolveUserCadUnit,
   updateUnitStatusMdt,
   type AssignedCadUnit,
   type UnitStatusResult,
-} from '../../api/crew/unit';
-import { withIncidentChanges, type ActiveIncident } from '../../api/dispatch/activeIncident';
-import { isUnitOOS } from '../../api/dispatch/vocabulary';
-import type { LegacyUserId } from '../../lib/ids';
-import { shareNextRun } from '../../lib/state/shareNextRun';
-import { createStore } from '../../lib/state/store';
-import { messageOf } from '../../lib/text/errorText';
-import { keep, readKept, type ReadName } from '../../services/data/reads';
-import { playDispatchAlert } from '../../services/device/alertSound';
-import { readStoredJson, storeJson } from '../../services/storedJson';
+} from '@/api/crew/unit';
+import { withIncidentChanges, type ActiveIncident } from '@/api/dispatch/activeIncident';
+import { isUnitOOS } from '@/api/dispatch/vocabulary';
+import type { LegacyUserId } from '@/lib/ids';
+import { shareNextRun } from '@/lib/state/shareNextRun';
+import { createStore } from '@/lib/state/store';
+import { messageOf } from '@/lib/text/errorText';
+import { keep, readKept, type ReadName } from '@/services/data/reads';
+import { playDispatchAlert } from '@/services/device/alertSound';
+import { readStoredJson, storeJson } from '@/services/storedJson';
 
 import { createAlertOnce } from './alertOnce';
 

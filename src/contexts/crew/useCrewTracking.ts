@@ -1,9 +1,9 @@
 import { useEffect, useSyncExternalStore } from 'react';
 
-import { isUnitOOS } from '../../api/dispatch/vocabulary';
-import { messageOf } from '../../lib/text/errorText';
-import { watchAppReturn } from '../../services/appReturn';
-import { LocationService } from '../../services/location/LocationService';
+import { isUnitOOS } from '@/api/dispatch/vocabulary';
+import { messageOf } from '@/lib/text/errorText';
+import { watchAppReturn } from '@/services/appReturn';
+import { LocationService } from '@/services/location/LocationService';
 
 import type { CrewMember } from './crewTerminal';
 

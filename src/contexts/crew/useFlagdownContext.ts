@@ -1,5 +1,5 @@
-import type { FacilityAssignment } from '../../api/crew/tent';
-import { eventOfPage } from '../../api/shifts/eventOfPage';
+import type { FacilityAssignment } from '@/api/crew/tent';
+import { eventOfPage } from '@/api/shifts/eventOfPage';
 
 import { useLoaded } from '../data/useLoaded';
 

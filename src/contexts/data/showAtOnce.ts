@@ -1,4 +1,4 @@
-import { changed, queries, type Read } from '../../services/data/reads';
+import { changed, queries, type Read } from '@/services/data/reads';
 
 /** Shows what a write will change before the server has answered, and takes it back when the write fails. */
 export async function showAtOnce<Data, Result>(

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 
-import { isConnected, watchConnection } from '../../services/connection';
+import { isConnected, watchConnection } from '@/services/connection';
 
 /** Whether the device has a network. */
 export function useConnected(): boolean {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-import { followLive, type LiveChange, type LiveOptions } from '../../services/data/live';
+import { followLive, type LiveChange, type LiveOptions } from '@/services/data/live';
 
 /** Follows for as long as the component shows, anew when the name changes. Tells whether the live connection is up. */
 export function useLive(options: Omit<LiveOptions, 'onLive'> | null): boolean {

@@ -2,8 +2,8 @@ import { useIsFocused } from '@react-navigation/native';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef } from 'react';
 
-import { followRead } from '../../services/data/followRead';
-import { hasNothingToShow, loadAndKeep, queries, showKept, type Read } from '../../services/data/reads';
+import { followRead } from '@/services/data/followRead';
+import { hasNothingToShow, loadAndKeep, queries, showKept, type Read } from '@/services/data/reads';
 
 import { useConnected } from './useConnected';
 import { useRefresh } from './useRefresh';

@@ -1,7 +1,7 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
-import { changed, forgetReads, type PagedRead } from '../../services/data/reads';
+import { changed, forgetReads, type PagedRead } from '@/services/data/reads';
 
 import { usePages } from './usePages';
 

@@ -1,6 +1,6 @@
 import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
 
-import { hasNothingToShow, queries, type PagedRead } from '../../services/data/reads';
+import { hasNothingToShow, queries, type PagedRead } from '@/services/data/reads';
 
 import { useFollowed, useOldSince, useReloadInFront, type Loaded } from './useLoaded';
 import { useRefresh } from './useRefresh';

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { fetchBoard } from '../../api/dispatch/board';
-import { randomUuid } from '../../lib/randomUuid';
-import { backend, signIn } from '../../testing/backend';
+import { fetchBoard } from '@/api/dispatch/board';
+import { randomUuid } from '@/lib/randomUuid';
+import { backend, signIn } from '@/testing/backend';
 
 import { createBoard } from './board';
 

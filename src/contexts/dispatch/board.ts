@@ -5,11 +5,11 @@ import {
   type CadIncidentRow,
   type CadUnitRow,
   type IncidentLocationRow,
-} from '../../api/dispatch/board';
-import { createStore } from '../../lib/state/store';
-import { messageOf } from '../../lib/text/errorText';
-import { isConnected, watchConnection } from '../../services/connection';
-import { followLive, type Follower, type LiveChange } from '../../services/data/live';
+} from '@/api/dispatch/board';
+import { createStore } from '@/lib/state/store';
+import { messageOf } from '@/lib/text/errorText';
+import { isConnected, watchConnection } from '@/services/connection';
+import { followLive, type Follower, type LiveChange } from '@/services/data/live';
 
 import { withChanged, withLoaded } from './boardRows';
 

@@ -1,14 +1,14 @@
-import { assignUnit, unassignUnit } from '../../api/dispatch/assignment';
-import type { CadIncidentRow, CadUnitRow } from '../../api/dispatch/board';
-import { BoardFailure } from '../../api/dispatch/boardFailure';
+import { assignUnit, unassignUnit } from '@/api/dispatch/assignment';
+import type { CadIncidentRow, CadUnitRow } from '@/api/dispatch/board';
+import { BoardFailure } from '@/api/dispatch/boardFailure';
 import {
   closeIncident,
   toggleTransportMode,
   updateUnitPost,
   updateUnitStatus,
-} from '../../api/dispatch/boardWrites';
-import { explainError } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
+} from '@/api/dispatch/boardWrites';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
 import type { Board } from './board';
 import { useBoard } from './BoardProvider';

@@ -1,4 +1,5 @@
-import { deriveInitials } from '../../api/dispatch/creation';
+import { deriveInitials } from '@/api/dispatch/creation';
+
 import { useAuth } from '../session/AuthProvider';
 
 /** How the signed-in dispatcher stands in an incident's log. */

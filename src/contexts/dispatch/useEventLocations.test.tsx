@@ -4,8 +4,8 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
 
-import { cacheEventLocations } from '../../api/dispatch/eventLocations';
-import { backend, signIn } from '../../testing/backend';
+import { cacheEventLocations } from '@/api/dispatch/eventLocations';
+import { backend, signIn } from '@/testing/backend';
 
 import { useEventLocations } from './useEventLocations';
 

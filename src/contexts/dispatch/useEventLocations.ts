@@ -6,7 +6,8 @@ import {
   type EventLocation,
   type EventMap,
   type EventZone,
-} from '../../api/dispatch/eventLocations';
+} from '@/api/dispatch/eventLocations';
+
 import { useLoaded } from '../data/useLoaded';
 
 interface EventLocations {

@@ -1,10 +1,10 @@
 import type { InfiniteData } from '@tanstack/react-query';
 
-import { answerShifts } from '../../api/marketplace/interest';
-import type { OpenShift } from '../../api/marketplace/openShifts';
-import type { ResponseState } from '../../api/marketplace/responses';
-import { createStore } from '../../lib/state/store';
-import { changed, queries } from '../../services/data/reads';
+import { answerShifts } from '@/api/marketplace/interest';
+import type { OpenShift } from '@/api/marketplace/openShifts';
+import type { ResponseState } from '@/api/marketplace/responses';
+import { createStore } from '@/lib/state/store';
+import { changed, queries } from '@/services/data/reads';
 
 /** The pools whose answer is under way, by their keys. They show no more, unless it fails. */
 export const answering = createStore<Record<string, Promise<number> | undefined>>({});

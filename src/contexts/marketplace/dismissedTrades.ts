@@ -1,5 +1,5 @@
-import { createStore } from '../../lib/state/store';
-import { readStoredJson, storeJson } from '../../services/storedJson';
+import { createStore } from '@/lib/state/store';
+import { readStoredJson, storeJson } from '@/services/storedJson';
 
 const KEY = '@shift_trading_dismissed';
 

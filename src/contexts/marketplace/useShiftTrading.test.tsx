@@ -1,10 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
-import type { Shift } from '../../api/shifts/shift';
-import { forgetReads } from '../../services/data/reads';
-import { backend, signIn } from '../../testing/backend';
-import { HANA, MAYA, setShifts, changeShift, fromNow } from '../../testing/shifts';
+import type { Shift } from '@/api/shifts/shift';
+import { forgetReads } from '@/services/data/reads';
+import { backend, signIn } from '@/testing/backend';
+import { HANA, MAYA, setShifts, changeShift, fromNow } from '@/testing/shifts';
 
 import { useShiftsBadge, useShiftTrading } from './useShiftTrading';
 

@@ -1,16 +1,17 @@
 import { useEffect } from 'react';
 
-import { hasScheduleConflict } from '../../api/marketplace/eligibility';
-import type { OpenShift } from '../../api/marketplace/openShifts';
-import { myRequests, openShifts, tradeBoard } from '../../api/marketplace/reads';
-import type { MyShiftRequest } from '../../api/marketplace/requests';
-import { SHIFT_TRADES_ENABLED, type TradeBoardShift } from '../../api/marketplace/trades';
-import { isOn } from '../../api/shifts/activeShift';
-import type { Shift } from '../../api/shifts/shift';
-import { isConfirmWindowOpen } from '../../api/shifts/timing';
-import { useStore } from '../../lib/state/store';
-import { useOnceShown } from '../../lib/state/useOnceShown';
-import { useNow } from '../../lib/time/useNow';
+import { hasScheduleConflict } from '@/api/marketplace/eligibility';
+import type { OpenShift } from '@/api/marketplace/openShifts';
+import { myRequests, openShifts, tradeBoard } from '@/api/marketplace/reads';
+import type { MyShiftRequest } from '@/api/marketplace/requests';
+import { SHIFT_TRADES_ENABLED, type TradeBoardShift } from '@/api/marketplace/trades';
+import { isOn } from '@/api/shifts/activeShift';
+import type { Shift } from '@/api/shifts/shift';
+import { isConfirmWindowOpen } from '@/api/shifts/timing';
+import { useStore } from '@/lib/state/store';
+import { useOnceShown } from '@/lib/state/useOnceShown';
+import { useNow } from '@/lib/time/useNow';
+
 import { useLoaded, type Loaded } from '../data/useLoaded';
 import { usePages, type LoadedPages } from '../data/usePages';
 import { useAuth } from '../session/AuthProvider';

@@ -1,7 +1,7 @@
 import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 
-import type { AuthUser } from '../../api/session/authUser';
-import { useStore } from '../../lib/state/store';
+import type { AuthUser } from '@/api/session/authUser';
+import { useStore } from '@/lib/state/store';
 
 import { createSession, type SessionState, type SessionStore } from './session';
 

@@ -3,9 +3,10 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
 import { Alert } from 'react-native';
 
-import { searchChatUsers } from '../../api/chat/chatUsers';
-import { queries } from '../../services/data/reads';
-import { backend } from '../../testing/backend';
+import { searchChatUsers } from '@/api/chat/chatUsers';
+import { queries } from '@/services/data/reads';
+import { backend } from '@/testing/backend';
+
 import { AuthProvider, useAuth } from './AuthProvider';
 import { ImpersonationProvider, useImpersonation } from './ImpersonationProvider';
 

@@ -1,15 +1,16 @@
 import { CommonActions } from '@react-navigation/native';
 import { createContext, useContext, useRef, useState, type ReactNode } from 'react';
 
-import { impersonateUser } from '../../api/impersonation';
-import type { AuthUser } from '../../api/session/authUser';
-import { fetchUserProfile } from '../../api/userProfile';
-import type { LegacyUserId } from '../../lib/ids';
-import { explainError, messageOf } from '../../lib/text/errorText';
-import { withTimeLimit } from '../../lib/time/timeLimit';
-import { showAlert } from '../../services/alert';
-import { navigationRef } from '../../services/navigation';
-import { getDataClient } from '../../services/supabaseData';
+import { impersonateUser } from '@/api/impersonation';
+import type { AuthUser } from '@/api/session/authUser';
+import { fetchUserProfile } from '@/api/userProfile';
+import type { LegacyUserId } from '@/lib/ids';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+import { showAlert } from '@/services/alert';
+import { navigationRef } from '@/services/navigation';
+import { getDataClient } from '@/services/supabaseData';
+
 import { patchUserRef, useAuth } from './AuthProvider';
 
 export interface ImpersonationContextValue {

@@ -1,6 +1,6 @@
 import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 
-import { useStore } from '../../lib/state/store';
+import { useStore } from '@/lib/state/store';
 
 import { createOnboarding, type OnboardingState, type OnboardingStore } from './onboarding';
 

@@ -1,7 +1,7 @@
 import { createContext, useContext, useEffect, useState, type ComponentType, type ReactNode } from 'react';
 import { View, type ViewProps } from 'react-native';
 
-import { useStore } from '../../lib/state/store';
+import { useStore } from '@/lib/state/store';
 
 import { useAuth } from './AuthProvider';
 import { createSessionLock, LOCK_OPTIONS } from './sessionLock';

@@ -1,12 +1,12 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { messageOf } from '../../lib/text/errorText';
-import type { Permissions, PermissionState } from '../../lib/permissions';
-import { createStore } from '../../lib/state/store';
-import { withTimeLimit } from '../../lib/time/timeLimit';
-import { authenticate, readDeviceSecurity, type DeviceSecurity } from '../../services/device/deviceAuth';
-import { readPermissions, requestLocation, requestNotifications } from '../../services/device/permissions';
-import { clearBiometricCredentials } from '../../services/signIn/savedCredentials';
+import { messageOf } from '@/lib/text/errorText';
+import type { Permissions, PermissionState } from '@/lib/permissions';
+import { createStore } from '@/lib/state/store';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+import { authenticate, readDeviceSecurity, type DeviceSecurity } from '@/services/device/deviceAuth';
+import { readPermissions, requestLocation, requestNotifications } from '@/services/device/permissions';
+import { clearBiometricCredentials } from '@/services/signIn/savedCredentials';
 
 const COMPLETED_KEY = 'sentrova_onboarding_completed';
 const BIOMETRIC_KEY = 'sentrova_biometric_enabled';

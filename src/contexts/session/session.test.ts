@@ -4,7 +4,7 @@ import { inspect } from 'node:util';
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import type { Session } from '@supabase/supabase-js';
 
-import { backend } from '../../testing/backend';
+import { backend } from '@/testing/backend';
 
 import type { SessionState } from './session';
 
@@ -54,27 +54,25 @@ function loadApp() {
     deleteItemAsync: async (key: string) => void secrets.delete(key),
   }));
   jest.doMock('expo-linking', () => ({ getInitialURL: async () => openedBy }));
-  jest.doMock('../../lib/state/afterStart', () => ({
+  jest.doMock('@/lib/state/afterStart', () => ({
     afterStart(run: () => void) {
       run();
       return () => {};
     },
   }));
-  jest.doMock('../../services/push/devicePush', () => ({
+  jest.doMock('@/services/push/devicePush', () => ({
     registerForPushNotifications: async () => PUSH_TOKEN,
     stopReceiving: () => {},
   }));
   const { createSession } = jest.requireActual<typeof import('./session')>('./session');
   const loaded = {
     session: createSession(),
-    ...jest.requireActual<typeof import('../../services/supabaseData')>('../../services/supabaseData'),
-    ...jest.requireActual<typeof import('../../services/signIn/legacyAccess')>(
-      '../../services/signIn/legacyAccess',
+    ...jest.requireActual<typeof import('@/services/supabaseData')>('@/services/supabaseData'),
+    ...jest.requireActual<typeof import('@/services/signIn/legacyAccess')>('@/services/signIn/legacyAccess'),
+    ...jest.requireActual<typeof import('@/services/signIn/savedCredentials')>(
+      '@/services/signIn/savedCredentials',
     ),
-    ...jest.requireActual<typeof import('../../services/signIn/savedCredentials')>(
-      '../../services/signIn/savedCredentials',
-    ),
-    ...jest.requireActual<typeof import('../../api/usStates')>('../../api/usStates'),
+    ...jest.requireActual<typeof import('@/api/usStates')>('@/api/usStates'),
   };
   // Expo puts its own in place as it loads, which needs a phone.
   globalThis.fetch = fetch;

@@ -1,25 +1,25 @@
 import type { Session } from '@supabase/supabase-js';
 
-import { storeUser, type AuthUser } from '../../api/session/authUser';
-import { restoreSession } from '../../api/session/restore';
-import { signInWithPassword, signInWithSession, type SignedIn } from '../../api/session/signIn';
-import { signOut } from '../../api/session/signOut';
-import { fetchUserProfileByAuthId, loadCachedUserProfile, type UserProfile } from '../../api/userProfile';
-import { messageOf } from '../../lib/text/errorText';
-import { createStore } from '../../lib/state/store';
-import { dropAlerts } from '../../services/alertQueue';
-import { watchAppReturn } from '../../services/appReturn';
-import { isConfigured } from '../../services/config';
-import { whenConnected } from '../../services/connection';
-import { forgetReads } from '../../services/data/reads';
-import { releasePushToken } from '../../services/push/pushRegistration';
-import { setOnUnauthorized } from '../../services/signIn/legacyAccess';
+import { storeUser, type AuthUser } from '@/api/session/authUser';
+import { restoreSession } from '@/api/session/restore';
+import { signInWithPassword, signInWithSession, type SignedIn } from '@/api/session/signIn';
+import { signOut } from '@/api/session/signOut';
+import { fetchUserProfileByAuthId, loadCachedUserProfile, type UserProfile } from '@/api/userProfile';
+import { messageOf } from '@/lib/text/errorText';
+import { createStore } from '@/lib/state/store';
+import { dropAlerts } from '@/services/alertQueue';
+import { watchAppReturn } from '@/services/appReturn';
+import { isConfigured } from '@/services/config';
+import { whenConnected } from '@/services/connection';
+import { forgetReads } from '@/services/data/reads';
+import { releasePushToken } from '@/services/push/pushRegistration';
+import { setOnUnauthorized } from '@/services/signIn/legacyAccess';
 import {
   getCurrentAuthUserId,
   getDataClient,
   setOnSessionLost,
   setOnTokenRenewed,
-} from '../../services/supabaseData';
+} from '@/services/supabaseData';
 
 const PROFILE_FRESH_FOR_MS = 30_000;
 const PROFILE_RETRY_MS = 3_000;

@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { AppState, Keyboard, type AppStateStatus } from 'react-native';
 
-import { createStore } from '../../lib/state/store';
+import { createStore } from '@/lib/state/store';
 
 /** Minutes. */
 export const LOCK_OPTIONS: readonly number[] = [1, 5, 15, 30];

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
-import { backend } from '../../testing/backend';
+import { backend } from '@/testing/backend';
 
 import { AuthProvider, useAuth } from './AuthProvider';
 import { useAccessGuard, type AccessTest } from './useAccessGuard';

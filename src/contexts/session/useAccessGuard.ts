@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 
-import type { UserProfile } from '../../api/userProfile';
+import type { UserProfile } from '@/api/userProfile';
 
 import { useAuth } from './AuthProvider';
 

@@ -2,12 +2,12 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { AppState, type AppStateStatus } from 'react-native';
 
-import { backend } from '../../testing/backend';
+import { backend } from '@/testing/backend';
 
 import { AuthProvider, useAuth } from './AuthProvider';
 import { useActivityHeartbeat } from './useActivityHeartbeat';
 
-jest.mock('../../lib/state/afterStart', () => ({
+jest.mock('@/lib/state/afterStart', () => ({
   afterStart(report: () => void) {
     report();
     return () => {};

@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
 import { AppState } from 'react-native';
 
-import { afterStart } from '../../lib/state/afterStart';
-import { currentAction, sendActivityHeartbeat } from '../../services/reports/activityHeartbeat';
+import { afterStart } from '@/lib/state/afterStart';
+import { currentAction, sendActivityHeartbeat } from '@/services/reports/activityHeartbeat';
+
 import { useAuth } from './AuthProvider';
 
 const EVERY_MS = 60_000;

@@ -9,7 +9,7 @@ import {
   type ReactNode,
 } from 'react';
 
-import { createStore, type Store } from '../../lib/state/store';
+import { createStore, type Store } from '@/lib/state/store';
 
 /** What the header above the tabs shows for one screen. */
 export interface AppHeaderOptions {

@@ -2,12 +2,13 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
 
-import { backend } from '../../testing/backend';
-import { AppSettingsProvider, useAppSettings } from '../../theme/AppSettings';
+import { backend } from '@/testing/backend';
+import { AppSettingsProvider, useAppSettings } from '@/theme/AppSettings';
+
 import { AuthProvider, useAuth } from '../session/AuthProvider';
 import { ThemeSync } from './ThemeSync';
 
-jest.mock('../../lib/state/afterStart', () => ({
+jest.mock('@/lib/state/afterStart', () => ({
   afterStart(report: () => void) {
     report();
     return () => {};

@@ -1,9 +1,10 @@
 import { useEffect, useRef } from 'react';
 
-import { afterStart } from '../../lib/state/afterStart';
-import { messageOf } from '../../lib/text/errorText';
-import { getDataClient, hasDataToken } from '../../services/supabaseData';
-import { useAppSettings, type ThemeMode } from '../../theme/AppSettings';
+import { afterStart } from '@/lib/state/afterStart';
+import { messageOf } from '@/lib/text/errorText';
+import { getDataClient, hasDataToken } from '@/services/supabaseData';
+import { useAppSettings, type ThemeMode } from '@/theme/AppSettings';
+
 import { useAuth } from '../session/AuthProvider';
 
 /** Tells the back end in which mode the signed-in person uses the app. */

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 
-import { countUnread, notificationFeed } from '../../api/notifications/appNotifications';
-import type { AccountId } from '../../lib/ids';
-import { createStore, useStore } from '../../lib/state/store';
-import { addNotificationReceivedListener } from '../../services/push/devicePush';
+import { countUnread, notificationFeed } from '@/api/notifications/appNotifications';
+import type { AccountId } from '@/lib/ids';
+import { createStore, useStore } from '@/lib/state/store';
+import { addNotificationReceivedListener } from '@/services/push/devicePush';
 
 import { useLive } from '../data/useLive';
 import { useAuth } from '../session/AuthProvider';

@@ -1,9 +1,9 @@
 import { createContext, useContext, useEffect, useState, type ComponentType, type ReactNode } from 'react';
 
-import { fetchShiftNudge, type ShiftNudge } from '../../api/shifts/nudges';
-import type { LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import { followLive } from '../../services/data/live';
+import { fetchShiftNudge, type ShiftNudge } from '@/api/shifts/nudges';
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { followLive } from '@/services/data/live';
 
 import { useAuth } from '../session/AuthProvider';
 import { useSessionLock } from '../session/SessionLockProvider';

@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 
-import type { Shift } from '../../api/shifts/shift';
-import { createStore } from '../../lib/state/store';
+import type { Shift } from '@/api/shifts/shift';
+import { createStore } from '@/lib/state/store';
 
 import { ShiftProvider, useShift } from './ShiftProvider';
 
@@ -23,11 +23,11 @@ jest.mock('./shifts', () => ({ createShifts: () => mockShifts }));
 jest.mock('../session/AuthProvider', () => ({
   useAuth: () => ({ isLoading: false, user: { userId: 'u', token: '' } }),
 }));
-jest.mock('../../services/data/live', () => ({ followLive: () => ({ stop() {}, reload() {} }) }));
-jest.mock('../../services/location/LocationService', () => ({
+jest.mock('@/services/data/live', () => ({ followLive: () => ({ stop() {}, reload() {} }) }));
+jest.mock('@/services/location/LocationService', () => ({
   LocationService: { getInstance: () => mockLocation },
 }));
-jest.mock('../../services/location/stopFollowing', () => ({ stopFollowing: () => mockStopFollowing() }));
+jest.mock('@/services/location/stopFollowing', () => ({ stopFollowing: () => mockStopFollowing() }));
 
 const working = (shiftId: string, status: Shift['status'] = 'checked_in') => ({ shiftId, status }) as Shift;
 

@@ -9,11 +9,11 @@ import {
   type ReactNode,
 } from 'react';
 
-import type { Shift } from '../../api/shifts/shift';
-import { useStore } from '../../lib/state/store';
-import { liveActivity } from '../../services/device/liveActivity';
-import { LocationService } from '../../services/location/LocationService';
-import { stopFollowing } from '../../services/location/stopFollowing';
+import type { Shift } from '@/api/shifts/shift';
+import { useStore } from '@/lib/state/store';
+import { liveActivity } from '@/services/device/liveActivity';
+import { LocationService } from '@/services/location/LocationService';
+import { stopFollowing } from '@/services/location/stopFollowing';
 
 import { useConnected } from '../data/useConnected';
 import { useAuth } from '../session/AuthProvider';

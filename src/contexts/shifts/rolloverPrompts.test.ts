@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend, signIn } from '../../testing/backend';
+import { backend, signIn } from '@/testing/backend';
 
 import { watchRollovers } from './rolloverPrompts';
 
@@ -18,7 +18,7 @@ const mockNavigation = {
   },
   navigate: jest.fn((name: string, _params: object) => goTo(name)),
 };
-jest.mock('../../services/navigation', () => ({
+jest.mock('@/services/navigation', () => ({
   get navigationRef() {
     return mockNavigation;
   },

@@ -1,8 +1,8 @@
-import { getShiftById } from '../../api/shifts/queries';
-import { fetchPendingRollover, type PendingRollover } from '../../api/shifts/rollovers';
-import type { LegacyUserId } from '../../lib/ids';
-import { followLive } from '../../services/data/live';
-import { navigationRef } from '../../services/navigation';
+import { getShiftById } from '@/api/shifts/queries';
+import { fetchPendingRollover, type PendingRollover } from '@/api/shifts/rollovers';
+import type { LegacyUserId } from '@/lib/ids';
+import { followLive } from '@/services/data/live';
+import { navigationRef } from '@/services/navigation';
 
 const PROMPT = 'ShiftRolloverConfirm';
 /** Where somebody answers already. */

@@ -1,8 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
-import { getDataClient } from '../../services/supabaseData';
-import { backend, signIn } from '../../testing/backend';
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
 
 import { createShifts } from './shifts';
 

@@ -1,5 +1,5 @@
-import { confirmShiftAttendance } from '../../api/shifts/actions';
-import { isOn, normalizeShiftFlags, pickActiveShift, settleShift } from '../../api/shifts/activeShift';
+import { confirmShiftAttendance } from '@/api/shifts/actions';
+import { isOn, normalizeShiftFlags, pickActiveShift, settleShift } from '@/api/shifts/activeShift';
 import {
   cacheActiveShift,
   clearAllShiftCache,
@@ -8,23 +8,23 @@ import {
   loadCachedShiftsList,
   mergeShiftsIntoCache,
   updateCachedShift,
-} from '../../api/shifts/cache';
-import { mergeShiftForward } from '../../api/shifts/eventPage';
-import { isCurrentShift } from '../../api/shifts/phase';
+} from '@/api/shifts/cache';
+import { mergeShiftForward } from '@/api/shifts/eventPage';
+import { isCurrentShift } from '@/api/shifts/phase';
 import {
   enrichShiftRows,
   getMyShiftRows,
   getShiftById,
   getShiftByIdAdmin,
   isAbout,
-} from '../../api/shifts/queries';
-import type { ShiftRow } from '../../api/shifts/rows';
-import { renewShift, type Shift } from '../../api/shifts/shift';
-import type { LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
-import { createStore } from '../../lib/state/store';
-import { liveActivity } from '../../services/device/liveActivity';
-import { ensureDataAuthReady } from '../../services/supabaseData';
+} from '@/api/shifts/queries';
+import type { ShiftRow } from '@/api/shifts/rows';
+import { renewShift, type Shift } from '@/api/shifts/shift';
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { createStore } from '@/lib/state/store';
+import { liveActivity } from '@/services/device/liveActivity';
+import { ensureDataAuthReady } from '@/services/supabaseData';
 
 export interface ShiftState {
   activeShift: Shift | null;

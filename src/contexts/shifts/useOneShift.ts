@@ -1,7 +1,7 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 
-import type { Shift } from '../../api/shifts/shift';
+import type { Shift } from '@/api/shifts/shift';
 
 import { useShift } from './ShiftProvider';
 

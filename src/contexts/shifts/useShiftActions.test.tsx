@@ -2,8 +2,8 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 
-import type { AlertButton } from '../../services/alertQueue';
-import { backend, signIn } from '../../testing/backend';
+import type { AlertButton } from '@/services/alertQueue';
+import { backend, signIn } from '@/testing/backend';
 
 import { ShiftProvider, useShift } from './ShiftProvider';
 import { useShiftActions } from './useShiftActions';
@@ -24,8 +24,8 @@ jest.mock('../session/AuthProvider', () => ({
   useAuth: () => ({ isLoading: false, user: mockUser }),
 }));
 const mockUser = { userId: MAYA, token: '' };
-jest.mock('../../services/location/requiredLocation', () => ({ getRequiredLocation: async () => FIX }));
-jest.mock('../../services/alert', () => ({
+jest.mock('@/services/location/requiredLocation', () => ({ getRequiredLocation: async () => FIX }));
+jest.mock('@/services/alert', () => ({
   showAlert(title: string, _message: string, buttons: AlertButton[] = []) {
     mockAlerts.push(title);
     buttons.find(({ text }) => text === mockAnswer)?.onPress?.();

@@ -1,16 +1,16 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { ActionFailure } from '../../api/shifts/actions';
-import { earlyCheckOutMinutes, isPastCheckOut, lateCheckInMinutes } from '../../api/shifts/schedule';
-import type { Shift } from '../../api/shifts/shift';
-import { CHECK_IN_TOO_EARLY_MESSAGE, isTooEarlyToCheckIn } from '../../api/shifts/timing';
-import type { OnMyWayChoice } from '../../api/shifts/travel';
-import { missedCheckOutOf } from '../../api/timesheets/missedCheckOut';
-import { useOneAtATime } from '../../lib/state/useOneAtATime';
-import { explainError } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
-import { registerArrivalFence } from '../../services/location/arrivalFence';
-import { getRequiredLocation, type LocationFix } from '../../services/location/requiredLocation';
+import type { ActionFailure } from '@/api/shifts/actions';
+import { earlyCheckOutMinutes, isPastCheckOut, lateCheckInMinutes } from '@/api/shifts/schedule';
+import type { Shift } from '@/api/shifts/shift';
+import { CHECK_IN_TOO_EARLY_MESSAGE, isTooEarlyToCheckIn } from '@/api/shifts/timing';
+import type { OnMyWayChoice } from '@/api/shifts/travel';
+import { missedCheckOutOf } from '@/api/timesheets/missedCheckOut';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { registerArrivalFence } from '@/services/location/arrivalFence';
+import { getRequiredLocation, type LocationFix } from '@/services/location/requiredLocation';
 
 import { useShift } from './ShiftProvider';
 import { useShiftRoad } from './useShiftRoad';

@@ -1,4 +1,4 @@
-import type { Shift } from '../../api/shifts/shift';
+import type { Shift } from '@/api/shifts/shift';
 
 import { calculatePollInterval } from './useShiftPolling';
 

@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
 import { AppState } from 'react-native';
 
-import { SHIFT_TRADES_ENABLED } from '../../api/marketplace/trades';
-import type { Shift } from '../../api/shifts/shift';
-import { getMsUntilShiftStart } from '../../api/shifts/timing';
-import type { LegacyUserId } from '../../lib/ids';
-import { isConnected } from '../../services/connection';
-import { followLive } from '../../services/data/live';
+import { SHIFT_TRADES_ENABLED } from '@/api/marketplace/trades';
+import type { Shift } from '@/api/shifts/shift';
+import { getMsUntilShiftStart } from '@/api/shifts/timing';
+import type { LegacyUserId } from '@/lib/ids';
+import { isConnected } from '@/services/connection';
+import { followLive } from '@/services/data/live';
 
 export const POLL_INTERVALS = {
   FOREGROUND_NO_SHIFT: 60_000,

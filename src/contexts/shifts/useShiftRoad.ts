@@ -7,12 +7,12 @@ import {
   submitShiftWrapUp,
   undoCheckIn,
   type ActionResult,
-} from '../../api/shifts/actions';
-import type { Shift } from '../../api/shifts/shift';
-import { arrivalIn, type OnMyWayChoice } from '../../api/shifts/travel';
-import { clearArrivalFence } from '../../services/location/arrivalFence';
-import type { LocationFix } from '../../services/location/requiredLocation';
-import { changed } from '../../services/data/reads';
+} from '@/api/shifts/actions';
+import type { Shift } from '@/api/shifts/shift';
+import { arrivalIn, type OnMyWayChoice } from '@/api/shifts/travel';
+import { clearArrivalFence } from '@/services/location/arrivalFence';
+import type { LocationFix } from '@/services/location/requiredLocation';
+import { changed } from '@/services/data/reads';
 
 import { useShift } from './ShiftProvider';
 

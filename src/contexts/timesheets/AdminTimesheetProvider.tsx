@@ -1,6 +1,6 @@
 import { createContext, useContext, useEffect, useState, type ReactNode } from 'react';
 
-import { useStore } from '../../lib/state/store';
+import { useStore } from '@/lib/state/store';
 
 import { useAuth } from '../session/AuthProvider';
 import { createRunningTimesheet, type AdminTimesheetContextValue } from './runningTimesheet';

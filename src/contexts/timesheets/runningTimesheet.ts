@@ -5,14 +5,14 @@ import {
   updateAdminTimesheet,
   type AdminTimesheet,
   type AdminUpdate,
-} from '../../api/timesheets/adminTimesheets';
-import type { AuthUser } from '../../api/session/authUser';
-import { isAuthUuid, type AccountId } from '../../lib/ids';
-import { createStore } from '../../lib/state/store';
-import { messageOf } from '../../lib/text/errorText';
-import { followLive, type Follower } from '../../services/data/live';
-import type { LocationFix } from '../../services/location/requiredLocation';
-import { getDataClient } from '../../services/supabaseData';
+} from '@/api/timesheets/adminTimesheets';
+import type { AuthUser } from '@/api/session/authUser';
+import { isAuthUuid, type AccountId } from '@/lib/ids';
+import { createStore } from '@/lib/state/store';
+import { messageOf } from '@/lib/text/errorText';
+import { followLive, type Follower } from '@/services/data/live';
+import type { LocationFix } from '@/services/location/requiredLocation';
+import { getDataClient } from '@/services/supabaseData';
 
 export interface AdminTimesheetStart {
   /** The category's label. */

@@ -1,8 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { backend } from '../../testing/backend';
-import { openScreen } from '../../testing/openScreen';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
 
 beforeEach(() => {
   for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();

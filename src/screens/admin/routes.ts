@@ -1,5 +1,6 @@
-import { coming } from '../../components/screen/coming';
-import type { Routes } from '../../lib/navigation/routes';
+import { coming } from '@/components/screen/coming';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { ImpersonateUserScreen } from './ImpersonateUserScreen';
 
 export type AdminRoutes = {

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 
-import { Column } from '../../components/basics/Box';
-import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
-import { Screen } from '../../components/screen/Screen';
-import { Text } from '../../components/basics/Text';
+import { Column } from '@/components/basics/Box';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { Text } from '@/components/basics/Text';
 
 interface AuthFrameProps {
   /** In the corner above everything else. */

@@ -1,17 +1,18 @@
 import { useState } from 'react';
 
-import { requestPasswordReset } from '../../api/session/requestPasswordReset';
-import { Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { FormField } from '../../components/fields/FormField';
-import { Icon } from '../../components/basics/Icon';
-import { IconDisc } from '../../components/basics/IconDisc';
-import { ErrorBanner } from '../../components/states/ErrorBanner';
-import { Text } from '../../components/basics/Text';
-import { Touchable } from '../../components/basics/Touchable';
-import { explainError } from '../../lib/text/errorText';
-import type { ScreenProps } from '../../lib/navigation/routes';
-import { colors } from '../../theme/tokens';
+import { requestPasswordReset } from '@/api/session/requestPasswordReset';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { FormField } from '@/components/fields/FormField';
+import { Icon } from '@/components/basics/Icon';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { explainError } from '@/lib/text/errorText';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { colors } from '@/theme/tokens';
+
 import { AuthCard, AuthFrame } from './AuthFrame';
 import type { AuthRoutes } from './routes';
 

@@ -1,21 +1,22 @@
 import { useEffect, useState } from 'react';
 import { Keyboard } from 'react-native';
 
-import { Column, Disc, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { Icon } from '../../components/basics/Icon';
-import { Logo } from '../../components/basics/Logo';
-import { FullCover } from '../../components/overlays/FullCover';
-import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
-import { Screen } from '../../components/screen/Screen';
-import { Text } from '../../components/basics/Text';
-import { TextButton } from '../../components/basics/TextButton';
-import { useSignOut } from '../../components/useSignOut';
-import { useOnboarding } from '../../contexts/session/OnboardingProvider';
-import { useSessionLock } from '../../contexts/session/SessionLockProvider';
-import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
-import { useAppSettings } from '../../theme/AppSettings';
-import { colors } from '../../theme/tokens';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Logo } from '@/components/basics/Logo';
+import { FullCover } from '@/components/overlays/FullCover';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { useSignOut } from '@/components/useSignOut';
+import { useOnboarding } from '@/contexts/session/OnboardingProvider';
+import { useSessionLock } from '@/contexts/session/SessionLockProvider';
+import { getBiometricDisplayName, getBiometricIconName } from '@/lib/biometricType';
+import { useAppSettings } from '@/theme/AppSettings';
+import { colors } from '@/theme/tokens';
+
 import { PasswordUnlock } from './PasswordUnlock';
 
 /** Covers the app until its user shows who they are. */

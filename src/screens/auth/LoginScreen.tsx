@@ -1,20 +1,21 @@
 import { useRef, useState } from 'react';
 import { Image, View, type TextInput } from 'react-native';
 
-import { Column, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { FormField } from '../../components/fields/FormField';
-import { PasswordField } from '../../components/fields/PasswordField';
-import { ErrorBanner } from '../../components/states/ErrorBanner';
-import { Text } from '../../components/basics/Text';
-import { TextButton } from '../../components/basics/TextButton';
-import { useColor } from '../../components/basics/useColor';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { useOnboarding } from '../../contexts/session/OnboardingProvider';
-import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
-import type { ScreenProps } from '../../lib/navigation/routes';
-import { openWebsite } from '../../services/website';
-import { colors, spacing } from '../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { FormField } from '@/components/fields/FormField';
+import { PasswordField } from '@/components/fields/PasswordField';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { useColor } from '@/components/basics/useColor';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useOnboarding } from '@/contexts/session/OnboardingProvider';
+import { getBiometricDisplayName, getBiometricIconName } from '@/lib/biometricType';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { openWebsite } from '@/services/website';
+import { colors, spacing } from '@/theme/tokens';
+
 import { AuthCard, AuthFrame } from './AuthFrame';
 import type { AuthRoutes } from './routes';
 import { useSignIn } from './useSignIn';

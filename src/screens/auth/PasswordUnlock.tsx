@@ -1,18 +1,18 @@
 import { useEffect, useRef, useState } from 'react';
 import { View, type TextInput } from 'react-native';
 
-import { checkPassword } from '../../api/session/checkPassword';
-import { Column, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { PasswordField } from '../../components/fields/PasswordField';
-import { Icon } from '../../components/basics/Icon';
-import { Text } from '../../components/basics/Text';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { useOnboarding } from '../../contexts/session/OnboardingProvider';
-import { useSessionLock } from '../../contexts/session/SessionLockProvider';
-import { getBiometricDisplayName } from '../../lib/biometricType';
-import { tint } from '../../theme/tint';
-import { colors, spacing } from '../../theme/tokens';
+import { checkPassword } from '@/api/session/checkPassword';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { PasswordField } from '@/components/fields/PasswordField';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useOnboarding } from '@/contexts/session/OnboardingProvider';
+import { useSessionLock } from '@/contexts/session/SessionLockProvider';
+import { getBiometricDisplayName } from '@/lib/biometricType';
+import { tint } from '@/theme/tint';
+import { colors, spacing } from '@/theme/tokens';
 
 /** Opens the lock with the account's password. Who can't be asked by the phone has no other way. */
 export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {

@@ -1,16 +1,17 @@
 import { useEffect, useRef, useState, type ComponentPropsWithRef } from 'react';
 import type { TextInput } from 'react-native';
 
-import { Button } from '../../components/basics/Button';
-import { PasswordField } from '../../components/fields/PasswordField';
-import { IconButton } from '../../components/basics/IconButton';
-import { IconDisc } from '../../components/basics/IconDisc';
-import { ErrorBanner } from '../../components/states/ErrorBanner';
-import { Text } from '../../components/basics/Text';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { explainError } from '../../lib/text/errorText';
-import { getDataClient } from '../../services/supabaseData';
-import { colors } from '../../theme/tokens';
+import { Button } from '@/components/basics/Button';
+import { PasswordField } from '@/components/fields/PasswordField';
+import { IconButton } from '@/components/basics/IconButton';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { Text } from '@/components/basics/Text';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { explainError } from '@/lib/text/errorText';
+import { getDataClient } from '@/services/supabaseData';
+import { colors } from '@/theme/tokens';
+
 import { AuthCard, AuthFrame } from './AuthFrame';
 
 const MIN_LENGTH = 8;

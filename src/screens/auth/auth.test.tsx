@@ -6,14 +6,15 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import * as LocalAuthentication from 'expo-local-authentication';
 import { Alert, Button, Text } from 'react-native';
 
-import { signOut } from '../../api/session/signOut';
-import { AuthProvider, useAuth } from '../../contexts/session/AuthProvider';
-import { OnboardingProvider } from '../../contexts/session/OnboardingProvider';
-import { SessionLockProvider } from '../../contexts/session/SessionLockProvider';
-import { getBiometricCredentials, saveBiometricCredentials } from '../../services/signIn/savedCredentials';
-import { getDataClient } from '../../services/supabaseData';
-import { backend } from '../../testing/backend';
-import { renderInApp } from '../../testing/render';
+import { signOut } from '@/api/session/signOut';
+import { AuthProvider, useAuth } from '@/contexts/session/AuthProvider';
+import { OnboardingProvider } from '@/contexts/session/OnboardingProvider';
+import { SessionLockProvider } from '@/contexts/session/SessionLockProvider';
+import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
+import { getDataClient } from '@/services/supabaseData';
+import { backend } from '@/testing/backend';
+import { renderInApp } from '@/testing/render';
+
 import { LockScreen } from './LockScreen';
 import { authRoutes, type AuthRoutes } from './routes';
 

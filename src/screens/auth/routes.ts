@@ -1,5 +1,6 @@
-import { plainCard, risingCard } from '../../lib/navigation/presentations';
-import type { Routes } from '../../lib/navigation/routes';
+import { plainCard, risingCard } from '@/lib/navigation/presentations';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { LoginScreen } from './LoginScreen';
 import { ForgotPasswordScreen } from './ForgotPasswordScreen';
 import { ResetPasswordScreen } from './ResetPasswordScreen';

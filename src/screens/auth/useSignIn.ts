@@ -1,11 +1,11 @@
 import { useState } from 'react';
 
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { useOnboarding } from '../../contexts/session/OnboardingProvider';
-import { getBiometricDisplayName } from '../../lib/biometricType';
-import { explainError, messageOf } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
-import { getBiometricCredentials, saveBiometricCredentials } from '../../services/signIn/savedCredentials';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useOnboarding } from '@/contexts/session/OnboardingProvider';
+import { getBiometricDisplayName } from '@/lib/biometricType';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { getBiometricCredentials, saveBiometricCredentials } from '@/services/signIn/savedCredentials';
 
 /** The two ways in, one at a time. When one of them works, the main screens take the place of this one. */
 export function useSignIn() {

@@ -1,12 +1,12 @@
 import type { ReactElement } from 'react';
 
-import type { NativeChart } from '../../api/charts/chart';
-import { Screen } from '../../components/screen/Screen';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { ErrorState } from '../../components/states/ErrorState';
-import { LoadingState } from '../../components/states/LoadingState';
-import { Notice } from '../../components/states/Notice';
-import { useChart } from '../../contexts/charts/ChartProvider';
+import type { NativeChart } from '@/api/charts/chart';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { Notice } from '@/components/states/Notice';
+import { useChart } from '@/contexts/charts/ChartProvider';
 
 interface LoadedChartProps {
   /** Of the form, while its chart isn't there. */

@@ -1,6 +1,7 @@
-import type { ChartLookupQuery } from '../../api/charts/chartLookup';
-import { fullScreenModal, plainCard, risingCard } from '../../lib/navigation/presentations';
-import type { Routes } from '../../lib/navigation/routes';
+import type { ChartLookupQuery } from '@/api/charts/chartLookup';
+import { fullScreenModal, plainCard, risingCard } from '@/lib/navigation/presentations';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { GuardianAuthScreen } from './consent/GuardianAuthScreen';
 import { GuardianInfoScreen } from './consent/GuardianInfoScreen';
 import { GuardianManualCompleteScreen } from './consent/GuardianManualCompleteScreen';

@@ -1,4 +1,4 @@
-import type { ChatThread } from '../../api/chat/types';
+import type { ChatThread } from '@/api/chat/types';
 
 import type { ChatRoutes } from './routes';
 

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { ChatThread } from '../../api/chat/types';
+import type { ChatThread } from '@/api/chat/types';
 
 import { conversationOf } from './conversationOf';
 

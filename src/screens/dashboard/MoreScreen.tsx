@@ -1,14 +1,15 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Avatar } from '../../components/basics/Avatar';
-import { Badge } from '../../components/basics/Badge';
-import { Button } from '../../components/basics/Button';
-import { ListRow } from '../../components/lists/ListRow';
-import { RowGroup } from '../../components/lists/RowGroup';
-import { Screen } from '../../components/screen/Screen';
-import { useSignOut } from '../../components/useSignOut';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { builtRoutes, navigationRef } from '../../services/navigation';
+import { Avatar } from '@/components/basics/Avatar';
+import { Badge } from '@/components/basics/Badge';
+import { Button } from '@/components/basics/Button';
+import { ListRow } from '@/components/lists/ListRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { Screen } from '@/components/screen/Screen';
+import { useSignOut } from '@/components/useSignOut';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { builtRoutes, navigationRef } from '@/services/navigation';
+
 import { resourcesFor, type MoreMenuItem } from './resources';
 
 /** The first screen of "Resources": every tool that the signed-in person may use. */

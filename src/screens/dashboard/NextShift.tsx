@@ -1,10 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Column } from '../../components/basics/Box';
-import { CurrentShiftCard } from '../../components/shifts/CurrentShiftCard';
-import { ErrorState } from '../../components/states/ErrorState';
-import { useRefresh } from '../../contexts/data/useRefresh';
-import { useShift } from '../../contexts/shifts/ShiftProvider';
+import { Column } from '@/components/basics/Box';
+import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
+import { ErrorState } from '@/components/states/ErrorState';
+import { useRefresh } from '@/contexts/data/useRefresh';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+
 import { Section } from './Section';
 
 /** The shift that the provider works, or the one that comes next. */

@@ -1,9 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Button } from '../../components/basics/Button';
-import { useActiveAssignment } from '../../contexts/crew/ActiveAssignmentProvider';
-import { useEventUseCad } from '../../contexts/crew/useFlagdownContext';
-import { useAuth } from '../../contexts/session/AuthProvider';
+import { Button } from '@/components/basics/Button';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useEventUseCad } from '@/contexts/crew/useFlagdownContext';
+import { useAuth } from '@/contexts/session/AuthProvider';
 
 /** Whoever works in a tent takes over the patients that units bring. */
 export function ReceivePatient() {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { Column } from '../../components/basics/Box';
-import { Text } from '../../components/basics/Text';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
 
 /** A part of the home page. Where there is room, two stand side by side. */
 export function Section({ title, children }: { title: string; children: ReactNode }) {

@@ -1,8 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { ListRow } from '../../components/lists/ListRow';
-import { RowGroup } from '../../components/lists/RowGroup';
-import { useAuth } from '../../contexts/session/AuthProvider';
+import { ListRow } from '@/components/lists/ListRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
 import { Section } from './Section';
 
 export function Shortcuts() {

@@ -1,8 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { backend } from '../../testing/backend';
-import { openScreen } from '../../testing/openScreen';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
 
 jest.mock('expo-location', () => ({
   ...jest.requireActual('expo-location'),

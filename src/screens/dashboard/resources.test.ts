@@ -1,4 +1,4 @@
-import type { UserProfile } from '../../api/userProfile';
+import type { UserProfile } from '@/api/userProfile';
 
 import { resourcesFor } from './resources';
 

@@ -1,5 +1,5 @@
-import type { UserProfile } from '../../api/userProfile';
-import type { IconName } from '../../components/basics/Icon';
+import type { UserProfile } from '@/api/userProfile';
+import type { IconName } from '@/components/basics/Icon';
 
 type Route = keyof ReactNavigation.RootParamList;
 

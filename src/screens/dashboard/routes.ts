@@ -1,5 +1,6 @@
-import { coming } from '../../components/screen/coming';
-import type { Routes } from '../../lib/navigation/routes';
+import { coming } from '@/components/screen/coming';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { MoreScreen } from './MoreScreen';
 
 /** In the tab "Resources". */

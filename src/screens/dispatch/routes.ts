@@ -1,5 +1,5 @@
-import { fullScreenModal } from '../../lib/navigation/presentations';
-import type { Routes } from '../../lib/navigation/routes';
+import { fullScreenModal } from '@/lib/navigation/presentations';
+import type { Routes } from '@/lib/navigation/routes';
 
 import { DispatchLiteScreen } from './board/DispatchLiteScreen';
 import { EventActivityLogScreen } from './log/EventActivityLogScreen';

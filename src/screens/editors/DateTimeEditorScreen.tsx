@@ -1,19 +1,20 @@
 import { useState } from 'react';
 
-import { Row } from '../../components/basics/Box';
-import { Icon } from '../../components/basics/Icon';
-import { Text } from '../../components/basics/Text';
-import { navigateBackWithParams } from '../../components/editors/editorHandBack';
-import { queueEventSettingsEdit } from '../../components/editors/eventSettingsEdits';
-import { EditableRow } from '../../components/fields/EditableRow';
-import { CalendarPickerModal } from '../../components/overlays/CalendarPickerModal';
-import { TimePickerModal } from '../../components/overlays/TimePickerModal';
-import { Screen } from '../../components/screen/Screen';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { ErrorBanner } from '../../components/states/ErrorBanner';
-import type { ScreenProps } from '../../lib/navigation/routes';
-import { formatDateTime24WithTz, formatLogTimestamp24, formatTime24 } from '../../lib/time/time24';
-import { formatInTz, shortTzLabel, utcToZonedWallTime, zonedWallTimeToUtc } from '../../lib/time/zoneTime';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { navigateBackWithParams } from '@/components/editors/editorHandBack';
+import { queueEventSettingsEdit } from '@/components/editors/eventSettingsEdits';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatDateTime24WithTz, formatLogTimestamp24, formatTime24 } from '@/lib/time/time24';
+import { formatInTz, shortTzLabel, utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+
 import type { EditorRoutes } from './routes';
 
 const EVENT_SETTINGS: Partial<Record<string, string>> = {

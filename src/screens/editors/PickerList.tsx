@@ -1,10 +1,11 @@
 import { memo } from 'react';
 import { FlatList } from 'react-native';
 
-import type { SearchPickerItem } from '../../components/editors/searchResult';
-import { EmptyState } from '../../components/states/EmptyState';
-import { ErrorState } from '../../components/states/ErrorState';
-import { spacing } from '../../theme/tokens';
+import type { SearchPickerItem } from '@/components/editors/searchResult';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { spacing } from '@/theme/tokens';
+
 import { AddVenueRow, GroupRow, ItemRow } from './PickerRows';
 import type { EditorRoutes } from './routes';
 import type { PickerRow } from './usePickerRows';

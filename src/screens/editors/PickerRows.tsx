@@ -1,17 +1,18 @@
 import { memo } from 'react';
 
-import { Avatar } from '../../components/basics/Avatar';
-import { Column, Row } from '../../components/basics/Box';
-import type { SearchPickerItem } from '../../components/editors/searchResult';
-import { Icon, type IconName } from '../../components/basics/Icon';
-import { IconDisc } from '../../components/basics/IconDisc';
-import { Text } from '../../components/basics/Text';
-import { Touchable } from '../../components/basics/Touchable';
-import { useOneLine } from '../../components/basics/useOneLine';
-import { WholeWords } from '../../components/basics/WholeWords';
-import { CardLine } from '../../components/lists/CardLine';
-import { ChosenMark } from '../../components/lists/OptionRow';
-import { colors, radii, spacing } from '../../theme/tokens';
+import { Avatar } from '@/components/basics/Avatar';
+import { Column, Row } from '@/components/basics/Box';
+import type { SearchPickerItem } from '@/components/editors/searchResult';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useOneLine } from '@/components/basics/useOneLine';
+import { WholeWords } from '@/components/basics/WholeWords';
+import { CardLine } from '@/components/lists/CardLine';
+import { ChosenMark } from '@/components/lists/OptionRow';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import type { EditorRoutes } from './routes';
 import type { PickerGroup } from './usePickerRows';
 

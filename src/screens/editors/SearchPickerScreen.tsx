@@ -1,17 +1,18 @@
 import { useCallback, useEffect, useState } from 'react';
 
-import { getStateById, isStatesCacheReady } from '../../api/usStates';
-import { searchVenues } from '../../api/venues';
-import { Column } from '../../components/basics/Box';
-import { handBack } from '../../components/editors/editorHandBack';
-import { createdVenue, searchResult, type SearchPickerItem } from '../../components/editors/searchResult';
-import { usePendingResult } from '../../components/editors/useEditedField';
-import { SearchField } from '../../components/fields/SearchField';
-import { useFocusOnOpen } from '../../components/fields/useFocusOnOpen';
-import { MIN_SEARCH_LENGTH } from '../../components/fields/useSearch';
-import { Screen } from '../../components/screen/Screen';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import type { ScreenProps } from '../../lib/navigation/routes';
+import { getStateById, isStatesCacheReady } from '@/api/usStates';
+import { searchVenues } from '@/api/venues';
+import { Column } from '@/components/basics/Box';
+import { handBack } from '@/components/editors/editorHandBack';
+import { createdVenue, searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
+import { usePendingResult } from '@/components/editors/useEditedField';
+import { SearchField } from '@/components/fields/SearchField';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
+import { MIN_SEARCH_LENGTH } from '@/components/fields/useSearch';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import { PickerList } from './PickerList';
 import { offerToAuthorize } from './restrictedVenue';
 import type { EditorRoutes } from './routes';

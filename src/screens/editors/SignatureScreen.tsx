@@ -11,20 +11,21 @@ import {
 } from 'react-native';
 import { useSafeAreaInsets, type EdgeInsets } from 'react-native-safe-area-context';
 
-import { Column, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { handBack } from '../../components/editors/editorHandBack';
-import { signatureResult } from '../../components/editors/signatureResult';
-import { useLeaveGuard } from '../../components/forms/useLeaveGuard';
-import { useResponsive } from '../../components/screen/useResponsive';
-import { pathOf, SignaturePad, type SignaturePadHandle } from '../../components/signature/SignaturePad';
-import { Text } from '../../components/basics/Text';
-import { TextButton } from '../../components/basics/TextButton';
-import type { ScreenProps } from '../../lib/navigation/routes';
-import type { Stroke } from '../../lib/signature';
-import { showAlert } from '../../services/alert';
-import { applySavedSignatureWithAuth, saveSignatureForLater } from '../../services/device/savedSignature';
-import { spacing } from '../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { handBack } from '@/components/editors/editorHandBack';
+import { signatureResult } from '@/components/editors/signatureResult';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useResponsive } from '@/components/screen/useResponsive';
+import { pathOf, SignaturePad, type SignaturePadHandle } from '@/components/signature/SignaturePad';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import type { Stroke } from '@/lib/signature';
+import { showAlert } from '@/services/alert';
+import { applySavedSignatureWithAuth, saveSignatureForLater } from '@/services/device/savedSignature';
+import { spacing } from '@/theme/tokens';
+
 import type { EditorRoutes } from './routes';
 
 export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes, 'SignatureScreen'>) {

@@ -1,14 +1,15 @@
 import { useState } from 'react';
 
-import { handBack, textResult } from '../../components/editors/editorHandBack';
-import { useLeaveGuard } from '../../components/forms/useLeaveGuard';
-import { FramedTextField } from '../../components/fields/TextField';
-import { useFocusOnOpen } from '../../components/fields/useFocusOnOpen';
-import { Screen } from '../../components/screen/Screen';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { Text } from '../../components/basics/Text';
-import type { ScreenProps } from '../../lib/navigation/routes';
-import { radii, spacing } from '../../theme/tokens';
+import { handBack, textResult } from '@/components/editors/editorHandBack';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { FramedTextField } from '@/components/fields/TextField';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { Text } from '@/components/basics/Text';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { radii, spacing } from '@/theme/tokens';
+
 import type { EditorRoutes } from './routes';
 
 export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes, 'TextEditor'>) {

@@ -4,9 +4,10 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Button, Text } from 'react-native';
 
-import { consumeEventSettingsEdits } from '../../components/editors/eventSettingsEdits';
-import { useEditedField } from '../../components/editors/useEditedField';
-import { renderInApp } from '../../testing/render';
+import { consumeEventSettingsEdits } from '@/components/editors/eventSettingsEdits';
+import { useEditedField } from '@/components/editors/useEditedField';
+import { renderInApp } from '@/testing/render';
+
 import { editorRoutes, type EditorRoutes } from './routes';
 
 type Params = EditorRoutes['DateTimeEditor'];

@@ -5,10 +5,11 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Alert, Button, Text } from 'react-native';
 
-import { consumePendingTextResult, handBack, textResult } from '../../components/editors/editorHandBack';
-import { useEditedField } from '../../components/editors/useEditedField';
-import type { ScreenProps } from '../../lib/navigation/routes';
-import { renderInApp } from '../../testing/render';
+import { consumePendingTextResult, handBack, textResult } from '@/components/editors/editorHandBack';
+import { useEditedField } from '@/components/editors/useEditedField';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { renderInApp } from '@/testing/render';
+
 import { editorRoutes, type EditorRoutes } from './routes';
 
 type RootRoutes = EditorRoutes & { Main: undefined; Form: { eventId: string }; Picker: undefined };

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 
-import { addVenueAuthorizedUser, fetchVenueRestriction } from '../../api/venues';
-import type { SearchPickerItem } from '../../components/editors/searchResult';
-import { showAlert } from '../../services/alert';
+import { addVenueAuthorizedUser, fetchVenueRestriction } from '@/api/venues';
+import type { SearchPickerItem } from '@/components/editors/searchResult';
+import { showAlert } from '@/services/alert';
+
 import { staffItem } from './searches';
 
 /** A venue that takes only the people on its list. */

@@ -1,7 +1,8 @@
 import type { KeyboardTypeOptions } from 'react-native';
 
-import { risingCard } from '../../lib/navigation/presentations';
-import type { Routes } from '../../lib/navigation/routes';
+import { risingCard } from '@/lib/navigation/presentations';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { DateTimeEditorScreen } from './DateTimeEditorScreen';
 import { TextEditorScreen } from './TextEditorScreen';
 import { SearchPickerScreen } from './SearchPickerScreen';

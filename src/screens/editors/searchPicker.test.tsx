@@ -5,20 +5,21 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Button, Text } from 'react-native';
 
-import { initializeStatesCache } from '../../api/usStates';
+import { initializeStatesCache } from '@/api/usStates';
 import {
   consumePendingSearchResult,
   searchResult,
   setPendingCreatedVenue,
-} from '../../components/editors/searchResult';
-import { useEditedRecord } from '../../components/editors/useEditedField';
-import { AlertHost } from '../../components/overlays/AlertHost';
-import { backend, signIn } from '../../testing/backend';
-import { renderInApp } from '../../testing/render';
+} from '@/components/editors/searchResult';
+import { useEditedRecord } from '@/components/editors/useEditedField';
+import { AlertHost } from '@/components/overlays/AlertHost';
+import { backend, signIn } from '@/testing/backend';
+import { renderInApp } from '@/testing/render';
+
 import { editorRoutes, type EditorRoutes } from './routes';
 
 // The app's own alerts can be read and pressed.
-jest.mock('../../services/alert', () => jest.requireActual('../../services/alert.web'));
+jest.mock('@/services/alert', () => jest.requireActual('@/services/alert.web'));
 
 type Search = EditorRoutes['SearchPicker'];
 

@@ -1,8 +1,9 @@
-import { fetchEvents } from '../../api/events';
-import { searchProjects } from '../../api/projects';
-import { searchStaff, type StaffMember } from '../../api/staff';
-import { searchVenues } from '../../api/venues';
-import type { SearchPickerItem } from '../../components/editors/searchResult';
+import { fetchEvents } from '@/api/events';
+import { searchProjects } from '@/api/projects';
+import { searchStaff, type StaffMember } from '@/api/staff';
+import { searchVenues } from '@/api/venues';
+import type { SearchPickerItem } from '@/components/editors/searchResult';
+
 import type { EditorRoutes } from './routes';
 
 type Search = EditorRoutes['SearchPicker'];

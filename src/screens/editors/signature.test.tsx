@@ -5,18 +5,19 @@ import { useState } from 'react';
 import { Button, Text } from 'react-native';
 import { Path } from 'react-native-svg';
 
-import { consumePendingSignature, signatureResult } from '../../components/editors/signatureResult';
-import { useEditedField } from '../../components/editors/useEditedField';
-import { AlertHost } from '../../components/overlays/AlertHost';
-import { SignatureDisplay } from '../../components/signature/SignatureDisplay';
-import { authenticate, readDeviceSecurity } from '../../services/device/deviceAuth';
-import { clearSavedSignature } from '../../services/device/savedSignature';
-import { renderInApp } from '../../testing/render';
+import { consumePendingSignature, signatureResult } from '@/components/editors/signatureResult';
+import { useEditedField } from '@/components/editors/useEditedField';
+import { AlertHost } from '@/components/overlays/AlertHost';
+import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
+import { authenticate, readDeviceSecurity } from '@/services/device/deviceAuth';
+import { clearSavedSignature } from '@/services/device/savedSignature';
+import { renderInApp } from '@/testing/render';
+
 import { editorRoutes, type EditorRoutes } from './routes';
 
 // The app's own alerts can be read and pressed.
-jest.mock('../../services/alert', () => jest.requireActual('../../services/alert.web'));
-jest.mock('../../services/device/deviceAuth');
+jest.mock('@/services/alert', () => jest.requireActual('@/services/alert.web'));
+jest.mock('@/services/device/deviceAuth');
 
 const Stack = createNativeStackNavigator<EditorRoutes & { Form: undefined }>();
 const SCREEN = { x: 0, y: 0, width: 400, height: 900 };

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 
-import { getAllStates, initializeStatesCache, isStatesCacheReady } from '../../api/usStates';
-import type { SearchPickerItem } from '../../components/editors/searchResult';
-import { useSearch } from '../../components/fields/useSearch';
+import { getAllStates, initializeStatesCache, isStatesCacheReady } from '@/api/usStates';
+import type { SearchPickerItem } from '@/components/editors/searchResult';
+import { useSearch } from '@/components/fields/useSearch';
+
 import { useRestrictedVenue } from './restrictedVenue';
 import type { EditorRoutes } from './routes';
 import { searches } from './searches';

@@ -1,6 +1,6 @@
-import { coming } from '../../components/screen/coming';
-import { modal, titled } from '../../lib/navigation/presentations';
-import type { Routes } from '../../lib/navigation/routes';
+import { coming } from '@/components/screen/coming';
+import { modal, titled } from '@/lib/navigation/presentations';
+import type { Routes } from '@/lib/navigation/routes';
 
 import { CreateFacilityScreen } from './create/CreateFacilityScreen';
 import { CreateUnitScreen } from './create/CreateUnitScreen';

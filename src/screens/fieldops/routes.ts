@@ -1,6 +1,6 @@
-import { coming } from '../../components/screen/coming';
-import { sheet, titled } from '../../lib/navigation/presentations';
-import type { Routes } from '../../lib/navigation/routes';
+import { coming } from '@/components/screen/coming';
+import { sheet, titled } from '@/lib/navigation/presentations';
+import type { Routes } from '@/lib/navigation/routes';
 
 import { FieldChartScreen } from './fieldChart/FieldChartScreen';
 

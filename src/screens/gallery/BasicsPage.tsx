@@ -1,24 +1,25 @@
 import { useState } from 'react';
 
-import { Avatar } from '../../components/basics/Avatar';
-import { Badge } from '../../components/basics/Badge';
-import { Column, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { Chip } from '../../components/basics/Chip';
-import { CountBadge } from '../../components/basics/CountBadge';
-import { FloatingAddButton } from '../../components/basics/FloatingAddButton';
-import { Switch } from '../../components/fields/Switch';
-import { Icon } from '../../components/basics/Icon';
-import { IconButton } from '../../components/basics/IconButton';
-import { IconDisc } from '../../components/basics/IconDisc';
-import { Logo } from '../../components/basics/Logo';
-import { useAppToast } from '../../components/overlays/AppToastProvider';
-import { Text } from '../../components/basics/Text';
-import { TextButton } from '../../components/basics/TextButton';
-import { ThemeSwitch } from '../../components/basics/ThemeSwitch';
-import { TouchableChoice } from '../../components/basics/TouchableChoice';
-import { toggled } from '../../components/fields/ChoicesField';
-import { textSizes, type TextSize } from '../../theme/typography';
+import { Avatar } from '@/components/basics/Avatar';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Chip } from '@/components/basics/Chip';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { FloatingAddButton } from '@/components/basics/FloatingAddButton';
+import { Switch } from '@/components/fields/Switch';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Logo } from '@/components/basics/Logo';
+import { useAppToast } from '@/components/overlays/AppToastProvider';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { ThemeSwitch } from '@/components/basics/ThemeSwitch';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { toggled } from '@/components/fields/ChoicesField';
+import { textSizes, type TextSize } from '@/theme/typography';
+
 import { Example, ignore } from './Example';
 
 const PHOTO = `data:image/svg+xml,${encodeURIComponent(

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { Column } from '../../components/basics/Box';
-import { Text } from '../../components/basics/Text';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
 
 /** For controls that are only looked at. */
 export function ignore() {}

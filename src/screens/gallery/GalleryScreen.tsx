@@ -1,10 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { Screen } from '../../components/screen/Screen';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { TabSelector } from '../../components/screen/TabSelector';
-import { useAppSettings } from '../../theme/AppSettings';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { TabSelector } from '@/components/screen/TabSelector';
+import { useAppSettings } from '@/theme/AppSettings';
+
 import { BasicsPage } from './BasicsPage';
 import { FieldsPage } from './FieldsPage';
 import { ListsPage } from './ListsPage';

@@ -1,24 +1,25 @@
 import { useState } from 'react';
 
-import { Avatar } from '../../components/basics/Avatar';
-import { Badge } from '../../components/basics/Badge';
-import { Column } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { CountBadge } from '../../components/basics/CountBadge';
-import { SearchField } from '../../components/fields/SearchField';
-import { ChoiceRow } from '../../components/lists/ChoiceRow';
-import { ListRow } from '../../components/lists/ListRow';
-import { LoadedList } from '../../components/lists/LoadedList';
-import { OptionRow } from '../../components/lists/OptionRow';
-import { RowGroup } from '../../components/lists/RowGroup';
-import { SwitchRow } from '../../components/lists/SwitchRow';
-import { BottomSheetModal } from '../../components/overlays/BottomSheetModal';
-import { useColumns } from '../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { UpcomingShiftCard } from '../../components/shifts/UpcomingShiftCard';
-import { EmptyState } from '../../components/states/EmptyState';
-import { dayHeading } from '../../lib/time/dayHeading';
+import { Avatar } from '@/components/basics/Avatar';
+import { Badge } from '@/components/basics/Badge';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { SearchField } from '@/components/fields/SearchField';
+import { ChoiceRow } from '@/components/lists/ChoiceRow';
+import { ListRow } from '@/components/lists/ListRow';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { OptionRow } from '@/components/lists/OptionRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { UpcomingShiftCard } from '@/components/shifts/UpcomingShiftCard';
+import { EmptyState } from '@/components/states/EmptyState';
+import { dayHeading } from '@/lib/time/dayHeading';
+
 import { Example, ignore } from './Example';
 
 const CREW = [

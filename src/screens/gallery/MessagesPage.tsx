@@ -1,15 +1,16 @@
 import { useState } from 'react';
 
-import { blankMessage } from '../../api/chat/blankMessage';
-import type { ChatMessage } from '../../api/chat/types';
-import { Column, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { MessageActions } from '../../components/conversation/MessageActions';
-import { MessageBubble } from '../../components/conversation/MessageBubble';
-import { MessageInput } from '../../components/conversation/MessageInput';
-import { ReplyThreadPanel } from '../../components/conversation/ReplyThreadPanel';
-import type { ReplyTarget, ThreadParticipant } from '../../components/conversation/types';
-import { PictureViewer } from '../../components/pictures/PictureViewer';
+import { blankMessage } from '@/api/chat/blankMessage';
+import type { ChatMessage } from '@/api/chat/types';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { MessageActions } from '@/components/conversation/MessageActions';
+import { MessageBubble } from '@/components/conversation/MessageBubble';
+import { MessageInput } from '@/components/conversation/MessageInput';
+import { ReplyThreadPanel } from '@/components/conversation/ReplyThreadPanel';
+import type { ReplyTarget, ThreadParticipant } from '@/components/conversation/types';
+import { PictureViewer } from '@/components/pictures/PictureViewer';
+
 import { Example, ignore } from './Example';
 
 const ME = 'me';

@@ -1,25 +1,25 @@
 import { useState } from 'react';
 
-import { Column, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { Text } from '../../components/basics/Text';
-import { FormField } from '../../components/fields/FormField';
-import { ListRow } from '../../components/lists/ListRow';
-import { NavigationSheet } from '../../components/maps/NavigationSheet';
-import { useAppToast } from '../../components/overlays/AppToastProvider';
-import { BottomSheetModal } from '../../components/overlays/BottomSheetModal';
-import { ButtonReveal } from '../../components/overlays/ButtonReveal';
-import { CalendarPickerModal } from '../../components/overlays/CalendarPickerModal';
-import { askForText } from '../../components/overlays/askForText';
-import { Dialog } from '../../components/overlays/Dialog';
-import { DraggableSheet } from '../../components/overlays/DraggableSheet';
-import { RisingSheet } from '../../components/overlays/RisingSheet';
-import { SheetModal } from '../../components/overlays/SheetModal';
-import { TimePickerModal } from '../../components/overlays/TimePickerModal';
-import { Screen } from '../../components/screen/Screen';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { EmptyState } from '../../components/states/EmptyState';
-import { showAlert } from '../../services/alert';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { FormField } from '@/components/fields/FormField';
+import { ListRow } from '@/components/lists/ListRow';
+import { NavigationSheet } from '@/components/maps/NavigationSheet';
+import { useAppToast } from '@/components/overlays/AppToastProvider';
+import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
+import { ButtonReveal } from '@/components/overlays/ButtonReveal';
+import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { askForText } from '@/components/overlays/askForText';
+import { Dialog } from '@/components/overlays/Dialog';
+import { DraggableSheet } from '@/components/overlays/DraggableSheet';
+import { RisingSheet } from '@/components/overlays/RisingSheet';
+import { SheetModal } from '@/components/overlays/SheetModal';
+import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { showAlert } from '@/services/alert';
 
 const OVERLAYS = [
   'Date',

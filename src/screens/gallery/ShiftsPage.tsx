@@ -1,18 +1,19 @@
 import { useState } from 'react';
 
-import type { MyShiftRequest } from '../../api/marketplace/requests';
-import type { TradeBoardShift } from '../../api/marketplace/trades';
-import { Button } from '../../components/basics/Button';
-import { Columns } from '../../components/screen/Columns';
-import { OfferTradeModal } from '../../components/marketplace/OfferTradeModal';
-import { PendingRequestCard } from '../../components/marketplace/PendingRequestCard';
-import { RequestShiftModal } from '../../components/marketplace/RequestShiftModal';
-import { TradeShiftCard } from '../../components/marketplace/TradeShiftCard';
-import { ShiftCard } from '../../components/shifts/cards/ShiftCard';
-import { ShiftRoleChip } from '../../components/shifts/cards/ShiftRoleChip';
-import { ShiftRowCard } from '../../components/shifts/cards/ShiftRowCard';
-import { ShiftSection } from '../../components/shifts/cards/ShiftSection';
-import { Row } from '../../components/basics/Box';
+import type { MyShiftRequest } from '@/api/marketplace/requests';
+import type { TradeBoardShift } from '@/api/marketplace/trades';
+import { Button } from '@/components/basics/Button';
+import { Columns } from '@/components/screen/Columns';
+import { OfferTradeModal } from '@/components/marketplace/OfferTradeModal';
+import { PendingRequestCard } from '@/components/marketplace/PendingRequestCard';
+import { RequestShiftModal } from '@/components/marketplace/RequestShiftModal';
+import { TradeShiftCard } from '@/components/marketplace/TradeShiftCard';
+import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
+import { ShiftRoleChip } from '@/components/shifts/cards/ShiftRoleChip';
+import { ShiftRowCard } from '@/components/shifts/cards/ShiftRowCard';
+import { ShiftSection } from '@/components/shifts/cards/ShiftSection';
+import { Row } from '@/components/basics/Box';
+
 import { Example, ignore } from './Example';
 
 const HOUR_MS = 3_600_000;

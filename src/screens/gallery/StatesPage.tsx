@@ -1,15 +1,16 @@
 import type { ReactNode } from 'react';
 
-import { Column } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { ShiftCardSkeleton } from '../../components/shifts/ShiftCardSkeleton';
-import { AccessDenied } from '../../components/states/AccessDenied';
-import { EmptyState } from '../../components/states/EmptyState';
-import { ErrorBanner } from '../../components/states/ErrorBanner';
-import { ErrorState } from '../../components/states/ErrorState';
-import { FeedPostSkeleton } from '../../components/states/FeedPostSkeleton';
-import { LoadingState } from '../../components/states/LoadingState';
-import { Skeleton } from '../../components/states/Skeleton';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { ShiftCardSkeleton } from '@/components/shifts/ShiftCardSkeleton';
+import { AccessDenied } from '@/components/states/AccessDenied';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { ErrorState } from '@/components/states/ErrorState';
+import { FeedPostSkeleton } from '@/components/states/FeedPostSkeleton';
+import { LoadingState } from '@/components/states/LoadingState';
+import { Skeleton } from '@/components/states/Skeleton';
+
 import { Example, ignore } from './Example';
 
 export function StatesPage() {

@@ -1,13 +1,14 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 
-import { Column } from '../../components/basics/Box';
-import { GradientSurface } from '../../components/basics/GradientSurface';
-import { ListRow } from '../../components/lists/ListRow';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { STICKY_HEADER_FADE_HEIGHT, StickyHeader } from '../../components/screen/StickyHeader';
-import { Text } from '../../components/basics/Text';
-import { radii, spacing } from '../../theme/tokens';
+import { Column } from '@/components/basics/Box';
+import { GradientSurface } from '@/components/basics/GradientSurface';
+import { ListRow } from '@/components/lists/ListRow';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { STICKY_HEADER_FADE_HEIGHT, StickyHeader } from '@/components/screen/StickyHeader';
+import { Text } from '@/components/basics/Text';
+import { radii, spacing } from '@/theme/tokens';
+
 import { Example, ignore } from './Example';
 import { Overlays } from './Overlays';
 

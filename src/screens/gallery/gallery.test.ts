@@ -2,7 +2,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 
-const COMPONENTS = path.join(__dirname, '../../components');
+const COMPONENTS = path.join(__dirname, '@/components');
 /** The others hold what belongs to a feature. */
 const KIT = ['basics', 'fields', 'forms', 'lists', 'overlays', 'screen', 'states'];
 

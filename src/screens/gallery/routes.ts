@@ -1,4 +1,5 @@
-import type { Routes } from '../../lib/navigation/routes';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { GalleryScreen } from './GalleryScreen';
 
 /** The pieces that screens are made of, for whoever builds one. Only development builds lead there. */

@@ -1,17 +1,18 @@
 import { useState } from 'react';
 
-import { createAvailabilityBlock } from '../../api/marketplace/availability';
-import { Column } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { Text } from '../../components/basics/Text';
-import { EditableRow } from '../../components/fields/EditableRow';
-import { useLeaveGuard } from '../../components/forms/useLeaveGuard';
-import { CalendarPickerModal } from '../../components/overlays/CalendarPickerModal';
-import { TimePickerModal } from '../../components/overlays/TimePickerModal';
-import { Columns } from '../../components/screen/Columns';
-import { formatDateShort, formatTime24 } from '../../lib/time/time24';
-import { formatErrorForUser } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
+import { createAvailabilityBlock } from '@/api/marketplace/availability';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { Columns } from '@/components/screen/Columns';
+import { formatDateShort, formatTime24 } from '@/lib/time/time24';
+import { formatErrorForUser } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import { defaultWindow, onDay, windowProblem, withTimeOf, type BlockWindow } from './blockWindow';
 
 /** Blocks off a time. What was chosen stays when the form is closed and opened again. */

@@ -1,16 +1,17 @@
 import { useState } from 'react';
 
-import { offerShiftForTrade } from '../../api/marketplace/trades';
-import { TextEditorRow } from '../../components/editors/TextEditorRow';
-import { useDraft } from '../../components/forms/useDraft';
-import { useLeaveGuard } from '../../components/forms/useLeaveGuard';
-import { MAX_NOTE_LENGTH } from '../../components/marketplace/forms/NoteModal';
-import { OfferTradeForm, TRADE_NOTE } from '../../components/marketplace/forms/OfferTradeForm';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { useShift } from '../../contexts/shifts/ShiftProvider';
-import type { ScreenProps } from '../../lib/navigation/routes';
-import { explainError } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
+import { offerShiftForTrade } from '@/api/marketplace/trades';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { useDraft } from '@/components/forms/useDraft';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { MAX_NOTE_LENGTH } from '@/components/marketplace/forms/NoteModal';
+import { OfferTradeForm, TRADE_NOTE } from '@/components/marketplace/forms/OfferTradeForm';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import type { MarketplaceRoutes } from './routes';
 
 type Props = ScreenProps<MarketplaceRoutes, 'OfferTrade'>;

@@ -1,16 +1,17 @@
 import { useState } from 'react';
 
-import { submitShiftRequest } from '../../api/marketplace/requests';
-import { TextEditorRow } from '../../components/editors/TextEditorRow';
-import { useDraft } from '../../components/forms/useDraft';
-import { useLeaveGuard } from '../../components/forms/useLeaveGuard';
-import { MAX_NOTE_LENGTH } from '../../components/marketplace/forms/NoteModal';
-import { REQUEST_NOTE, RequestShiftForm } from '../../components/marketplace/forms/RequestShiftForm';
-import { useShiftTrading } from '../../contexts/marketplace/useShiftTrading';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import type { ScreenProps } from '../../lib/navigation/routes';
-import { explainError } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
+import { submitShiftRequest } from '@/api/marketplace/requests';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { useDraft } from '@/components/forms/useDraft';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { MAX_NOTE_LENGTH } from '@/components/marketplace/forms/NoteModal';
+import { REQUEST_NOTE, RequestShiftForm } from '@/components/marketplace/forms/RequestShiftForm';
+import { useShiftTrading } from '@/contexts/marketplace/useShiftTrading';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import type { MarketplaceRoutes } from './routes';
 
 type Props = ScreenProps<MarketplaceRoutes, 'RequestShift'>;

@@ -1,4 +1,4 @@
-import { addDays } from '../../lib/time/week';
+import { addDays } from '@/lib/time/week';
 
 /** A time that a provider blocks off: within one day, by the phone's clock. */
 export interface BlockWindow {

@@ -1,10 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { setShiftInterestGroup } from '../../api/marketplace/interest';
-import { backend, signIn } from '../../testing/backend';
-import { openScreen } from '../../testing/openScreen';
-import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '../../testing/shifts';
+import { setShiftInterestGroup } from '@/api/marketplace/interest';
+import { backend, signIn } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
+import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '@/testing/shifts';
 
 const MAYAS_MAIL = 'maya@sentrova.test';
 

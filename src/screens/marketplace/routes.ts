@@ -1,4 +1,5 @@
-import type { Routes } from '../../lib/navigation/routes';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { AvailabilityScreen } from './AvailabilityScreen';
 import { OfferTradeScreen } from './OfferTradeScreen';
 import { RequestShiftScreen } from './RequestShiftScreen';

@@ -1,17 +1,18 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import { Column, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { Icon, type IconName } from '../../components/basics/Icon';
-import { IconDisc } from '../../components/basics/IconDisc';
-import { Text } from '../../components/basics/Text';
-import { getBiometricDisplayName, getBiometricIconName, type BiometricType } from '../../lib/biometricType';
-import { messageOf } from '../../lib/text/errorText';
-import { withTimeLimit } from '../../lib/time/timeLimit';
-import { authenticate, readDeviceSecurity } from '../../services/device/deviceAuth';
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { getBiometricDisplayName, getBiometricIconName, type BiometricType } from '@/lib/biometricType';
+import { messageOf } from '@/lib/text/errorText';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+import { authenticate, readDeviceSecurity } from '@/services/device/deviceAuth';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+
 import { StepFrame } from './StepFrame';
 
 const ANSWER_LIMIT_MS = 3000;

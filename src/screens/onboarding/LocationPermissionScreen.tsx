@@ -1,12 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 
-import { Disc, Row } from '../../components/basics/Box';
-import { Icon } from '../../components/basics/Icon';
-import { Text } from '../../components/basics/Text';
-import { useColor } from '../../components/basics/useColor';
-import { useOnboarding } from '../../contexts/session/OnboardingProvider';
-import { tint } from '../../theme/tint';
-import { colors } from '../../theme/tokens';
+import { Disc, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+import { useOnboarding } from '@/contexts/session/OnboardingProvider';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+
 import { PermissionButtons } from './PermissionButtons';
 import { PictureCircle } from './PictureCircle';
 import { StepFrame } from './StepFrame';

@@ -1,8 +1,9 @@
-import { Column, Row } from '../../components/basics/Box';
-import { Icon } from '../../components/basics/Icon';
-import { Text } from '../../components/basics/Text';
-import { useOnboarding } from '../../contexts/session/OnboardingProvider';
-import { colors } from '../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useOnboarding } from '@/contexts/session/OnboardingProvider';
+import { colors } from '@/theme/tokens';
+
 import { PermissionButtons } from './PermissionButtons';
 import { PictureCircle } from './PictureCircle';
 import { StepFrame } from './StepFrame';

@@ -5,8 +5,9 @@ import * as Location from 'expo-location';
 import * as Notifications from 'expo-notifications';
 import { AppState, Linking, Text, type AppStateStatus } from 'react-native';
 
-import { OnboardingProvider, useOnboarding } from '../../contexts/session/OnboardingProvider';
-import { renderInApp } from '../../testing/render';
+import { OnboardingProvider, useOnboarding } from '@/contexts/session/OnboardingProvider';
+import { renderInApp } from '@/testing/render';
+
 import { OnboardingFlow } from './OnboardingFlow';
 
 jest.mock('expo-local-authentication');

@@ -2,10 +2,11 @@ import { useRef, useState } from 'react';
 import { Animated, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { Column, Row } from '../../components/basics/Box';
-import { useColor } from '../../components/basics/useColor';
-import { useOnboarding } from '../../contexts/session/OnboardingProvider';
-import { colors, spacing } from '../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { useColor } from '@/components/basics/useColor';
+import { useOnboarding } from '@/contexts/session/OnboardingProvider';
+import { colors, spacing } from '@/theme/tokens';
+
 import { BiometricPermissionScreen } from './BiometricPermissionScreen';
 import { LocationPermissionScreen } from './LocationPermissionScreen';
 import { NotificationPermissionScreen } from './NotificationPermissionScreen';

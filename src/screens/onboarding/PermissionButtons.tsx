@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 
-import { Button } from '../../components/basics/Button';
-import { useOnboarding } from '../../contexts/session/OnboardingProvider';
-import type { PermissionState } from '../../lib/permissions';
-import { openAppSettings, watchReturnFromSettings } from '../../services/device/permissions';
+import { Button } from '@/components/basics/Button';
+import { useOnboarding } from '@/contexts/session/OnboardingProvider';
+import type { PermissionState } from '@/lib/permissions';
+import { openAppSettings, watchReturnFromSettings } from '@/services/device/permissions';
 
 interface PermissionButtonsProps {
   state: PermissionState;

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
-import { Disc } from '../../components/basics/Box';
-import { Icon, type IconName } from '../../components/basics/Icon';
-import type { ColorValue } from '../../components/basics/useColor';
-import { colors } from '../../theme/tokens';
+import { Disc } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import type { ColorValue } from '@/components/basics/useColor';
+import { colors } from '@/theme/tokens';
 
 /** What the pictures are drawn for; on other screens they are scaled as a whole. */
 const DRAWN_SIZE = 220;

@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import { ScrollView, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { Column } from '../../components/basics/Box';
-import { Text } from '../../components/basics/Text';
-import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 
 /** On a phone that lies on its side the buttons stand beside the words. */
 const LOW_HEIGHT = 500;

@@ -1,16 +1,17 @@
 import { useState } from 'react';
 
-import { RequestRefusal, sendConnectionRequest, type ScannedPerson } from '../../api/digitalId';
-import { Avatar } from '../../components/basics/Avatar';
-import { Column } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { Text } from '../../components/basics/Text';
-import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
-import { Screen } from '../../components/screen/Screen';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { formatErrorForUser, messageOf } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
+import { RequestRefusal, sendConnectionRequest, type ScannedPerson } from '@/api/digitalId';
+import { Avatar } from '@/components/basics/Avatar';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { formatErrorForUser, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import { DivisionPill } from './DivisionPill';
 
 interface ConfirmConnectionProps {

@@ -1,5 +1,6 @@
-import { ButtonReveal, type ButtonLayout } from '../../components/overlays/ButtonReveal';
-import { colors } from '../../theme/tokens';
+import { ButtonReveal, type ButtonLayout } from '@/components/overlays/ButtonReveal';
+import { colors } from '@/theme/tokens';
+
 import { DigitalIDScreen } from './DigitalIDScreen';
 
 interface DigitalIDModalProps {

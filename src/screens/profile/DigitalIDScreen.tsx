@@ -1,19 +1,20 @@
 import { useIsFocused } from '@react-navigation/native';
 
-import { Column, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { Icon } from '../../components/basics/Icon';
-import { IconButton } from '../../components/basics/IconButton';
-import { Text } from '../../components/basics/Text';
-import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
-import { Screen } from '../../components/screen/Screen';
-import { LoadingState } from '../../components/states/LoadingState';
-import { Notice } from '../../components/states/Notice';
-import { useScreenInsets } from '../../contexts/shell/useScreenInsets';
-import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
-import type { ScreenProps } from '../../lib/navigation/routes';
-import { navigationRef } from '../../services/navigation';
-import { colors, spacing } from '../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { LoadingState } from '@/components/states/LoadingState';
+import { Notice } from '@/components/states/Notice';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import { getBiometricDisplayName, getBiometricIconName } from '@/lib/biometricType';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { navigationRef } from '@/services/navigation';
+import { colors, spacing } from '@/theme/tokens';
+
 import { IDCard } from './IDCard';
 import type { ProfileRoutes } from './routes';
 import { useIdentityGate } from './useIdentityGate';

@@ -1,6 +1,6 @@
-import { Row } from '../../components/basics/Box';
-import { Text } from '../../components/basics/Text';
-import type { ColorValue } from '../../components/basics/useColor';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
 
 interface DivisionPillProps {
   division: string;

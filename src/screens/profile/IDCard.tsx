@@ -1,18 +1,19 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { useEffect } from 'react';
 
-import { Avatar } from '../../components/basics/Avatar';
-import { Column, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { Icon, type IconName } from '../../components/basics/Icon';
-import { Text } from '../../components/basics/Text';
-import { QrCode } from '../../components/codes/QrCode';
-import { RowContent } from '../../components/lists/ListRow';
-import { RowGroup } from '../../components/lists/RowGroup';
-import { useResponsive } from '../../components/screen/useResponsive';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { generateQRData, manualIdOf } from '../../lib/digitalId';
-import { colors, radii, spacing } from '../../theme/tokens';
+import { Avatar } from '@/components/basics/Avatar';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { QrCode } from '@/components/codes/QrCode';
+import { RowContent } from '@/components/lists/ListRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { useResponsive } from '@/components/screen/useResponsive';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { generateQRData, manualIdOf } from '@/lib/digitalId';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import { DivisionPill } from './DivisionPill';
 
 const USES: { icon: IconName; title: string; subtitle: string }[] = [

@@ -1,12 +1,13 @@
 import { useState } from 'react';
 
-import { fetchScannedPerson, type ScannedPerson } from '../../api/digitalId';
-import { CodeScanner } from '../../components/codes/CodeScanner';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { readDigitalId } from '../../lib/digitalId';
-import type { ScreenProps } from '../../lib/navigation/routes';
-import { formatErrorForUser, messageOf } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
+import { fetchScannedPerson, type ScannedPerson } from '@/api/digitalId';
+import { CodeScanner } from '@/components/codes/CodeScanner';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { readDigitalId } from '@/lib/digitalId';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatErrorForUser, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import { ConfirmConnection } from './ConfirmConnection';
 import type { ProfileRoutes } from './routes';
 

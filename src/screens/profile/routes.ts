@@ -1,6 +1,7 @@
-import { coming } from '../../components/screen/coming';
-import { fullScreenModal, risingCard } from '../../lib/navigation/presentations';
-import type { Routes } from '../../lib/navigation/routes';
+import { coming } from '@/components/screen/coming';
+import { fullScreenModal, risingCard } from '@/lib/navigation/presentations';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { DigitalIDScreen } from './DigitalIDScreen';
 import { ScanIDScreen } from './ScanIDScreen';
 

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 
-import type { BiometricType } from '../../lib/biometricType';
-import { messageOf } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
-import { authenticateOrTell, readDeviceSecurity } from '../../services/device/deviceAuth';
+import type { BiometricType } from '@/lib/biometricType';
+import { messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { authenticateOrTell, readDeviceSecurity } from '@/services/device/deviceAuth';
 
 interface IdentityGate {
   state: 'checking' | 'locked' | 'unlocked';

@@ -1,5 +1,5 @@
-import { coming } from '../../components/screen/coming';
-import type { Routes } from '../../lib/navigation/routes';
+import { coming } from '@/components/screen/coming';
+import type { Routes } from '@/lib/navigation/routes';
 
 export type ProjectRoutes = {
   HVIVAppointmentDetail: { appointmentId: string };

@@ -1,8 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
-import { consumePendingShiftType } from '../../components/editors/shiftTypeResult';
-import { openScreen } from '../../testing/openScreen';
+import { consumePendingShiftType } from '@/components/editors/shiftTypeResult';
+import { openScreen } from '@/testing/openScreen';
 
 test('one tap chooses a type and leads back', async () => {
   await openScreen('sofia@sentrova.test', 'ShiftTypePicker', { currentType: 'EMT', fieldKey: 'type' });

@@ -1,15 +1,15 @@
-import { SHIFT_TYPE_ROWS, SHIFT_TYPES } from '../../api/scheduling/shifts/shiftTypes';
-import { Icon } from '../../components/basics/Icon';
-import { Touchable } from '../../components/basics/Touchable';
-import { handBack } from '../../components/editors/editorHandBack';
-import { shiftTypeResult } from '../../components/editors/shiftTypeResult';
-import { RowContent } from '../../components/lists/ListRow';
-import { RowGroup } from '../../components/lists/RowGroup';
-import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
-import { Screen } from '../../components/screen/Screen';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import type { ScreenProps } from '../../lib/navigation/routes';
-import { colors } from '../../theme/tokens';
+import { SHIFT_TYPE_ROWS, SHIFT_TYPES } from '@/api/scheduling/shifts/shiftTypes';
+import { Icon } from '@/components/basics/Icon';
+import { Touchable } from '@/components/basics/Touchable';
+import { handBack } from '@/components/editors/editorHandBack';
+import { shiftTypeResult } from '@/components/editors/shiftTypeResult';
+import { RowContent } from '@/components/lists/ListRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { colors } from '@/theme/tokens';
 
 import type { SchedulingRoutes } from './routes';
 

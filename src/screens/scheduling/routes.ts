@@ -1,6 +1,6 @@
-import { coming } from '../../components/screen/coming';
-import { modal } from '../../lib/navigation/presentations';
-import type { Routes } from '../../lib/navigation/routes';
+import { coming } from '@/components/screen/coming';
+import { modal } from '@/lib/navigation/presentations';
+import type { Routes } from '@/lib/navigation/routes';
 
 import { AssignmentPickerScreen } from './assignment/AssignmentPickerScreen';
 import { OpenShiftsScreen } from './lists/OpenShiftsScreen';

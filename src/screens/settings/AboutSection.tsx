@@ -3,17 +3,18 @@ import { setStringAsync } from 'expo-clipboard';
 import Constants from 'expo-constants';
 import { useEffect, useState } from 'react';
 
-import { getOtaReleaseNotes, type ChangelogEntry } from '../../api/changelog';
-import { Badge } from '../../components/basics/Badge';
-import { Column, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { Icon } from '../../components/basics/Icon';
-import { RowGroup } from '../../components/lists/RowGroup';
-import { Text } from '../../components/basics/Text';
-import { messageOf } from '../../lib/text/errorText';
-import { formatRelativeTime } from '../../lib/time/relativeTime';
-import { showAlert } from '../../services/alert';
-import { canUpdateItself, runningUpdate } from '../../services/device/appUpdates';
+import { getOtaReleaseNotes, type ChangelogEntry } from '@/api/changelog';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { Text } from '@/components/basics/Text';
+import { messageOf } from '@/lib/text/errorText';
+import { formatRelativeTime } from '@/lib/time/relativeTime';
+import { showAlert } from '@/services/alert';
+import { canUpdateItself, runningUpdate } from '@/services/device/appUpdates';
+
 import { SettingsRow } from './SettingsRow';
 import { askToReload, useUpdateCheck } from './updates';
 

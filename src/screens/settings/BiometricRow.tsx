@@ -1,16 +1,17 @@
 import { useState } from 'react';
 
-import { Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { PasswordField } from '../../components/fields/PasswordField';
-import { Dialog } from '../../components/overlays/Dialog';
-import { Text } from '../../components/basics/Text';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { useOnboarding } from '../../contexts/session/OnboardingProvider';
-import { getBiometricDisplayName, getBiometricIconName } from '../../lib/biometricType';
-import { messageOf } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
-import { saveBiometricCredentials } from '../../services/signIn/savedCredentials';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { PasswordField } from '@/components/fields/PasswordField';
+import { Dialog } from '@/components/overlays/Dialog';
+import { Text } from '@/components/basics/Text';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useOnboarding } from '@/contexts/session/OnboardingProvider';
+import { getBiometricDisplayName, getBiometricIconName } from '@/lib/biometricType';
+import { messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { saveBiometricCredentials } from '@/services/signIn/savedCredentials';
+
 import { SettingsSwitchRow } from './SettingsRow';
 
 /** Signing in by finger or face, on a phone that knows one. */

@@ -1,15 +1,16 @@
 import { useState } from 'react';
 
-import { Column, Row } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { FramedTextField } from '../../components/fields/TextField';
-import { IconButton } from '../../components/basics/IconButton';
-import { Dialog } from '../../components/overlays/Dialog';
-import { Text } from '../../components/basics/Text';
-import { Touchable } from '../../components/basics/Touchable';
-import { useColor } from '../../components/basics/useColor';
-import { tint } from '../../theme/tint';
-import { radii } from '../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { FramedTextField } from '@/components/fields/TextField';
+import { IconButton } from '@/components/basics/IconButton';
+import { Dialog } from '@/components/overlays/Dialog';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
+import { radii } from '@/theme/tokens';
+
 import { Swatch, type ColorPickerProps } from './ColorPickerRow';
 
 const HEX_COLOR = /^#([\da-f]{3}|[\da-f]{6})$/i;

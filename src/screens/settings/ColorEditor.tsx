@@ -1,13 +1,14 @@
 import { useState } from 'react';
 
-import { Column, Row } from '../../components/basics/Box';
-import { Divider } from '../../components/basics/Divider';
-import { Icon, type IconName } from '../../components/basics/Icon';
-import { Text } from '../../components/basics/Text';
-import { Touchable } from '../../components/basics/Touchable';
-import { useColor } from '../../components/basics/useColor';
-import { useAppSettings, type ThemeMode } from '../../theme/AppSettings';
-import { COLOR_CATEGORIES, COLOR_VARIABLES, radii, spacing } from '../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Divider } from '@/components/basics/Divider';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { useAppSettings, type ThemeMode } from '@/theme/AppSettings';
+import { COLOR_CATEGORIES, COLOR_VARIABLES, radii, spacing } from '@/theme/tokens';
+
 import { ColorPickerRow } from './ColorPickerRow';
 import { EditorCard } from './EditorCard';
 

@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 
-import { Row } from '../../components/basics/Box';
-import { RowContent } from '../../components/lists/ListRow';
-import { Text } from '../../components/basics/Text';
-import { Touchable } from '../../components/basics/Touchable';
-import { useColor } from '../../components/basics/useColor';
+import { Row } from '@/components/basics/Box';
+import { RowContent } from '@/components/lists/ListRow';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+
 import { ColorDialog } from './ColorDialog';
 
 export interface ColorPickerProps {

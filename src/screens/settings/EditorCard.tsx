@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 
-import { SectionCard } from '../../components/screen/SectionCard';
-import { spacing } from '../../theme/tokens';
+import { SectionCard } from '@/components/screen/SectionCard';
+import { spacing } from '@/theme/tokens';
 
 interface EditorCardProps {
   title?: string;

@@ -1,13 +1,14 @@
 import { useState } from 'react';
 
-import { Column } from '../../components/basics/Box';
-import { Divider } from '../../components/basics/Divider';
-import { Icon } from '../../components/basics/Icon';
-import { RowContent } from '../../components/lists/ListRow';
-import { OptionRow } from '../../components/lists/OptionRow';
-import { Touchable } from '../../components/basics/Touchable';
-import { useAppSettings } from '../../theme/AppSettings';
-import { AVAILABLE_FONTS, type FontRole } from '../../theme/tokens';
+import { Column } from '@/components/basics/Box';
+import { Divider } from '@/components/basics/Divider';
+import { Icon } from '@/components/basics/Icon';
+import { RowContent } from '@/components/lists/ListRow';
+import { OptionRow } from '@/components/lists/OptionRow';
+import { Touchable } from '@/components/basics/Touchable';
+import { useAppSettings } from '@/theme/AppSettings';
+import { AVAILABLE_FONTS, type FontRole } from '@/theme/tokens';
+
 import { EditorCard } from './EditorCard';
 
 const ROLES: { role: FontRole; label: string; description: string }[] = [

@@ -1,9 +1,10 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { RowGroup } from '../../components/lists/RowGroup';
-import { useSessionLock } from '../../contexts/session/SessionLockProvider';
-import { showAlert } from '../../services/alert';
-import { useAppSettings } from '../../theme/AppSettings';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { useSessionLock } from '@/contexts/session/SessionLockProvider';
+import { showAlert } from '@/services/alert';
+import { useAppSettings } from '@/theme/AppSettings';
+
 import { SettingsRow, SettingsSwitchRow } from './SettingsRow';
 
 const AUTO_LOCK_REASON = 'Lock the app after a period of inactivity to protect patient data';

@@ -1,13 +1,14 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback } from 'react';
 
-import { Badge, type BadgeTone } from '../../components/basics/Badge';
-import type { IconName } from '../../components/basics/Icon';
-import { RowGroup } from '../../components/lists/RowGroup';
-import { useOnboarding } from '../../contexts/session/OnboardingProvider';
-import type { Permissions, PermissionState } from '../../lib/permissions';
-import { showAlert } from '../../services/alert';
-import { openAppSettings, watchReturnFromSettings } from '../../services/device/permissions';
+import { Badge, type BadgeTone } from '@/components/basics/Badge';
+import type { IconName } from '@/components/basics/Icon';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { useOnboarding } from '@/contexts/session/OnboardingProvider';
+import type { Permissions, PermissionState } from '@/lib/permissions';
+import { showAlert } from '@/services/alert';
+import { openAppSettings, watchReturnFromSettings } from '@/services/device/permissions';
+
 import { BiometricRow } from './BiometricRow';
 import { SettingsRow } from './SettingsRow';
 

@@ -1,7 +1,7 @@
-import { ListRow, type ListRowProps } from '../../components/lists/ListRow';
-import { SwitchRow, type SwitchRowProps } from '../../components/lists/SwitchRow';
-import { Text } from '../../components/basics/Text';
-import { colors } from '../../theme/tokens';
+import { ListRow, type ListRowProps } from '@/components/lists/ListRow';
+import { SwitchRow, type SwitchRowProps } from '@/components/lists/SwitchRow';
+import { Text } from '@/components/basics/Text';
+import { colors } from '@/theme/tokens';
 
 interface SettingsRowProps extends Omit<ListRowProps, 'iconColor'> {
   /** For versions and the like, which people compare letter by letter. */

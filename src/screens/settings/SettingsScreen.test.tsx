@@ -3,11 +3,11 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import * as LocalAuthentication from 'expo-local-authentication';
 
-import * as appUpdates from '../../services/device/appUpdates';
-import { getBiometricCredentials } from '../../services/signIn/savedCredentials';
-import { openScreen } from '../../testing/openScreen';
+import * as appUpdates from '@/services/device/appUpdates';
+import { getBiometricCredentials } from '@/services/signIn/savedCredentials';
+import { openScreen } from '@/testing/openScreen';
 
-jest.mock('../../services/device/appUpdates', () => ({
+jest.mock('@/services/device/appUpdates', () => ({
   canUpdateItself: true,
   runningUpdate: { isEmbedded: true, id: null, channel: null, runtimeVersion: null, createdAt: null },
   isUpdateAvailable: jest.fn(),
@@ -15,7 +15,7 @@ jest.mock('../../services/device/appUpdates', () => ({
   reloadApp: jest.fn(),
 }));
 // The app looks for updates by itself too, soon after its start.
-jest.mock('../../app/SafeUpdateBanner', () => ({ SafeUpdateBanner: () => null }));
+jest.mock('@/app/SafeUpdateBanner', () => ({ SafeUpdateBanner: () => null }));
 jest.mock('expo-local-authentication', () => ({
   ...jest.requireActual<typeof LocalAuthentication>('expo-local-authentication'),
   hasHardwareAsync: async () => true,

@@ -1,10 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Column } from '../../components/basics/Box';
-import { Screen } from '../../components/screen/Screen';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { useHideSharedHeader } from '../../contexts/shell/useAppHeader';
+import { Column } from '@/components/basics/Box';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
+
 import { AboutSection } from './AboutSection';
 import { GeneralSection } from './GeneralSection';
 import { NotificationsSection } from './notifications/NotificationsSection';

@@ -4,8 +4,9 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Alert, StyleSheet } from 'react-native';
 
-import { renderInApp } from '../../testing/render';
-import { LIGHT_THEME_COLORS } from '../../theme/tokens';
+import { renderInApp } from '@/testing/render';
+import { LIGHT_THEME_COLORS } from '@/theme/tokens';
+
 import { settingsRoutes, type SettingsRoutes } from './routes';
 
 const Stack = createNativeStackNavigator<SettingsRoutes>();

@@ -1,12 +1,13 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Column } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { Screen } from '../../components/screen/Screen';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { useHideSharedHeader } from '../../contexts/shell/useAppHeader';
-import { showAlert } from '../../services/alert';
-import { OriginalColors, useAppSettings } from '../../theme/AppSettings';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
+import { showAlert } from '@/services/alert';
+import { OriginalColors, useAppSettings } from '@/theme/AppSettings';
+
 import { StyleEditorSection } from './StyleEditorSection';
 
 /** Changes how the app looks on this device; every change shows at once. */

@@ -1,4 +1,5 @@
-import { Column } from '../../components/basics/Box';
+import { Column } from '@/components/basics/Box';
+
 import { ColorEditor } from './ColorEditor';
 import { FontCard } from './FontCard';
 import { ThemeModeCard, type ThemeModeCardProps } from './ThemeModeCard';

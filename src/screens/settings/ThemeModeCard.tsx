@@ -1,5 +1,6 @@
-import { SwitchRow } from '../../components/lists/SwitchRow';
-import { useAppSettings } from '../../theme/AppSettings';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { useAppSettings } from '@/theme/AppSettings';
+
 import { EditorCard } from './EditorCard';
 
 export interface ThemeModeCardProps {

@@ -1,9 +1,9 @@
 import { Fragment } from 'react';
 
-import { Column, Row } from '../../components/basics/Box';
-import { Text } from '../../components/basics/Text';
-import { TextButton } from '../../components/basics/TextButton';
-import { openWebsite } from '../../services/website';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { openWebsite } from '@/services/website';
 
 const PAGES = [
   { label: 'Privacy Policy', path: '/privacy.html' },

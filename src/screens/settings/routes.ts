@@ -1,5 +1,6 @@
-import { coming } from '../../components/screen/coming';
-import type { Routes } from '../../lib/navigation/routes';
+import { coming } from '@/components/screen/coming';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { SettingsScreen } from './SettingsScreen';
 import { StyleEditorScreen } from './StyleEditorScreen';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
-import { messageOf } from '../../lib/text/errorText';
-import { showAlert } from '../../services/alert';
-import { downloadUpdate, isUpdateAvailable, reloadApp } from '../../services/device/appUpdates';
+import { messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { downloadUpdate, isUpdateAvailable, reloadApp } from '@/services/device/appUpdates';
 
 /** Looks for a newer version and installs it, if the user agrees. */
 export function useUpdateCheck() {

@@ -3,9 +3,9 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 
-import type { ScreenProps } from '../../lib/navigation/routes';
-import { navigationRef } from '../../services/navigation';
-import { renderInApp } from '../../testing/render';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { navigationRef } from '@/services/navigation';
+import { renderInApp } from '@/testing/render';
 
 import { EventPageRedirect } from './EventPageRedirect';
 import type { ShiftRoutes } from './routes';

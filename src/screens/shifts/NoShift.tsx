@@ -1,8 +1,8 @@
-import { ErrorState } from '../../components/states/ErrorState';
-import { LoadingState } from '../../components/states/LoadingState';
-import { Notice } from '../../components/states/Notice';
-import { useRefresh } from '../../contexts/data/useRefresh';
-import type { useOneShift } from '../../contexts/shifts/useOneShift';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { Notice } from '@/components/states/Notice';
+import { useRefresh } from '@/contexts/data/useRefresh';
+import type { useOneShift } from '@/contexts/shifts/useOneShift';
 
 /** In the place of a shift that isn't there, or not yet. */
 export function NoShift({

@@ -2,9 +2,10 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Text } from 'react-native';
 
-import { ShiftNudgeProvider } from '../../contexts/shifts/ShiftNudgeProvider';
-import { backend, signIn } from '../../testing/backend';
-import { renderInApp } from '../../testing/render';
+import { ShiftNudgeProvider } from '@/contexts/shifts/ShiftNudgeProvider';
+import { backend, signIn } from '@/testing/backend';
+import { renderInApp } from '@/testing/render';
+
 import { ShiftNudgeOverlay } from './ShiftNudgeOverlay';
 
 const MAYA = '1700000000000x000000000000000001';
@@ -12,14 +13,14 @@ const HOUR = 60 * 60 * 1000;
 const FIX = { latitude: 40.5, longitude: -74 };
 
 const mockShowAlert = jest.fn();
-jest.mock('../../contexts/session/AuthProvider', () => ({
+jest.mock('@/contexts/session/AuthProvider', () => ({
   useAuth: () => ({ user: { userId: '1700000000000x000000000000000001' } }),
 }));
-jest.mock('../../contexts/session/SessionLockProvider', () => ({
+jest.mock('@/contexts/session/SessionLockProvider', () => ({
   useSessionLock: () => ({ isLocked: false }),
 }));
-jest.mock('../../services/location/requiredLocation', () => ({ getRequiredLocation: async () => FIX }));
-jest.mock('../../services/alert', () => ({ showAlert: (...alert: unknown[]) => mockShowAlert(...alert) }));
+jest.mock('@/services/location/requiredLocation', () => ({ getRequiredLocation: async () => FIX }));
+jest.mock('@/services/alert', () => ({ showAlert: (...alert: unknown[]) => mockShowAlert(...alert) }));
 
 const service = backend.serviceClient();
 const inHours = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString();

@@ -1,23 +1,23 @@
 import { useState } from 'react';
 
-import { formatElapsed, latestFinish, possibleFinish, type ShiftNudge } from '../../api/shifts/nudges';
-import { checkOutWithBackdatedTime, extendShift } from '../../api/timesheets/offTime';
-import { Badge } from '../../components/basics/Badge';
-import { Column } from '../../components/basics/Box';
-import { Button } from '../../components/basics/Button';
-import { Icon } from '../../components/basics/Icon';
-import { FullCover } from '../../components/overlays/FullCover';
-import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
-import { Screen } from '../../components/screen/Screen';
-import { EventTimeRow, formatEventClock, formatEventTime } from '../../components/shifts/EventTimeRow';
-import { Text } from '../../components/basics/Text';
-import { useShiftNudge } from '../../contexts/shifts/ShiftNudgeProvider';
-import { explainError } from '../../lib/text/errorText';
-import { formatDateTime24Full, formatDateTime24WithTz } from '../../lib/time/time24';
-import { useNow } from '../../lib/time/useNow';
-import { showAlert } from '../../services/alert';
-import { getRequiredLocation } from '../../services/location/requiredLocation';
-import { spacing } from '../../theme/tokens';
+import { formatElapsed, latestFinish, possibleFinish, type ShiftNudge } from '@/api/shifts/nudges';
+import { checkOutWithBackdatedTime, extendShift } from '@/api/timesheets/offTime';
+import { Badge } from '@/components/basics/Badge';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { FullCover } from '@/components/overlays/FullCover';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { EventTimeRow, formatEventClock, formatEventTime } from '@/components/shifts/EventTimeRow';
+import { Text } from '@/components/basics/Text';
+import { useShiftNudge } from '@/contexts/shifts/ShiftNudgeProvider';
+import { explainError } from '@/lib/text/errorText';
+import { formatDateTime24Full, formatDateTime24WithTz } from '@/lib/time/time24';
+import { useNow } from '@/lib/time/useNow';
+import { showAlert } from '@/services/alert';
+import { getRequiredLocation } from '@/services/location/requiredLocation';
+import { spacing } from '@/theme/tokens';
 
 const A_DAY_MS = 24 * 60 * 60 * 1000;
 

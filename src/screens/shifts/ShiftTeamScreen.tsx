@@ -1,19 +1,20 @@
-import { shiftTeam, type ShiftTeamMember } from '../../api/shifts/team';
-import { Avatar } from '../../components/basics/Avatar';
-import { Column, Row } from '../../components/basics/Box';
-import { Text } from '../../components/basics/Text';
-import type { ColorValue } from '../../components/basics/useColor';
-import { LoadedList } from '../../components/lists/LoadedList';
-import { useColumns } from '../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../components/screen/frameWidths';
-import { Screen } from '../../components/screen/Screen';
-import { ScreenHeader } from '../../components/screen/ScreenHeader';
-import { Pill } from '../../components/shifts/Pill';
-import { EmptyState } from '../../components/states/EmptyState';
-import { LoadingState } from '../../components/states/LoadingState';
-import { useLoaded } from '../../contexts/data/useLoaded';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import type { ScreenProps } from '../../lib/navigation/routes';
+import { shiftTeam, type ShiftTeamMember } from '@/api/shifts/team';
+import { Avatar } from '@/components/basics/Avatar';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { Pill } from '@/components/shifts/Pill';
+import { EmptyState } from '@/components/states/EmptyState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { ShiftRoutes } from './routes';
 
 const STATES = {

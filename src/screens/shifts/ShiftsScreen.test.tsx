@@ -1,8 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen } from '@testing-library/react-native';
 
-import { navigationRef } from '../../services/navigation';
-import { openScreen } from '../../testing/openScreen';
+import { navigationRef } from '@/services/navigation';
+import { openScreen } from '@/testing/openScreen';
 
 beforeAll(() => {
   for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();

@@ -1,21 +1,22 @@
 import { useFocusEffect, useNavigation, useRoute, type RouteProp } from '@react-navigation/native';
 import { useCallback, useEffect, useEffectEvent } from 'react';
 
-import { seedVenueEventCounts } from '../../api/scheduling/events/venueCounts';
-import { shiftsAhead } from '../../api/shifts/activeShift';
-import { partitionShiftLists } from '../../api/shifts/lists';
-import type { Shift } from '../../api/shifts/shift';
-import { useRefresh } from '../../contexts/data/useRefresh';
-import { useShiftTrading } from '../../contexts/marketplace/useShiftTrading';
-import { useAuth } from '../../contexts/session/AuthProvider';
-import { useHeader } from '../../contexts/shell/HeaderProvider';
-import { useSchedulingTab } from '../../contexts/shell/SchedulingTabProvider';
-import { useShift } from '../../contexts/shifts/ShiftProvider';
-import { afterStart } from '../../lib/state/afterStart';
-import { useNow } from '../../lib/time/useNow';
-import { changed } from '../../services/data/reads';
-import { takeSystemBack } from '../../services/device/systemBack';
-import { builtRoutes } from '../../services/navigation';
+import { seedVenueEventCounts } from '@/api/scheduling/events/venueCounts';
+import { shiftsAhead } from '@/api/shifts/activeShift';
+import { partitionShiftLists } from '@/api/shifts/lists';
+import type { Shift } from '@/api/shifts/shift';
+import { useRefresh } from '@/contexts/data/useRefresh';
+import { useShiftTrading } from '@/contexts/marketplace/useShiftTrading';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useHeader } from '@/contexts/shell/HeaderProvider';
+import { useSchedulingTab } from '@/contexts/shell/SchedulingTabProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { afterStart } from '@/lib/state/afterStart';
+import { useNow } from '@/lib/time/useNow';
+import { changed } from '@/services/data/reads';
+import { takeSystemBack } from '@/services/device/systemBack';
+import { builtRoutes } from '@/services/navigation';
+
 import { CATEGORIES, type CategoryProps, type Counted } from './tab/categories';
 import { ShiftsHub } from './tab/ShiftsHub';
 

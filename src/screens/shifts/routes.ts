@@ -1,6 +1,7 @@
-import type { Shift } from '../../api/shifts/shift';
-import { modal } from '../../lib/navigation/presentations';
-import type { Routes } from '../../lib/navigation/routes';
+import type { Shift } from '@/api/shifts/shift';
+import { modal } from '@/lib/navigation/presentations';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { EarlyCheckInReasonScreen } from './checks/EarlyCheckInReasonScreen';
 import { ManualClockInScreen } from './checks/ManualClockInScreen';
 import { MissedCheckOutScreen } from './checks/MissedCheckOutScreen';

@@ -1,6 +1,7 @@
-import { coming } from '../../components/screen/coming';
-import { fullScreenModal } from '../../lib/navigation/presentations';
-import type { Routes } from '../../lib/navigation/routes';
+import { coming } from '@/components/screen/coming';
+import { fullScreenModal } from '@/lib/navigation/presentations';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { SUPPORT_SECTION_LABELS, type SupportSection } from './sections';
 
 export interface SupportItem {

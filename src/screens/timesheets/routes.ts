@@ -1,4 +1,4 @@
-import type { Routes } from '../../lib/navigation/routes';
+import type { Routes } from '@/lib/navigation/routes';
 
 import { AdminNotesScreen } from './own/AdminNotesScreen';
 import { MissedTimesheetScreen } from './own/MissedTimesheetScreen';

@@ -1,6 +1,6 @@
-import { coming } from '../../components/screen/coming';
-import { plainCard } from '../../lib/navigation/presentations';
-import type { Routes } from '../../lib/navigation/routes';
+import { coming } from '@/components/screen/coming';
+import { plainCard } from '@/lib/navigation/presentations';
+import type { Routes } from '@/lib/navigation/routes';
 
 /** Orders go by their legacy id. */
 export type UniformRoutes = {

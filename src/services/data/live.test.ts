@@ -3,12 +3,13 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 import * as network from 'expo-network';
 
-import { backend, signIn } from '../../testing/backend';
+import { backend, signIn } from '@/testing/backend';
+
 import { clearDataClient, getDataClient } from '../supabaseData';
 
 import { followLive, type Follower, type LiveChange } from './live';
 
-const { setNetwork } = network as unknown as typeof import('../../testing/__mocks__/expo-network');
+const { setNetwork } = network as unknown as typeof import('@/testing/__mocks__/expo-network');
 
 let follower: Follower | undefined;
 afterEach(() => {

@@ -1,7 +1,8 @@
 import type { RealtimePostgresChangesPayload } from '@supabase/supabase-js';
 import { AppState } from 'react-native';
 
-import { mergeCalls } from '../../lib/state/mergeCalls';
+import { mergeCalls } from '@/lib/state/mergeCalls';
+
 import { isConnected, watchConnection, whenConnected } from '../connection';
 import { getDataClient, subscribeChannel } from '../supabaseData';
 

@@ -1,5 +1,5 @@
-import { messageOf } from '../../lib/text/errorText';
-import { randomUuid } from '../../lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
+import { randomUuid } from '@/lib/randomUuid';
 
 import { openDatabaseFile, type Database, type Statement } from './databaseFile';
 

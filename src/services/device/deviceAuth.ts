@@ -8,7 +8,7 @@ import {
   supportedAuthenticationTypesAsync,
 } from 'expo-local-authentication';
 
-import type { BiometricType } from '../../lib/biometricType';
+import type { BiometricType } from '@/lib/biometricType';
 
 export interface DeviceSecurity {
   /** The phone can read a finger or a face, and knows one. */

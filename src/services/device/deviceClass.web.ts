@@ -1,6 +1,6 @@
 import { DeviceType, deviceType } from 'expo-device';
 
-import { BREAKPOINTS } from '../../theme/breakpoints';
+import { BREAKPOINTS } from '@/theme/breakpoints';
 
 /** Phones and tablets say what they are; on a computer the window decides. */
 export function isTabletDevice(windowWidth: number): boolean {

@@ -1,6 +1,7 @@
 import { Linking } from 'react-native';
 
-import type { Permissions, PermissionState } from '../../lib/permissions';
+import type { Permissions, PermissionState } from '@/lib/permissions';
+
 import { watchAppReturn } from '../appReturn';
 
 interface Answer {

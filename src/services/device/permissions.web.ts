@@ -1,4 +1,5 @@
-import type { Permissions, PermissionState } from '../../lib/permissions';
+import type { Permissions, PermissionState } from '@/lib/permissions';
+
 import { showAlert } from '../alert';
 
 const STATES = {

@@ -1,5 +1,6 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { messageOf } from '../../lib/text/errorText';
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+
 import { hasDataToken } from '../supabaseData';
 
 import { NotOurUnitError, reportPosition } from './crewPosition';

@@ -1,5 +1,6 @@
-import type { LegacyUserId } from '../../lib/ids';
-import { withTimeLimit } from '../../lib/time/timeLimit';
+import type { LegacyUserId } from '@/lib/ids';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+
 import { endSession, recordFix, startSession } from './gpsSessions';
 
 import { CrewTrack } from './CrewTrack';

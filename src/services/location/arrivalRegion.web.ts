@@ -1,4 +1,4 @@
-import { metresBetween } from '../../lib/places/metresBetween';
+import { metresBetween } from '@/lib/places/metresBetween';
 
 import type { Region } from './arrivalRegion';
 

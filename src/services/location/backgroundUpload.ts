@@ -1,4 +1,5 @@
-import { messageOf } from '../../lib/text/errorText';
+import { messageOf } from '@/lib/text/errorText';
+
 import { storeJson } from '../storedJson';
 import { getDataClient } from '../supabaseData';
 

@@ -1,6 +1,7 @@
+import type { LegacyUserId } from '@/lib/ids';
+
 import { getDataClient } from '../supabaseData';
 
-import type { LegacyUserId } from '../../lib/ids';
 import type { CrewUnit } from './crewUnit';
 import type { PositionFix } from './fixHandler';
 

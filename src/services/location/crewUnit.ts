@@ -1,5 +1,6 @@
+import type { LegacyUserId } from '@/lib/ids';
+
 import { getDataClient } from '../supabaseData';
-import type { LegacyUserId } from '../../lib/ids';
 
 export type CrewSlot = 'crew_1' | 'crew_2';
 

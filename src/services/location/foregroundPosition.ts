@@ -1,6 +1,6 @@
 import { Accuracy, getCurrentPositionAsync, getForegroundPermissionsAsync } from 'expo-location';
 
-import type { Coordinates } from '../../lib/places/coordinates';
+import type { Coordinates } from '@/lib/places/coordinates';
 
 /** Where the user is, if the app may know it already. Never asks, and never fails. */
 export async function getPositionIfAllowed(): Promise<Coordinates | null> {

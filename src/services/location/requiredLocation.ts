@@ -5,7 +5,8 @@ import {
   requestForegroundPermissionsAsync,
 } from 'expo-location';
 
-import { withTimeLimit } from '../../lib/time/timeLimit';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+
 import { showAlert } from '../alert';
 import { openAppSettings } from '../device/permissions';
 

@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import type {} from '../../testing/backend';
-import { Phone } from '../../testing/phone';
+import type {} from '@/testing/backend';
+import { Phone } from '@/testing/phone';
+
 import type { AlertButton } from '../alertQueue';
 
 const START = Date.now() - 2 * 60 * 60 * 1000;

@@ -1,8 +1,9 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
+import type { LegacyUserId } from '@/lib/ids';
+
 import { readStoredJson, storeJson } from '../storedJson';
 
-import type { LegacyUserId } from '../../lib/ids';
 import type { CrewUnit } from './crewUnit';
 
 const STORAGE_KEY = '@sentrova/bg_tracking_context';

@@ -2,8 +2,8 @@ import { isDevice } from 'expo-device';
 import type { Notification, NotificationChannelInput } from 'expo-notifications';
 import { Platform } from 'react-native';
 
-import { messageOf } from '../../lib/text/errorText';
-import { payloadOf, type PushMessage } from '../../lib/notifications/notificationPayload';
+import { messageOf } from '@/lib/text/errorText';
+import { payloadOf, type PushMessage } from '@/lib/notifications/notificationPayload';
 
 import { presentationOf } from './foregroundPresentation';
 

@@ -1,7 +1,8 @@
 import { LOCAL_PUBLIC_KEY } from '@sentrova/api';
 import { RealtimeClient } from '@supabase/supabase-js';
 
-import { payloadOf, type PushMessage } from '../../lib/notifications/notificationPayload';
+import { payloadOf, type PushMessage } from '@/lib/notifications/notificationPayload';
+
 import { SUPABASE_ANON_KEY, SUPABASE_URL } from '../config';
 
 import type { Subscription } from './devicePush';

@@ -1,5 +1,5 @@
-import type { NotificationPayload } from '../../lib/notifications/notificationPayload';
-import { HANDLED_TYPES } from '../../lib/notifications/toastContent';
+import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
+import { HANDLED_TYPES } from '@/lib/notifications/toastContent';
 
 export interface ToastHandlerState {
   /** Whether somebody draws the app's own toasts. */

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend, signIn } from '../../testing/backend';
+import { backend, signIn } from '@/testing/backend';
+
 import { getDataClient } from '../supabaseData';
 
 import { triggerMessagePushNotification, triggerReactionPushNotification } from './messagePush';

@@ -1,6 +1,7 @@
 import { FunctionsHttpError } from '@supabase/supabase-js';
 
-import { messageOf } from '../../lib/text/errorText';
+import { messageOf } from '@/lib/text/errorText';
+
 import { invokeEdgeFunction } from '../supabaseData';
 
 export interface MessagePush {

@@ -1,4 +1,4 @@
-import type { PushMessage } from '../../lib/notifications/notificationPayload';
+import type { PushMessage } from '@/lib/notifications/notificationPayload';
 
 export function makeEvent<Value>() {
   const listeners = new Set<(value: Value) => void>();

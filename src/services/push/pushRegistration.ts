@@ -1,7 +1,8 @@
-import type { AccountId, LegacyUserId } from '../../lib/ids';
-import { afterStart } from '../../lib/state/afterStart';
-import { messageOf } from '../../lib/text/errorText';
-import { withTimeLimit } from '../../lib/time/timeLimit';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { afterStart } from '@/lib/state/afterStart';
+import { messageOf } from '@/lib/text/errorText';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+
 import { CLIENT_PLATFORM } from '../config';
 import { secureStore } from '../device/secureStore';
 import { getDataClient } from '../supabaseData';

@@ -2,8 +2,9 @@ import type { Database } from '@sentrova/api';
 import { nativeApplicationVersion, nativeBuildVersion } from 'expo-application';
 import { brand, modelName, osName, osVersion } from 'expo-device';
 
-import type { AccountId } from '../../lib/ids';
-import { randomUuid } from '../../lib/randomUuid';
+import type { AccountId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+
 import { runningUpdate } from '../device/appUpdates';
 import { CLIENT_PLATFORM } from '../config';
 import { secureStore } from '../device/secureStore';

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend, signIn } from '../../testing/backend';
+import { backend, signIn } from '@/testing/backend';
+
 import { endSession, recordFix, startSession } from '../location/gpsSessions';
 import { getDataClient } from '../supabaseData';
 

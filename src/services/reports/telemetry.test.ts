@@ -2,7 +2,8 @@
 import type { NavigationState } from '@react-navigation/native';
 import { AppState } from 'react-native';
 
-import { backend, signIn } from '../../testing/backend';
+import { backend, signIn } from '@/testing/backend';
+
 import { getDataClient } from '../supabaseData';
 
 import { TelemetryService } from './telemetry';

@@ -1,7 +1,8 @@
 import { findFocusedRoute, type NavigationState } from '@react-navigation/native';
 import { AppState } from 'react-native';
 
-import { randomUuid } from '../../lib/randomUuid';
+import { randomUuid } from '@/lib/randomUuid';
+
 import { postToFunction } from '../serverFunction';
 
 const MAX_QUEUED = 10;

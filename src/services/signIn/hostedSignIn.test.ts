@@ -1,5 +1,5 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend } from '../../testing/backend';
+import { backend } from '@/testing/backend';
 
 import { PASSWORD_MISMATCH_CODE, tryNativeAuth } from './hostedSignIn';
 

@@ -5,10 +5,11 @@ import {
   type Session,
 } from '@supabase/supabase-js';
 
+import type { LegacyUserId } from '@/lib/ids';
+
 import { secureStore } from '../device/secureStore';
 import { postToFunction } from '../serverFunction';
 import { getDataClient } from '../supabaseData';
-import type { LegacyUserId } from '../../lib/ids';
 
 export const PASSWORD_MISMATCH_CODE = 'SENTROVA_PASSWORD_MISMATCH';
 

@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend } from '../../testing/backend';
+import { backend } from '@/testing/backend';
+
 import { BUBBLE_API_BASE_URL } from '../config';
 
 import { bubbleFetch, setOnUnauthorized, setUserToken, UnauthorizedError } from './legacyAccess';

@@ -1,5 +1,6 @@
-import { formatDateTime24 } from '../../../lib/time/time24';
-import type { Zone } from '../../../lib/time/zoneTime';
+import { formatDateTime24 } from '@/lib/time/time24';
+import type { Zone } from '@/lib/time/zoneTime';
+
 import type { ChartCard } from '../eventCharts';
 import { evaluateGuardianRequirement } from './guardianRequirement';
 import { deriveGuardianAuthState, guardianApprovalKey, type GuardianAuthState } from './guardianState';

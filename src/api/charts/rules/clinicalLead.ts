@@ -1,4 +1,4 @@
-import type { UserProfile } from '../../userProfile';
+import type { UserProfile } from '@/api/userProfile';
 
 const LEAD_ROLE = 'RN';
 const LEAD_LEVEL = 4;

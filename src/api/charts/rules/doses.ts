@@ -1,4 +1,5 @@
-import { readDecimal } from '../../../lib/text/decimals';
+import { readDecimal } from '@/lib/text/decimals';
+
 import type { Medication } from '../medications';
 
 /** After these the breathing is watched by capnography. */

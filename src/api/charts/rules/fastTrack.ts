@@ -1,4 +1,5 @@
-import type { LegacyUserId } from '../../../lib/ids';
+import type { LegacyUserId } from '@/lib/ids';
+
 import type { ChartIntake } from '../chart';
 import type { PatientType } from '../complaints';
 import { OTC_INTERVENTION_LABEL } from '../interventions';

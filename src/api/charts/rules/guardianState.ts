@@ -1,5 +1,6 @@
-import { readStoredJson, storeJson } from '../../../services/storedJson';
-import type { ThemeColors } from '../../../theme/tokens';
+import { readStoredJson, storeJson } from '@/services/storedJson';
+import type { ThemeColors } from '@/theme/tokens';
+
 import type { GuardianAuthorization } from '../guardians';
 
 export type GuardianTone = 'required' | 'pending' | 'problem' | 'done';

@@ -1,4 +1,4 @@
-import { zonedWallTimeToUtc, type Zone } from '../../../lib/time/zoneTime';
+import { zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
 
 const MINUTE_MS = 60_000;
 const minuteOf = (at: number) => Math.floor(at / MINUTE_MS);

@@ -1,5 +1,6 @@
-import { readDecimal } from '../../../lib/text/decimals';
-import { latestTime } from '../../../lib/time/latestTime';
+import { readDecimal } from '@/lib/text/decimals';
+import { latestTime } from '@/lib/time/latestTime';
+
 import type { Medication } from '../medications';
 
 import { isNarcoticMedication, isUnusualDose, presetDoses } from './doses';

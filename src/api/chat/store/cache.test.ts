@@ -7,8 +7,8 @@ import { emptyPhone, startApp } from './testPhone';
 jest.mock('../messages', () => mockPhone.service);
 jest.mock('../attachments', () => mockPhone.service);
 jest.mock('../reactions', () => mockPhone.service);
-jest.mock('../../../services/device/keptFiles', () => ({ keptFiles: mockPhone.keptFiles }));
-jest.mock('../../../services/supabaseData', () => ({
+jest.mock('@/services/device/keptFiles', () => ({ keptFiles: mockPhone.keptFiles }));
+jest.mock('@/services/supabaseData', () => ({
   getCurrentAuthUserId: async () => mockPhone.server.signedIn,
 }));
 

@@ -1,4 +1,5 @@
-import type { AccountId } from '../../../lib/ids';
+import type { AccountId } from '@/lib/ids';
+
 import { uploadAttachment } from '../attachments';
 import { sendMessage } from '../messages';
 import { toggleReaction } from '../reactions';

@@ -1,5 +1,6 @@
-import type { AccountId } from '../../../lib/ids';
-import { makeSharedEvent } from '../../../services/device/sharedEvent';
+import type { AccountId } from '@/lib/ids';
+import { makeSharedEvent } from '@/services/device/sharedEvent';
+
 import type { ChatMessage, ToggleReactionPayload } from '../types';
 
 import { getStoreOwner } from './storage';

@@ -1,9 +1,10 @@
 import { AppState } from 'react-native';
 
-import type { AccountId } from '../../../lib/ids';
-import { shareNextRun } from '../../../lib/state/shareNextRun';
-import { messageOf } from '../../../lib/text/errorText';
-import { inTurn } from '../../../services/device/turns';
+import type { AccountId } from '@/lib/ids';
+import { shareNextRun } from '@/lib/state/shareNextRun';
+import { messageOf } from '@/lib/text/errorText';
+import { inTurn } from '@/services/device/turns';
+
 import type { OutboxOperation } from '../types';
 
 import { deliver } from './deliver';

@@ -1,4 +1,5 @@
-import type { Statement } from '../../../services/device/database';
+import type { Statement } from '@/services/device/database';
+
 import type { ChatMessage, LocalDeliveryStatus } from '../types';
 
 import { openStore } from './storage';

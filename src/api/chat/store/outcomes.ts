@@ -1,5 +1,6 @@
-import { messageOf } from '../../../lib/text/errorText';
-import type { Statement } from '../../../services/device/database';
+import { messageOf } from '@/lib/text/errorText';
+import type { Statement } from '@/services/device/database';
+
 import type { ChatAttachment, OutboxOperation } from '../types';
 
 import { tellDelivery } from './deliveries';

@@ -1,6 +1,7 @@
-import type { AccountId } from '../../../lib/ids';
-import { randomUuid } from '../../../lib/randomUuid';
-import { messageOf } from '../../../lib/text/errorText';
+import type { AccountId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
+
 import { blankMessage } from '../blankMessage';
 import { sendMessage } from '../messages';
 import { toggleReaction } from '../reactions';

@@ -1,4 +1,4 @@
-import { formatErrorForUser, UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '../../../lib/text/errorText';
+import { formatErrorForUser, UNREACHABLE_CODE, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
 
 /** The server has trouble of its own, or the session is being renewed: the same request may pass a little later. */
 const PASSING_CODE = /^(08|40|53|55|57|58|XX)...$|^PGRST[03]|^5\d\d$|^(401|408|429)$/;

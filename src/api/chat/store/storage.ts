@@ -1,9 +1,9 @@
-import type { AccountId } from '../../../lib/ids';
-import { messageOf } from '../../../lib/text/errorText';
-import { openDatabase, type Database } from '../../../services/device/database';
-import { keptFiles } from '../../../services/device/keptFiles';
-import { makeSharedEvent } from '../../../services/device/sharedEvent';
-import { getCurrentAuthUserId } from '../../../services/supabaseData';
+import type { AccountId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { openDatabase, type Database } from '@/services/device/database';
+import { keptFiles } from '@/services/device/keptFiles';
+import { makeSharedEvent } from '@/services/device/sharedEvent';
+import { getCurrentAuthUserId } from '@/services/supabaseData';
 
 import { SCHEMA } from './schema';
 

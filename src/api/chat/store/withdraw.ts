@@ -1,4 +1,5 @@
-import { inTurn } from '../../../services/device/turns';
+import { inTurn } from '@/services/device/turns';
+
 import type { ChatMessage, SendMessagePayload } from '../types';
 
 import { forgetFile } from './deliver';

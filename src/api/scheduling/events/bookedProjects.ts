@@ -1,5 +1,5 @@
-import type { Read } from '../../../services/data/reads';
-import { getDataClient } from '../../../services/supabaseData';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { BookedTime } from './eventDates';
 import type { ShiftType } from '../shifts/shiftTypes';

@@ -1,6 +1,6 @@
-import { shortZoneNameAt, zonedWallTimeToUtc, type Zone } from '../../../lib/time/zoneTime';
-import { formatTimeRange24 } from '../../../lib/time/time24';
-import { addDays } from '../../../lib/time/week';
+import { shortZoneNameAt, zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
+import { formatTimeRange24 } from '@/lib/time/time24';
+import { addDays } from '@/lib/time/week';
 
 // Dates and times here are what the clocks of the event's place show, whatever the phone's zone: they become instants by
 // `zonedWallTimeToUtc`.

@@ -5,8 +5,8 @@ import {
   type Json,
 } from '@sentrova/api';
 
-import { changed, type Read } from '../../../services/data/reads';
-import { getDataClient } from '../../../services/supabaseData';
+import { changed, type Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** Changes columns of an event, by their names. */
 export async function changeEventSettings(eventId: string, patch: Record<string, Json>): Promise<void> {

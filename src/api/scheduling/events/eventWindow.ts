@@ -1,10 +1,10 @@
-import { messageOf } from '../../../lib/text/errorText';
-import { isBefore } from '../../../lib/time/instants';
-import { dateKeyInTz, formatTime24 } from '../../../lib/time/time24';
-import { formatInTz, type Zone } from '../../../lib/time/zoneTime';
-import { showAlert } from '../../../services/alert';
-import { getDataClient } from '../../../services/supabaseData';
-import type { EventRangePatch } from '../../shifts/duplication';
+import { messageOf } from '@/lib/text/errorText';
+import { isBefore } from '@/lib/time/instants';
+import { dateKeyInTz, formatTime24 } from '@/lib/time/time24';
+import { formatInTz, type Zone } from '@/lib/time/zoneTime';
+import { showAlert } from '@/services/alert';
+import { getDataClient } from '@/services/supabaseData';
+import type { EventRangePatch } from '@/api/shifts/duplication';
 
 import { changeEventSettings } from './eventSettings';
 

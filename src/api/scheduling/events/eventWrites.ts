@@ -1,6 +1,6 @@
-import { changed } from '../../../services/data/reads';
-import { getDataClient } from '../../../services/supabaseData';
-import { needsLegacyRoad } from '../../marketplace/legacyRoad';
+import { changed } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';
 
 import { addToLegacyEvent, legacyTime, writeLegacyRecord } from '../legacyRecords';
 

@@ -1,7 +1,7 @@
 import type { Database } from '@sentrova/api';
 
-import type { Read } from '../../../services/data/reads';
-import { getDataClient } from '../../../services/supabaseData';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 
 /** An event and how well it is staffed. With a time span the figures cover the shifts in it. */
 export interface EventStaffingSummary {

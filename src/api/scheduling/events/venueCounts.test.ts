@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend } from '../../../testing/backend';
-import { signInWithPassword } from '../../session/signIn';
+import { backend } from '@/testing/backend';
+import { signInWithPassword } from '@/api/session/signIn';
 
 import { getTopVenues, parseStateFromVenueName, seedVenueEventCounts } from './venueCounts';
 

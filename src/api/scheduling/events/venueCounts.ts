@@ -1,7 +1,7 @@
-import { messageOf } from '../../../lib/text/errorText';
-import { BUBBLE_API_BASE_URL } from '../../../services/config';
-import { getAuthHeaders } from '../../../services/signIn/legacyAccess';
-import { getDataClient, hasDataToken } from '../../../services/supabaseData';
+import { messageOf } from '@/lib/text/errorText';
+import { BUBBLE_API_BASE_URL } from '@/services/config';
+import { getAuthHeaders } from '@/services/signIn/legacyAccess';
+import { getDataClient, hasDataToken } from '@/services/supabaseData';
 
 const FRESH_FOR_MS = 7 * 24 * 60 * 60 * 1000;
 const PAGE_SIZE = 100;

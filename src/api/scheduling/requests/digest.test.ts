@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend, signIn } from '../../../testing/backend';
-import { fromNow, setShifts } from '../../../testing/shifts';
-import { publishShifts } from '../../shifts/publishing';
+import { backend, signIn } from '@/testing/backend';
+import { fromNow, setShifts } from '@/testing/shifts';
+import { publishShifts } from '@/api/shifts/publishing';
 
 const service = backend.serviceClient();
 const digest = async () => {

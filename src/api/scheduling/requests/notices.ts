@@ -1,5 +1,5 @@
-import { messageOf } from '../../../lib/text/errorText';
-import { invokeEdgeFunction } from '../../../services/supabaseData';
+import { messageOf } from '@/lib/text/errorText';
+import { invokeEdgeFunction } from '@/services/supabaseData';
 
 /** What a deciding procedure answered. Fails with its own sentence when nothing was decided. */
 export function decisionOf<Decision>(answer: unknown): Decision {

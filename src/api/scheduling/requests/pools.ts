@@ -1,7 +1,7 @@
-import { changed } from '../../../services/data/reads';
-import { getDataClient } from '../../../services/supabaseData';
-import type { ResponseState } from '../../marketplace/responses';
-import { resolveContractors } from '../../timesheets/providers';
+import { changed } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+import type { ResponseState } from '@/api/marketplace/responses';
+import { resolveContractors } from '@/api/timesheets/providers';
 
 import { decisionOf, sendAppNotifications } from './notices';
 import { fetchWorkload, type RequesterStats } from './workload';

@@ -1,10 +1,10 @@
-import { changed } from '../../../services/data/reads';
-import { getDataClient } from '../../../services/supabaseData';
-import { placesOfEvents } from '../../marketplace/places';
-import type { ShiftRequestType } from '../../marketplace/requests';
-import { resolveFacilities } from '../../shifts/rows';
-import { toIso } from '../../shifts/shift';
-import { resolveContractors } from '../../timesheets/providers';
+import { changed } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+import { placesOfEvents } from '@/api/marketplace/places';
+import type { ShiftRequestType } from '@/api/marketplace/requests';
+import { resolveFacilities } from '@/api/shifts/rows';
+import { toIso } from '@/api/shifts/shift';
+import { resolveContractors } from '@/api/timesheets/providers';
 
 import { decisionOf, sendAppNotifications } from './notices';
 import type { RequesterStats } from './workload';

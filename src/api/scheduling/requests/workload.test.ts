@@ -1,6 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
-import { backend, signIn } from '../../../testing/backend';
-import { HANA, MAYA, setShifts } from '../../../testing/shifts';
+import { backend, signIn } from '@/testing/backend';
+import { HANA, MAYA, setShifts } from '@/testing/shifts';
 
 import { fetchWorkload, hoursBetween } from './workload';
 

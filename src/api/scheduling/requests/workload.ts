@@ -1,4 +1,4 @@
-import { getDataClient } from '../../../services/supabaseData';
+import { getDataClient } from '@/services/supabaseData';
 
 /** What somebody works around a shift that they may get. */
 export interface RequesterStats {

@@ -1,12 +1,12 @@
 import type { Database } from '@sentrova/api';
 
-import type { LegacyUserId } from '../../../lib/ids';
-import { resolveVenueLocation, type VenueAddressRow } from '../../../lib/places/venueAddress';
-import { queries, type Read } from '../../../services/data/reads';
-import { serverNow } from '../../../services/serverClock';
-import { getDataClient } from '../../../services/supabaseData';
-import { needsLegacyRoad } from '../../marketplace/legacyRoad';
-import { resolveContractors } from '../../timesheets/providers';
+import type { LegacyUserId } from '@/lib/ids';
+import { resolveVenueLocation, type VenueAddressRow } from '@/lib/places/venueAddress';
+import { queries, type Read } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
+import { getDataClient } from '@/services/supabaseData';
+import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';
+import { resolveContractors } from '@/api/timesheets/providers';
 
 import { fetchLegacyShifts } from '../legacyShifts';
 import { isOpenShift } from './shiftStatus';

@@ -1,12 +1,12 @@
-import { messageOf } from '../../../lib/text/errorText';
-import type { Read } from '../../../services/data/reads';
+import { messageOf } from '@/lib/text/errorText';
+import type { Read } from '@/services/data/reads';
 import {
   fetchShiftEvent,
   getShiftAssignment,
   type ShiftAssignment,
   type ShiftEvent,
-} from '../../shifts/assignment';
-import { initializeStatesCache, isStatesCacheReady } from '../../usStates';
+} from '@/api/shifts/assignment';
+import { initializeStatesCache, isStatesCacheReady } from '@/api/usStates';
 
 import { fetchAdminShifts, type AdminShift } from './adminShifts';
 

@@ -1,4 +1,4 @@
-import { getDataClient } from '../../../services/supabaseData';
+import { getDataClient } from '@/services/supabaseData';
 
 /** One thing that happened to a shift, or to a bid on it. */
 export interface ShiftActivityRow {

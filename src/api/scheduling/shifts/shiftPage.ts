@@ -1,7 +1,7 @@
-import type { Read } from '../../../services/data/reads';
-import { getShiftByIdAdmin } from '../../shifts/queries';
-import type { Shift } from '../../shifts/shift';
-import { resolveContractors } from '../../timesheets/providers';
+import type { Read } from '@/services/data/reads';
+import { getShiftByIdAdmin } from '@/api/shifts/queries';
+import type { Shift } from '@/api/shifts/shift';
+import { resolveContractors } from '@/api/timesheets/providers';
 
 /** One shift as schedulers look after it. */
 export interface ScheduledShift extends Shift {

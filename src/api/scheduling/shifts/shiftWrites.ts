@@ -1,10 +1,10 @@
 import type { Database, Json } from '@sentrova/api';
 
-import type { LegacyUserId } from '../../../lib/ids';
-import { changed } from '../../../services/data/reads';
-import { serverNow } from '../../../services/serverClock';
-import { getDataClient } from '../../../services/supabaseData';
-import { needsLegacyRoad } from '../../marketplace/legacyRoad';
+import type { LegacyUserId } from '@/lib/ids';
+import { changed } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
+import { getDataClient } from '@/services/supabaseData';
+import { needsLegacyRoad } from '@/api/marketplace/legacyRoad';
 
 import { addToLegacyEvent, legacyTime, writeLegacyRecord } from '../legacyRecords';
 import { sendAppNotifications } from '../requests/notices';

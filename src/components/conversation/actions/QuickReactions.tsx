@@ -1,6 +1,6 @@
-import { Disc, Row } from '../../basics/Box';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
+import { Disc, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
 
 const EMOJIS = [
   ['\u2764\uFE0F', 'Heart'],

@@ -1,5 +1,6 @@
-import type { ChatMessage } from '../../../api/chat/types';
-import type { IconName } from '../../basics/Icon';
+import type { ChatMessage } from '@/api/chat/types';
+import type { IconName } from '@/components/basics/Icon';
+
 import type { MessageActionsProps } from '../types';
 
 export interface ActionRow {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
-import { Disc } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { Touchable } from '../../basics/Touchable';
+import { Disc } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Touchable } from '@/components/basics/Touchable';
 
 interface ActionsHandleProps {
   visible: boolean;

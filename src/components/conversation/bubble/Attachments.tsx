@@ -1,17 +1,17 @@
 import { useWindowDimensions } from 'react-native';
 
-import { attachmentSource, getAttachmentLink } from '../../../api/chat/attachments';
-import type { ChatAttachment } from '../../../api/chat/types';
-import { formatErrorForUser } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { openBeside } from '../../../services/openBeside';
-import { radii } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { useColor } from '../../basics/useColor';
-import { Picture } from '../../pictures/Picture';
+import { attachmentSource, getAttachmentLink } from '@/api/chat/attachments';
+import type { ChatAttachment } from '@/api/chat/types';
+import { formatErrorForUser } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { openBeside } from '@/services/openBeside';
+import { radii } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { Picture } from '@/components/pictures/Picture';
 
 import { formatFileSize, getFileIcon, sortFiles } from './files';
 import { asHold } from './holding';

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Pressable, View, type PressableStateCallbackType } from 'react-native';
 
-import { Icon } from '../../basics/Icon';
-import { useColor } from '../../basics/useColor';
+import { Icon } from '@/components/basics/Icon';
+import { useColor } from '@/components/basics/useColor';
 
 import { ActionsHandle } from './ActionsHandle';
 import { endsHold, holdByKeys } from './holding';

@@ -1,10 +1,11 @@
 import { View } from 'react-native';
 
-import { formatTime24 } from '../../../lib/time/time24';
-import { tint } from '../../../theme/tint';
-import { colors } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Text } from '../../basics/Text';
+import { formatTime24 } from '@/lib/time/time24';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+
 import { PersonPicture } from '../PersonPicture';
 
 import { deliveryOf, type MessageLayoutProps } from './layout';

@@ -1,7 +1,8 @@
-import { formatTime24 } from '../../../lib/time/time24';
-import { radii } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Text } from '../../basics/Text';
+import { formatTime24 } from '@/lib/time/time24';
+import { radii } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+
 import { PersonPicture } from '../PersonPicture';
 
 import { deliveryOf, type MessageLayoutProps } from './layout';

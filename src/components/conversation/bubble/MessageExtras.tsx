@@ -1,10 +1,11 @@
-import { isUnsent } from '../../../api/chat/store/mergeMessages';
-import type { MessageQuote } from '../../../api/chat/types';
-import { Column, Row } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { useColor } from '../../basics/useColor';
+import { isUnsent } from '@/api/chat/store/mergeMessages';
+import type { MessageQuote } from '@/api/chat/types';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+
 import type { MessageBubbleProps } from '../types';
 
 import { Attachments } from './Attachments';

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 
-import { tint } from '../../../theme/tint';
-import { Text } from '../../basics/Text';
-import { useColor, type ColorValue } from '../../basics/useColor';
+import { tint } from '@/theme/tint';
+import { Text } from '@/components/basics/Text';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
 
 import { isDeletedText } from './layout';
 

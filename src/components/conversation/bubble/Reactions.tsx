@@ -1,12 +1,13 @@
-import { fetchChatUserNames } from '../../../api/chat/chatUsers';
-import type { MessageReaction } from '../../../api/chat/types';
-import type { AccountId } from '../../../lib/ids';
-import { showAlert } from '../../../services/alert';
-import { tint } from '../../../theme/tint';
-import { Row } from '../../basics/Box';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { useColor } from '../../basics/useColor';
+import { fetchChatUserNames } from '@/api/chat/chatUsers';
+import type { MessageReaction } from '@/api/chat/types';
+import type { AccountId } from '@/lib/ids';
+import { showAlert } from '@/services/alert';
+import { tint } from '@/theme/tint';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+
 import type { ThreadParticipant } from '../types';
 
 import { asHold, holdByKeys } from './holding';

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 
-import { uploadProgress } from '../../../api/chat/store/uploadProgress';
-import { getWaitingAttachments } from '../../../api/chat/store/waitingAttachments';
-import type { ChatAttachment, ChatMessage } from '../../../api/chat/types';
-import { useStore } from '../../../lib/state/store';
-import { Text } from '../../basics/Text';
+import { uploadProgress } from '@/api/chat/store/uploadProgress';
+import { getWaitingAttachments } from '@/api/chat/store/waitingAttachments';
+import type { ChatAttachment, ChatMessage } from '@/api/chat/types';
+import { useStore } from '@/lib/state/store';
+import { Text } from '@/components/basics/Text';
 
 import { Attachments, type AttachmentsProps } from './Attachments';
 

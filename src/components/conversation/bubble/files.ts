@@ -1,5 +1,5 @@
-import type { ChatAttachment } from '../../../api/chat/types';
-import type { IconName } from '../../basics/Icon';
+import type { ChatAttachment } from '@/api/chat/types';
+import type { IconName } from '@/components/basics/Icon';
 
 interface SortedFiles {
   pictures: ChatAttachment[];

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
-import type { ChatMessage } from '../../../api/chat/types';
-import type { ColorValue } from '../../basics/useColor';
+import type { ChatMessage } from '@/api/chat/types';
+import type { ColorValue } from '@/components/basics/useColor';
 
 export interface MessageLayoutProps {
   message: ChatMessage;

@@ -1,13 +1,13 @@
 import { ScrollView, StyleSheet } from 'react-native';
 
-import type { PendingAttachment } from '../../../api/chat/types';
-import { radii } from '../../../theme/tokens';
-import { Column, Disc } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { FilmFrame } from '../../pictures/FilmFrame';
-import { Picture } from '../../pictures/Picture';
+import type { PendingAttachment } from '@/api/chat/types';
+import { radii } from '@/theme/tokens';
+import { Column, Disc } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { FilmFrame } from '@/components/pictures/FilmFrame';
+import { Picture } from '@/components/pictures/Picture';
 
 const TILE = 88;
 

@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react';
 import { FlatList } from 'react-native';
 
-import { Column, Disc, Row } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { useColor } from '../../basics/useColor';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+
 import { PersonPicture } from '../PersonPicture';
 import type { ThreadParticipant } from '../types';
 

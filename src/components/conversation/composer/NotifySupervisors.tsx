@@ -1,8 +1,8 @@
-import { Row } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { SwitchTrack } from '../../fields/Switch';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { SwitchTrack } from '@/components/fields/Switch';
 
 interface NotifySupervisorsProps {
   value: boolean;

@@ -1,7 +1,8 @@
-import { Column, Row } from '../../basics/Box';
-import { IconButton } from '../../basics/IconButton';
-import { Text } from '../../basics/Text';
-import { useColor } from '../../basics/useColor';
+import { Column, Row } from '@/components/basics/Box';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+
 import type { ReplyTarget } from '../types';
 
 interface ReplyBarProps {

@@ -1,13 +1,13 @@
 import { useState, type ReactNode, type Ref } from 'react';
 import { useWindowDimensions, type TextInput, type TextInputProps } from 'react-native';
 
-import { spacing } from '../../../theme/tokens';
-import { lineHeight, textSizes } from '../../../theme/typography';
-import { Disc, Row } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { Touchable } from '../../basics/Touchable';
-import { useColor } from '../../basics/useColor';
-import { TextField } from '../../fields/TextField';
+import { spacing } from '@/theme/tokens';
+import { lineHeight, textSizes } from '@/theme/typography';
+import { Disc, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { TextField } from '@/components/fields/TextField';
 
 /** As high as the button beside it: both are hit with a gloved thumb. */
 const HEIGHT = 56;

@@ -1,12 +1,12 @@
 import { impactAsync, ImpactFeedbackStyle } from 'expo-haptics';
 
-import type { PendingAttachment } from '../../../api/chat/types';
-import { randomUuid } from '../../../lib/randomUuid';
-import { messageOf } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import type { LocalMedia, MediaKind } from '../../../services/pictures/media';
-import { hasCopiedPicture, pastePicture } from '../../../services/pictures/pastePicture';
-import { pickMedia, takeMedia } from '../../../services/pictures/pickMedia';
+import type { PendingAttachment } from '@/api/chat/types';
+import { randomUuid } from '@/lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import type { LocalMedia, MediaKind } from '@/services/pictures/media';
+import { hasCopiedPicture, pastePicture } from '@/services/pictures/pastePicture';
+import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
 
 const MAX_AT_ONCE = 5;
 const KINDS: MediaKind[] = ['images', 'videos'];

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
-import { whenPosted } from '../../../api/chat/store/post';
-import type { PendingAttachment } from '../../../api/chat/types';
-import { draftFiles } from '../../../services/drafts';
+import { whenPosted } from '@/api/chat/store/post';
+import type { PendingAttachment } from '@/api/chat/types';
+import { draftFiles } from '@/services/drafts';
 
 /** What was picked for a message. Copies stay on the phone until it is sent: nobody can take the same photo twice. */
 export function useAttachments() {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import type { AccountId } from '../../../lib/ids';
+import type { AccountId } from '@/lib/ids';
 
 export interface MentionSelection {
   type: 'user' | 'channel';

@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react';
 
-import { attachmentSource } from '../../../api/chat/attachments';
-import type { ChatMessage } from '../../../api/chat/types';
-import { Column, Row } from '../../basics/Box';
-import { Text } from '../../basics/Text';
-import type { ColorValue } from '../../basics/useColor';
-import { Picture } from '../../pictures/Picture';
+import { attachmentSource } from '@/api/chat/attachments';
+import type { ChatMessage } from '@/api/chat/types';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
+import { Picture } from '@/components/pictures/Picture';
+
 import { sortFiles } from '../bubble/files';
 import { PersonPicture } from '../PersonPicture';
 

@@ -1,11 +1,13 @@
-import { formatTime24 } from '../../../lib/time/time24';
-import { colors } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Text } from '../../basics/Text';
+import { formatTime24 } from '@/lib/time/time24';
+import { colors } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+
+import type { ChatMessage } from '@/api/chat/types';
+
 import { deliveryOf } from '../bubble/layout';
 
 import { MessageBlock } from './MessageBlock';
-import type { ChatMessage } from '../../../api/chat/types';
 
 interface ReplyItemProps {
   reply: ChatMessage;

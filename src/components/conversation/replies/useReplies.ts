@@ -1,12 +1,12 @@
 import { useEffect, useMemo, useState } from 'react';
 
-import { listReplies } from '../../../api/chat/messages';
-import { watchDeliveries } from '../../../api/chat/store/deliveries';
-import { isUnsent } from '../../../api/chat/store/mergeMessages';
-import { getCachedMessages } from '../../../api/chat/store/messages';
-import type { ChatMessage } from '../../../api/chat/types';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import type { Read } from '../../../services/data/reads';
+import { listReplies } from '@/api/chat/messages';
+import { watchDeliveries } from '@/api/chat/store/deliveries';
+import { isUnsent } from '@/api/chat/store/mergeMessages';
+import { getCachedMessages } from '@/api/chat/store/messages';
+import type { ChatMessage } from '@/api/chat/types';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { Read } from '@/services/data/reads';
 
 const repliesTo = (threadId: string, parentId: string): Read<ChatMessage[]> => ({
   name: ['messages', parentId, 'replies'],

@@ -2,13 +2,13 @@ import { impactAsync, ImpactFeedbackStyle, notificationAsync, NotificationFeedba
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Animated, StyleSheet } from 'react-native';
 
-import { messageOf } from '../../../lib/text/errorText';
-import { playDispatchAlert } from '../../../services/device/alertSound';
-import { tint } from '../../../theme/tint';
-import { colors } from '../../../theme/tokens';
-import { Column } from '../../basics/Box';
-import { Text } from '../../basics/Text';
-import { inkOn } from '../../dispatch/useStatusInk';
+import { messageOf } from '@/lib/text/errorText';
+import { playDispatchAlert } from '@/services/device/alertSound';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { inkOn } from '@/components/dispatch/useStatusInk';
 
 const APPEARS_MS = 200;
 const KNOCKS_AFTER_MS = 300;

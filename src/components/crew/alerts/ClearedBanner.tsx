@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { Animated } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { colors, radii, spacing } from '../../../theme/tokens';
-import { Text } from '../../basics/Text';
+import { colors, radii, spacing } from '@/theme/tokens';
+import { Text } from '@/components/basics/Text';
 
 /** Says in passing that the call is over. */
 export function ClearedBanner({ onEnd }: { onEnd: () => void }) {

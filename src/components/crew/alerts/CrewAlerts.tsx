@@ -1,5 +1,5 @@
-import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
-import { useSessionLock } from '../../../contexts/session/SessionLockProvider';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useSessionLock } from '@/contexts/session/SessionLockProvider';
 
 import { AlertFlash } from './AlertFlash';
 import { ClearedBanner } from './ClearedBanner';

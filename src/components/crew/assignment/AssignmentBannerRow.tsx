@@ -1,14 +1,14 @@
 import { useState } from 'react';
 
-import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
-import { useEventUseCad, useFlagdownContext } from '../../../contexts/crew/useFlagdownContext';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { useNow } from '../../../lib/time/useNow';
-import { showAlert } from '../../../services/alert';
-import { colors, spacing } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Button } from '../../basics/Button';
-import { NavigationSheet } from '../../maps/NavigationSheet';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useEventUseCad, useFlagdownContext } from '@/contexts/crew/useFlagdownContext';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useNow } from '@/lib/time/useNow';
+import { showAlert } from '@/services/alert';
+import { colors, spacing } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { NavigationSheet } from '@/components/maps/NavigationSheet';
 
 import { FlagdownSheet } from '../flagdown/FlagdownSheet';
 import { RedBadge } from '../RedBadge';

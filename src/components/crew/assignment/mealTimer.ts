@@ -1,4 +1,4 @@
-import { pad2 } from '../../../lib/time/time24';
+import { pad2 } from '@/lib/time/time24';
 
 const MEAL_MS = 30 * 60_000;
 

@@ -1,19 +1,19 @@
-import type { ArrivalMode } from '../../../api/crew/flagdown';
-import { fetchTentCrewCandidates, type TentCrewCandidate } from '../../../api/crew/tent';
-import { getUnitStatusColor, getUnitStatusTextColor } from '../../../api/dispatch/vocabulary';
-import type { FlagdownContext } from '../../../contexts/crew/useFlagdownContext';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import type { LegacyUserId } from '../../../lib/ids';
-import type { Coordinates } from '../../../lib/places/coordinates';
-import type { Read } from '../../../services/data/reads';
-import { spacing } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Button } from '../../basics/Button';
-import { Icon } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { TouchableChoice } from '../../basics/TouchableChoice';
-import { StatusChip } from '../../dispatch/StatusChip';
-import { OptionRow } from '../../lists/OptionRow';
+import type { ArrivalMode } from '@/api/crew/flagdown';
+import { fetchTentCrewCandidates, type TentCrewCandidate } from '@/api/crew/tent';
+import { getUnitStatusColor, getUnitStatusTextColor } from '@/api/dispatch/vocabulary';
+import type { FlagdownContext } from '@/contexts/crew/useFlagdownContext';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { LegacyUserId } from '@/lib/ids';
+import type { Coordinates } from '@/lib/places/coordinates';
+import type { Read } from '@/services/data/reads';
+import { spacing } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { StatusChip } from '@/components/dispatch/StatusChip';
+import { OptionRow } from '@/components/lists/OptionRow';
 
 import { formatPosition } from './ConfirmStep';
 

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
 
-import type { FlagdownContext } from '../../../contexts/crew/useFlagdownContext';
-import type { Coordinates } from '../../../lib/places/coordinates';
-import { formatTime24 } from '../../../lib/time/time24';
-import { Column, Row } from '../../basics/Box';
-import { Button } from '../../basics/Button';
-import { Text } from '../../basics/Text';
-import { VenueMap } from '../../maps/VenueMap';
+import type { FlagdownContext } from '@/contexts/crew/useFlagdownContext';
+import type { Coordinates } from '@/lib/places/coordinates';
+import { formatTime24 } from '@/lib/time/time24';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { VenueMap } from '@/components/maps/VenueMap';
 
 import type { PositionFix } from './usePositionFix';
 

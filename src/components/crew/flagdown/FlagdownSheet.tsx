@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 
-import { generateFlagdown, type ArrivalMode } from '../../../api/crew/flagdown';
-import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
-import type { FlagdownContext } from '../../../contexts/crew/useFlagdownContext';
-import type { LegacyUserId } from '../../../lib/ids';
-import { showAlert } from '../../../services/alert';
-import { spacing } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Text } from '../../basics/Text';
-import { TextButton } from '../../basics/TextButton';
+import { generateFlagdown, type ArrivalMode } from '@/api/crew/flagdown';
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import type { FlagdownContext } from '@/contexts/crew/useFlagdownContext';
+import type { LegacyUserId } from '@/lib/ids';
+import { showAlert } from '@/services/alert';
+import { spacing } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
 
 import { DarkSheet } from '../DarkSheet';
 import { ArrivalStep } from './ArrivalStep';

@@ -1,8 +1,8 @@
 import { Accuracy, getCurrentPositionAsync, requestForegroundPermissionsAsync } from 'expo-location';
 import { useEffect, useState } from 'react';
 
-import type { Coordinates } from '../../../lib/places/coordinates';
-import { withTimeLimit } from '../../../lib/time/timeLimit';
+import type { Coordinates } from '@/lib/places/coordinates';
+import { withTimeLimit } from '@/lib/time/timeLimit';
 
 const TIME_LIMIT_MS = 15_000;
 

@@ -1,25 +1,25 @@
 import { useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
 
-import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import {
   getIncidentStatusColor,
   getIncidentStatusTextColor,
   getUnitStatusColor,
-} from '../../../api/dispatch/vocabulary';
-import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
-import { useNow } from '../../../lib/time/useNow';
-import { tint } from '../../../theme/tint';
-import { colors, spacing } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Button } from '../../basics/Button';
-import { IconButton } from '../../basics/IconButton';
-import { Text } from '../../basics/Text';
-import { NoteBar } from '../../dispatch/NoteBar';
-import { StatusChip } from '../../dispatch/StatusChip';
-import { NavigationSheet } from '../../maps/NavigationSheet';
-import { BottomSheetModal } from '../../overlays/BottomSheetModal';
-import { FRAME_WIDTHS } from '../../screen/frameWidths';
+} from '@/api/dispatch/vocabulary';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useNow } from '@/lib/time/useNow';
+import { tint } from '@/theme/tint';
+import { colors, spacing } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { NoteBar } from '@/components/dispatch/NoteBar';
+import { StatusChip } from '@/components/dispatch/StatusChip';
+import { NavigationSheet } from '@/components/maps/NavigationSheet';
+import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 
 import { PatientChartButton } from '../patient/PatientChartButton';
 import { RedBadge } from '../RedBadge';

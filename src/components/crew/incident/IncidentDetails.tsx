@@ -2,19 +2,19 @@ import { notificationAsync, NotificationFeedbackType, selectionAsync } from 'exp
 import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import { regenerateIncidentLocation } from '../../../api/crew/flagdown';
-import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
-import { cleanIncidentLocation } from '../../../api/dispatch/vocabulary';
-import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { showAlert } from '../../../services/alert';
-import { colors } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Icon, type IconName } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { useColor } from '../../basics/useColor';
-import { StatusChip } from '../../dispatch/StatusChip';
+import { regenerateIncidentLocation } from '@/api/crew/flagdown';
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { showAlert } from '@/services/alert';
+import { colors } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { StatusChip } from '@/components/dispatch/StatusChip';
 
 import { describeAiSource, stripFlagDownPrefix } from './incidentTexts';
 

@@ -1,15 +1,15 @@
 import { useState } from 'react';
 
-import { fetchIncidentLogs, type IncidentLogEntry } from '../../../api/crew/incident';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { formatTime24 } from '../../../lib/time/time24';
-import type { Read } from '../../../services/data/reads';
-import { colors } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Text } from '../../basics/Text';
-import { TextButton } from '../../basics/TextButton';
-import { ErrorState } from '../../states/ErrorState';
-import { OldDataLine } from '../../states/OldDataLine';
+import { fetchIncidentLogs, type IncidentLogEntry } from '@/api/crew/incident';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatTime24 } from '@/lib/time/time24';
+import type { Read } from '@/services/data/reads';
+import { colors } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { ErrorState } from '@/components/states/ErrorState';
+import { OldDataLine } from '@/components/states/OldDataLine';
 
 const logOf = (incidentId: string): Read<IncidentLogEntry[]> => ({
   name: ['incident-log', incidentId],

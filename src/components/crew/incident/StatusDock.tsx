@@ -2,16 +2,16 @@ import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 import { useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
-import { getUnitStatusColor, getUnitStatusTextColor } from '../../../api/dispatch/vocabulary';
-import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
-import { formatErrorForUser } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { radii, spacing } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { inkOn } from '../../dispatch/useStatusInk';
-import { FRAME_WIDTHS } from '../../screen/frameWidths';
+import { getUnitStatusColor, getUnitStatusTextColor } from '@/api/dispatch/vocabulary';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { formatErrorForUser } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { radii, spacing } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { inkOn } from '@/components/dispatch/useStatusInk';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 
 import { SexChoice, ShowCodeButton } from '../patient/TransferDock';
 import { useShowCode } from '../patient/useShowCode';

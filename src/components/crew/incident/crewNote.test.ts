@@ -1,8 +1,8 @@
 import { renderHook, waitFor } from '@testing-library/react-native';
 import { Alert } from 'react-native';
 
-import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
-import { drafts } from '../../../services/drafts';
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { drafts } from '@/services/drafts';
 
 import { noteDraftOf, useUnsentNote } from './crewNote';
 

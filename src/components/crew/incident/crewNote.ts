@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 
-import { addIncidentNote } from '../../../api/crew/incident';
-import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
-import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { showAlert } from '../../../services/alert';
-import { changed } from '../../../services/data/reads';
-import { drafts } from '../../../services/drafts';
+import { addIncidentNote } from '@/api/crew/incident';
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { showAlert } from '@/services/alert';
+import { changed } from '@/services/data/reads';
+import { drafts } from '@/services/drafts';
 
-import { sendIdOf } from '../../dispatch/sendId';
+import { sendIdOf } from '@/components/dispatch/sendId';
 
 type SendNote = (incidentId: string, text: string, noteId: string) => Promise<void>;
 

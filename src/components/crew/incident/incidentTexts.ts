@@ -1,4 +1,4 @@
-import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 
 /** What comes after each status on a call. */
 const NEXT_UNIT_STATUS: Readonly<Record<string, string>> = {

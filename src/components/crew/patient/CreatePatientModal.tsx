@@ -1,21 +1,21 @@
 import { useState } from 'react';
 
-import { explainError, messageOf } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { colors } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Button } from '../../basics/Button';
-import { Text } from '../../basics/Text';
-import { NameFields } from '../../charts/NameFields';
-import { PatientIDScanner } from '../../charts/PatientIDScanner';
-import { ChipSelect, ChoiceChip } from '../../fields/ChipSelect';
-import { FormField } from '../../fields/FormField';
-import { useDraft } from '../../forms/useDraft';
-import { Layer } from '../../overlays/Layer';
-import { Columns } from '../../screen/Columns';
-import { FRAME_WIDTHS } from '../../screen/frameWidths';
-import { Screen } from '../../screen/Screen';
-import { ScreenHeader } from '../../screen/ScreenHeader';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { colors } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { NameFields } from '@/components/charts/NameFields';
+import { PatientIDScanner } from '@/components/charts/PatientIDScanner';
+import { ChipSelect, ChoiceChip } from '@/components/fields/ChipSelect';
+import { FormField } from '@/components/fields/FormField';
+import { useDraft } from '@/components/forms/useDraft';
+import { Layer } from '@/components/overlays/Layer';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
 
 import {
   EMPTY_PATIENT,

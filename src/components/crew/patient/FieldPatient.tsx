@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { Layer } from '../../overlays/Layer';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { Layer } from '@/components/overlays/Layer';
 
 import { CreatePatientModal } from './CreatePatientModal';
 import { closeFieldPatient, createPatientOfCall, patientDraftOf, useFieldPatientView } from './patientOfCall';

@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { fieldChart } from '../../../api/crew/fieldChart';
-import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
-import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { Button } from '../../basics/Button';
+import { fieldChart } from '@/api/crew/fieldChart';
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { Button } from '@/components/basics/Button';
 
 import { callOf, startFieldChart } from './patientOfCall';
 

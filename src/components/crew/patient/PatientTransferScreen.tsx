@@ -3,18 +3,19 @@ import { StatusBar } from 'expo-status-bar';
 import { ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { encodeHandoffQR } from '../../../api/charts/rules/handOffCode';
-import type { FieldChartRecord } from '../../../api/crew/fieldChart';
-import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
-import { cleanIncidentLocation } from '../../../api/dispatch/vocabulary';
-import { colors, spacing } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Icon, type IconName } from '../../basics/Icon';
-import { IconButton } from '../../basics/IconButton';
-import { Text } from '../../basics/Text';
-import { QrCode } from '../../codes/QrCode';
-import { Columns, useColumns } from '../../screen/Columns';
-import { FRAME_WIDTHS } from '../../screen/frameWidths';
+import { encodeHandoffQR } from '@/api/charts/rules/handOffCode';
+import type { FieldChartRecord } from '@/api/crew/fieldChart';
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
+import { colors, spacing } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { QrCode } from '@/components/codes/QrCode';
+import { Columns, useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+
 import { RedBadge } from '../RedBadge';
 
 interface PatientTransferScreenProps {

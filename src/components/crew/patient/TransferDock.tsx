@@ -1,10 +1,10 @@
-import { colors, radii, spacing } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Button } from '../../basics/Button';
-import { Icon } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { FRAME_WIDTHS } from '../../screen/frameWidths';
+import { colors, radii, spacing } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 
 import { GENDERS } from './patientForm';
 

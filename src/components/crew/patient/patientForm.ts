@@ -1,7 +1,7 @@
-import type { FieldChartInput } from '../../../api/crew/fieldChart';
-import { calcAgeFromDob, formatDobUS } from '../../../api/charts/rules/birthDates';
-import { maskTypedDate, readTypedDob } from '../../../api/charts/rules/dateEntry';
-import type { IdScanResult } from '../../../api/charts/rules/idCard';
+import type { FieldChartInput } from '@/api/crew/fieldChart';
+import { calcAgeFromDob, formatDobUS } from '@/api/charts/rules/birthDates';
+import { maskTypedDate, readTypedDob } from '@/api/charts/rules/dateEntry';
+import type { IdScanResult } from '@/api/charts/rules/idCard';
 
 /** What a crew enters of the patient of its call. Texts are empty where nothing was entered. */
 export interface CreatePatientForm {

@@ -7,11 +7,11 @@ import {
   type FieldChartIds,
   type FieldChartInput,
   type FieldChartRecord,
-} from '../../../api/crew/fieldChart';
-import type { ActiveIncident } from '../../../api/dispatch/activeIncident';
-import { createStore, useStore } from '../../../lib/state/store';
-import { showAlert } from '../../../services/alert';
-import { changed, keep, queries } from '../../../services/data/reads';
+} from '@/api/crew/fieldChart';
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { createStore, useStore } from '@/lib/state/store';
+import { showAlert } from '@/services/alert';
+import { changed, keep, queries } from '@/services/data/reads';
 
 interface OfCall {
   incident: ActiveIncident;

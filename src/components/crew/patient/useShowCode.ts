@@ -1,12 +1,12 @@
 import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 import { useState } from 'react';
 
-import { fetchFieldChart, newFieldChartIds, type FieldChartRecord } from '../../../api/crew/fieldChart';
-import { useActiveAssignment } from '../../../contexts/crew/ActiveAssignmentProvider';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { drafts } from '../../../services/drafts';
+import { fetchFieldChart, newFieldChartIds, type FieldChartRecord } from '@/api/crew/fieldChart';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { drafts } from '@/services/drafts';
 
 import {
   callOf,

@@ -1,20 +1,20 @@
 import { Linking, ScrollView, View } from 'react-native';
 
-import { fetchTentCrew, fetchTentInfo, type TentCrewMember, type TentInfo } from '../../../api/crew/tent';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import type { LegacyUserId } from '../../../lib/ids';
-import { showAlert } from '../../../services/alert';
-import type { Read } from '../../../services/data/reads';
-import { colors, spacing } from '../../../theme/tokens';
-import { Avatar } from '../../basics/Avatar';
-import { Badge } from '../../basics/Badge';
-import { Column, Row } from '../../basics/Box';
-import { Button } from '../../basics/Button';
-import { IconButton } from '../../basics/IconButton';
-import { Text } from '../../basics/Text';
-import { VenueMap } from '../../maps/VenueMap';
-import { ErrorState } from '../../states/ErrorState';
-import { LoadingState } from '../../states/LoadingState';
+import { fetchTentCrew, fetchTentInfo, type TentCrewMember, type TentInfo } from '@/api/crew/tent';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { LegacyUserId } from '@/lib/ids';
+import { showAlert } from '@/services/alert';
+import type { Read } from '@/services/data/reads';
+import { colors, spacing } from '@/theme/tokens';
+import { Avatar } from '@/components/basics/Avatar';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { VenueMap } from '@/components/maps/VenueMap';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
 
 import { DarkSheet } from '../DarkSheet';
 import { groupTentCrew } from './tentCrew';

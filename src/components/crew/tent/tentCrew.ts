@@ -1,4 +1,4 @@
-import type { TentCrewMember } from '../../../api/crew/tent';
+import type { TentCrewMember } from '@/api/crew/tent';
 
 type RoleClass = 'lead' | 'advanced' | 'field' | 'support';
 

@@ -1,7 +1,8 @@
 import { useState, type ReactNode } from 'react';
 
-import { FormField } from '../../fields/FormField';
-import { BottomSheetModal } from '../../overlays/BottomSheetModal';
+import { FormField } from '@/components/fields/FormField';
+import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
+
 import type { ShiftFormProps } from './ShiftForm';
 
 export const MAX_NOTE_LENGTH = 500;

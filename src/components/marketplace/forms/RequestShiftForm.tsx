@@ -1,7 +1,8 @@
 import type { ComponentProps } from 'react';
 
-import type { ShiftRequestType } from '../../../api/marketplace/requests';
-import { colors } from '../../../theme/tokens';
+import type { ShiftRequestType } from '@/api/marketplace/requests';
+import { colors } from '@/theme/tokens';
+
 import { FormHint, ShiftForm, type ShiftFormProps } from './ShiftForm';
 
 const FORMS: Record<

@@ -1,15 +1,15 @@
 import type { ComponentProps, ReactNode } from 'react';
 
-import { formatDateShort, formatTime24, formatTime24WithTz } from '../../../lib/time/time24';
-import { tint } from '../../../theme/tint';
-import { Column, Row } from '../../basics/Box';
-import { Button } from '../../basics/Button';
-import { Icon, type IconName } from '../../basics/Icon';
-import { IconButton } from '../../basics/IconButton';
-import { Text } from '../../basics/Text';
-import { useColor, type ColorValue } from '../../basics/useColor';
-import { Screen } from '../../screen/Screen';
-import { ScreenHeader } from '../../screen/ScreenHeader';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { tint } from '@/theme/tint';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
 
 export interface FormShift {
   eventName: string;

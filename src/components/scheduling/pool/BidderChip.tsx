@@ -1,18 +1,19 @@
-import type { PoolBidder } from '../../../api/scheduling/requests/pools';
-import type { RequesterStats } from '../../../api/scheduling/requests/workload';
-import { formatShortAge } from '../../../lib/time/relativeTime';
-import { useNow } from '../../../lib/time/useNow';
-import { useAppSettings } from '../../../theme/AppSettings';
-import { tint } from '../../../theme/tint';
-import { colors } from '../../../theme/tokens';
-import { Column, Disc, Row } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { IconButton } from '../../basics/IconButton';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import type { ColorValue } from '../../basics/useColor';
-import { WholeWords } from '../../basics/WholeWords';
-import { Pill } from '../../shifts/Pill';
+import type { PoolBidder } from '@/api/scheduling/requests/pools';
+import type { RequesterStats } from '@/api/scheduling/requests/workload';
+import { formatShortAge } from '@/lib/time/relativeTime';
+import { useNow } from '@/lib/time/useNow';
+import { useAppSettings } from '@/theme/AppSettings';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import type { ColorValue } from '@/components/basics/useColor';
+import { WholeWords } from '@/components/basics/WholeWords';
+import { Pill } from '@/components/shifts/Pill';
+
 import { MemberPicture } from './MemberPicture';
 
 interface BidderChipProps {

@@ -1,5 +1,5 @@
-import { initialsOf } from '../../../lib/text/initials';
-import { Avatar } from '../../basics/Avatar';
+import { initialsOf } from '@/lib/text/initials';
+import { Avatar } from '@/components/basics/Avatar';
 
 interface MemberPictureProps {
   name: string | undefined;

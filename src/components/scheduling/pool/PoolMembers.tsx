@@ -1,10 +1,11 @@
 import { useState, type ReactNode } from 'react';
 
-import type { PoolAssignedUser, PoolDeclinedUser } from '../../../api/scheduling/requests/pools';
-import { Column, Row } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
+import type { PoolAssignedUser, PoolDeclinedUser } from '@/api/scheduling/requests/pools';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+
 import { MemberPicture } from './MemberPicture';
 
 /** Those who said no or can't come. */

@@ -1,4 +1,4 @@
-import type { PoolBidder } from '../../../api/scheduling/requests/pools';
+import type { PoolBidder } from '@/api/scheduling/requests/pools';
 
 export type SelectionMode = 'multi' | 'single';
 

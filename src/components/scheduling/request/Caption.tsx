@@ -1,4 +1,4 @@
-import { Text } from '../../basics/Text';
+import { Text } from '@/components/basics/Text';
 
 export const Caption = ({ children }: { children: string }) => (
   <Text size="caption" weight="semiBold" color="textQuiet">

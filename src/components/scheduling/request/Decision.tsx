@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 
-import { useOneAtATime } from '../../../lib/state/useOneAtATime';
-import { Column, Row } from '../../basics/Box';
-import { Button } from '../../basics/Button';
-import { FramedTextField } from '../../fields/TextField';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { FramedTextField } from '@/components/fields/TextField';
 
 export interface DecisionProps {
   requestId: string;

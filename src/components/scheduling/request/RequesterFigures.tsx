@@ -1,8 +1,9 @@
-import type { RequesterStats } from '../../../api/scheduling/requests/workload';
-import { Column, Row } from '../../basics/Box';
-import { Icon, type IconName } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import type { ColorValue } from '../../basics/useColor';
+import type { RequesterStats } from '@/api/scheduling/requests/workload';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
+
 import { TOO_MUCH_HOURS } from '../pool/BidderChip';
 import { Caption } from './Caption';
 

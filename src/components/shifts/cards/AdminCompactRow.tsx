@@ -1,12 +1,12 @@
-import { displayOfShiftByWords } from '../../../api/scheduling/shifts/shiftStatus';
-import { formatTime24 } from '../../../lib/time/time24';
-import { colors, radii, spacing } from '../../../theme/tokens';
-import { Avatar } from '../../basics/Avatar';
-import { Column, Disc, Row } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { useColor } from '../../basics/useColor';
+import { displayOfShiftByWords } from '@/api/scheduling/shifts/shiftStatus';
+import { formatTime24 } from '@/lib/time/time24';
+import { colors, radii, spacing } from '@/theme/tokens';
+import { Avatar } from '@/components/basics/Avatar';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
 
 import { PendingActivityPill } from './PendingActivityPill';
 import { scheduledRange, type AdminShiftFacts } from './shiftFacts';

@@ -1,10 +1,11 @@
-import { displayOfShift } from '../../../api/scheduling/shifts/shiftStatus';
-import { formatDateShort } from '../../../lib/time/time24';
-import { Column, Row } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { TouchableCard } from '../../basics/TouchableCard';
-import { useOneLine } from '../../basics/useOneLine';
+import { displayOfShift } from '@/api/scheduling/shifts/shiftStatus';
+import { formatDateShort } from '@/lib/time/time24';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import { useOneLine } from '@/components/basics/useOneLine';
+
 import { Pill } from '../Pill';
 
 import { countOf, scheduledRange, type AdminShiftFacts } from './shiftFacts';

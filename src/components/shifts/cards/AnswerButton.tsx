@@ -1,11 +1,11 @@
 import { useWindowDimensions } from 'react-native';
 
-import { radii, spacing } from '../../../theme/tokens';
-import { Row } from '../../basics/Box';
-import { Icon, type IconName } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import { useColor, type ColorValue } from '../../basics/useColor';
+import { radii, spacing } from '@/theme/tokens';
+import { Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
 
 interface AnswerButtonProps {
   label: string;

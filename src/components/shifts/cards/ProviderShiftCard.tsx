@@ -1,7 +1,8 @@
-import { formatDateShort } from '../../../lib/time/time24';
-import { Column, Row } from '../../basics/Box';
-import { Icon, type IconName } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
+import { formatDateShort } from '@/lib/time/time24';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+
 import { Pill } from '../Pill';
 
 import { countOf, scheduledRange, type ShiftFacts } from './shiftFacts';

@@ -1,5 +1,5 @@
-import { colors } from '../../../theme/tokens';
-import { Row } from '../../basics/Box';
+import { colors } from '@/theme/tokens';
+import { Row } from '@/components/basics/Box';
 
 import { AnswerButton } from './AnswerButton';
 

@@ -1,6 +1,6 @@
-import { colors, radii } from '../../../theme/tokens';
-import { Row } from '../../basics/Box';
-import { Text } from '../../basics/Text';
+import { colors, radii } from '@/theme/tokens';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
 
 interface RoleLooks {
   ground: `#${string}`;

@@ -1,10 +1,10 @@
-import { displayOfShift } from '../../../api/scheduling/shifts/shiftStatus';
-import { formatTime24 } from '../../../lib/time/time24';
-import { radii } from '../../../theme/tokens';
-import { Column, Row } from '../../basics/Box';
-import { Icon } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
+import { displayOfShift } from '@/api/scheduling/shifts/shiftStatus';
+import { formatTime24 } from '@/lib/time/time24';
+import { radii } from '@/theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
 
 import type { AdminShiftFacts } from './shiftFacts';
 import { StatusPill } from './StatusPill';

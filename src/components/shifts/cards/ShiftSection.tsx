@@ -1,12 +1,12 @@
 import { useState, type ReactNode } from 'react';
 import { LayoutAnimation } from 'react-native';
 
-import { Column, Row } from '../../basics/Box';
-import { CountBadge } from '../../basics/CountBadge';
-import { Icon, type IconName } from '../../basics/Icon';
-import { Text } from '../../basics/Text';
-import { Touchable } from '../../basics/Touchable';
-import type { ColorValue } from '../../basics/useColor';
+import { Column, Row } from '@/components/basics/Box';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import type { ColorValue } from '@/components/basics/useColor';
 
 interface ShiftSectionProps {
   title: string;

@@ -1,8 +1,8 @@
-import type { ShiftStatusDisplay } from '../../../api/scheduling/shifts/shiftStatus';
-import { ICON_CONTRAST, readableInk, TEXT_CONTRAST } from '../../../theme/ink';
-import { useAppSettings } from '../../../theme/AppSettings';
-import { Disc, Row } from '../../basics/Box';
-import { Text } from '../../basics/Text';
+import type { ShiftStatusDisplay } from '@/api/scheduling/shifts/shiftStatus';
+import { ICON_CONTRAST, readableInk, TEXT_CONTRAST } from '@/theme/ink';
+import { useAppSettings } from '@/theme/AppSettings';
+import { Disc, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
 
 type Ink = `#${string}`;
 

@@ -1,6 +1,7 @@
 import { screen } from '@testing-library/react-native';
 
-import { renderInApp } from '../../../testing/render';
+import { renderInApp } from '@/testing/render';
+
 import { ShiftCard } from './ShiftCard';
 
 test.each([

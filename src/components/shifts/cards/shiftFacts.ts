@@ -1,5 +1,5 @@
-import type { ShiftProgress } from '../../../api/scheduling/shifts/shiftStatus';
-import { formatTime24, formatTime24WithTz, formatTimeRange24 } from '../../../lib/time/time24';
+import type { ShiftProgress } from '@/api/scheduling/shifts/shiftStatus';
+import { formatTime24, formatTime24WithTz, formatTimeRange24 } from '@/lib/time/time24';
 
 type Maybe<Value> = Value | null | undefined;
 

@@ -1,21 +1,22 @@
 import { useState } from 'react';
 
-import { eventZone } from '../../../api/charts/eventCharts';
-import { eventIncidents, type CadIncident } from '../../../api/dispatch/incidents';
+import { eventZone } from '@/api/charts/eventCharts';
+import { eventIncidents, type CadIncident } from '@/api/dispatch/incidents';
 import {
   cleanIncidentLocation,
   getIncidentStatusTextColor,
   INCIDENT_STATUS_COLORS,
-} from '../../../api/dispatch/vocabulary';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { inkOn } from '../../../components/dispatch/useStatusInk';
-import { ChoiceCard } from '../../../components/fields/ChoiceCard';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { formatTime24 } from '../../../lib/time/time24';
-import { colors } from '../../../theme/tokens';
+} from '@/api/dispatch/vocabulary';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { inkOn } from '@/components/dispatch/useStatusInk';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { EmptyState } from '@/components/states/EmptyState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatTime24 } from '@/lib/time/time24';
+import { colors } from '@/theme/tokens';
+
 import { PickerSearch } from '../record/pickers/PickerSearch';
 
 const MOST_UNITS = 6;

@@ -1,7 +1,7 @@
-import { Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useChart } from '../../../contexts/charts/ChartProvider';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useChart } from '@/contexts/charts/ChartProvider';
 
 /** Tells whoever still has a form open why it can't be saved any more. */
 export function CompletedLine() {

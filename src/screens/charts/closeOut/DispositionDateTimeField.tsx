@@ -1,19 +1,20 @@
 import { useState } from 'react';
 
-import { isAhead } from '../../../api/charts/rules/closeOut';
-import { momentOfCare } from '../../../api/charts/rules/momentOfCare';
-import { CalendarPickerModal } from '../../../components/overlays/CalendarPickerModal';
-import { TimePickerModal } from '../../../components/overlays/TimePickerModal';
-import { FormColumns } from '../../../components/screen/Columns';
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { formatTime24 } from '../../../lib/time/time24';
+import { isAhead } from '@/api/charts/rules/closeOut';
+import { momentOfCare } from '@/api/charts/rules/momentOfCare';
+import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { FormColumns } from '@/components/screen/Columns';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { formatTime24 } from '@/lib/time/time24';
 import {
   formatInTz,
   shortZoneNameAt,
   utcToZonedWallTime,
   zonedWallTimeToUtc,
   type Zone,
-} from '../../../lib/time/zoneTime';
+} from '@/lib/time/zoneTime';
+
 import { FutureWarning } from './FutureWarning';
 import { PickedValue } from './PickedValue';
 

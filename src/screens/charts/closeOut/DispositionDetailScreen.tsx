@@ -1,31 +1,32 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 import { useState, type ComponentType } from 'react';
 
-import type { NativeChart } from '../../../api/charts/chart';
+import type { NativeChart } from '@/api/charts/chart';
 import {
   dispositionEntry,
   dispositionPatch,
   isDispositionComplete,
   type ClosingKey,
   type DispositionEntry,
-} from '../../../api/charts/rules/closeOut';
+} from '@/api/charts/rules/closeOut';
 import {
   displayDisposition,
   DISPOSITION_PICKER_LABELS,
   DISPOSITIONS,
   isRefusal,
-} from '../../../api/charts/rules/dispositions';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { useForm } from '../../../components/forms/useForm';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
-import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { useNow } from '../../../lib/time/useNow';
-import { showAlert } from '../../../services/alert';
-import { getCurrentAuthUserId } from '../../../services/supabaseData';
+} from '@/api/charts/rules/dispositions';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { useForm } from '@/components/forms/useForm';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { useNow } from '@/lib/time/useNow';
+import { showAlert } from '@/services/alert';
+import { getCurrentAuthUserId } from '@/services/supabaseData';
+
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { CompletedLine } from './CompletedLine';

@@ -1,9 +1,9 @@
-import { Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useColor } from '../../../components/basics/useColor';
-import { tint } from '../../../theme/tint';
-import { spacing } from '../../../theme/tokens';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
+import { spacing } from '@/theme/tokens';
 
 /** Under a time that hasn't come yet. */
 export function FutureWarning({ text }: { text: string }) {

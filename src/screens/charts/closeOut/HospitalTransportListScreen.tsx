@@ -1,23 +1,24 @@
 import { memo } from 'react';
 
-import { eventZone } from '../../../api/charts/eventCharts';
-import { formatDobUS, normaliseDob } from '../../../api/charts/rules/birthDates';
-import { hospitalTransports, type HospitalTransport } from '../../../api/charts/transports';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useOpenChart } from '../../../components/charts/useOpenChart';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { useColumns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { formatDateTime24, formatDateTime24WithTz } from '../../../lib/time/time24';
-import type { Zone } from '../../../lib/time/zoneTime';
+import { eventZone } from '@/api/charts/eventCharts';
+import { formatDobUS, normaliseDob } from '@/api/charts/rules/birthDates';
+import { hospitalTransports, type HospitalTransport } from '@/api/charts/transports';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useOpenChart } from '@/components/charts/useOpenChart';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatDateTime24, formatDateTime24WithTz } from '@/lib/time/time24';
+import type { Zone } from '@/lib/time/zoneTime';
+
 import type { ChartRoutes } from '../routes';
 
 /** Who of an event's patients went to which hospital. */

@@ -1,27 +1,28 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import type { NativeChart } from '../../../api/charts/chart';
+import type { NativeChart } from '@/api/charts/chart';
 import {
   isAhead,
   pendingTransportOf,
   pendingTransportPatch,
   type PendingTransport,
-} from '../../../api/charts/rules/closeOut';
-import { momentOfCare } from '../../../api/charts/rules/momentOfCare';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { IconButton } from '../../../components/basics/IconButton';
-import { useForm } from '../../../components/forms/useForm';
-import { TimePickerModal } from '../../../components/overlays/TimePickerModal';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
-import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { formatTime24 } from '../../../lib/time/time24';
-import { useNow } from '../../../lib/time/useNow';
-import { shortZoneNameAt, utcToZonedWallTime } from '../../../lib/time/zoneTime';
+} from '@/api/charts/rules/closeOut';
+import { momentOfCare } from '@/api/charts/rules/momentOfCare';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { IconButton } from '@/components/basics/IconButton';
+import { useForm } from '@/components/forms/useForm';
+import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatTime24 } from '@/lib/time/time24';
+import { useNow } from '@/lib/time/useNow';
+import { shortZoneNameAt, utcToZonedWallTime } from '@/lib/time/zoneTime';
+
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { CompletedLine } from './CompletedLine';

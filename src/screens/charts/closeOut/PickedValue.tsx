@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
-import { FieldFrame } from '../../../components/fields/FieldFrame';
-import { radii, spacing } from '../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { FieldFrame } from '@/components/fields/FieldFrame';
+import { radii, spacing } from '@/theme/tokens';
 
 interface PickedValueProps {
   label: string;

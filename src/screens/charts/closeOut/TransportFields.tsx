@@ -1,8 +1,8 @@
-import type { TransportDetails } from '../../../api/charts/rules/closeOut';
-import { FieldFrame } from '../../../components/fields/FieldFrame';
-import { FormField } from '../../../components/fields/FormField';
-import { Segments } from '../../../components/fields/Segments';
-import { FormColumns } from '../../../components/screen/Columns';
+import type { TransportDetails } from '@/api/charts/rules/closeOut';
+import { FieldFrame } from '@/components/fields/FieldFrame';
+import { FormField } from '@/components/fields/FormField';
+import { Segments } from '@/components/fields/Segments';
+import { FormColumns } from '@/components/screen/Columns';
 
 interface TransportFieldsProps {
   details: TransportDetails;

@@ -1,9 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
-import { backend } from '../../../testing/backend';
-import { chartIdOf } from '../../../testing/charts';
-import { openScreen } from '../../../testing/openScreen';
+import { backend } from '@/testing/backend';
+import { chartIdOf } from '@/testing/charts';
+import { openScreen } from '@/testing/openScreen';
 
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
 const press = async (name: string | RegExp) => fireEvent.press(await button(name));

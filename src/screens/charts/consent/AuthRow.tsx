@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
 
 const POSITIVE = '#22c55e';
 const NEGATIVE = '#ef4444';

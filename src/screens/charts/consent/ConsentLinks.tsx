@@ -1,5 +1,5 @@
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
 
 interface UnderlinedLinkProps {
   label: string;

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
 
-import type { GuardianAuthorization } from '../../../api/charts/guardians';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Picture } from '../../../components/pictures/Picture';
-import { SignatureDisplay } from '../../../components/signature/SignatureDisplay';
-import { Notice } from '../../../components/states/Notice';
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { formatTime24WithTz } from '../../../lib/time/time24';
+import type { GuardianAuthorization } from '@/api/charts/guardians';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Picture } from '@/components/pictures/Picture';
+import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
+import { Notice } from '@/components/states/Notice';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { formatTime24WithTz } from '@/lib/time/time24';
 
 import { AuthRow, AuthRows } from './AuthRow';
 import { ConsentLabel } from './ConsentLabel';

@@ -1,17 +1,18 @@
 import { useState } from 'react';
 
-import type { GuardianAuthorization } from '../../../api/charts/guardians';
-import { Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useEditedField, usePendingResult } from '../../../components/editors/useEditedField';
-import { useDraft } from '../../../components/forms/useDraft';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { ChartProvider } from '../../../contexts/charts/ChartProvider';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import type { GuardianAuthorization } from '@/api/charts/guardians';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useEditedField, usePendingResult } from '@/components/editors/useEditedField';
+import { useDraft } from '@/components/forms/useDraft';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { ChartProvider } from '@/contexts/charts/ChartProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { ChartRoutes } from '../routes';
 
 import { GuardianAnswer } from './GuardianAnswer';

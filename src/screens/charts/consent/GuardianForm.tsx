@@ -1,9 +1,9 @@
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Text } from '../../../components/basics/Text';
-import { TextButton } from '../../../components/basics/TextButton';
-import { EditableRow } from '../../../components/fields/EditableRow';
-import { colors } from '../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { colors } from '@/theme/tokens';
 
 import { OverrideLink } from './ConsentLinks';
 import { RelationshipChips } from './RelationshipChips';

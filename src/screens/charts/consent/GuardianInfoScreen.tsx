@@ -1,13 +1,14 @@
 import { useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 
-import { editedParam, navigateBackWithParams } from '../../../components/editors/editorHandBack';
-import { FormField } from '../../../components/fields/FormField';
-import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import { editedParam, navigateBackWithParams } from '@/components/editors/editorHandBack';
+import { FormField } from '@/components/fields/FormField';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { ChartRoutes } from '../routes';
 
 import { guardianInfoResult } from './guardianInfoResult';

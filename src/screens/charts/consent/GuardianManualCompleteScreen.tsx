@@ -1,21 +1,22 @@
 import { useState } from 'react';
 
-import { recordGuardianVerbalConsent } from '../../../api/charts/guardians';
-import { fetchOwnProfileId } from '../../../api/charts/ownProfile';
-import { SIGNATURE_LEGAL_TEXT } from '../../../api/charts/rules/signatureTexts';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { TextButton } from '../../../components/basics/TextButton';
-import { signatureResult } from '../../../components/editors/signatureResult';
-import { useEditedField } from '../../../components/editors/useEditedField';
-import { FramedTextField } from '../../../components/fields/TextField';
-import { useForm } from '../../../components/forms/useForm';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { randomUuid } from '../../../lib/randomUuid';
-import { messageOf } from '../../../lib/text/errorText';
+import { recordGuardianVerbalConsent } from '@/api/charts/guardians';
+import { fetchOwnProfileId } from '@/api/charts/ownProfile';
+import { SIGNATURE_LEGAL_TEXT } from '@/api/charts/rules/signatureTexts';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { TextButton } from '@/components/basics/TextButton';
+import { signatureResult } from '@/components/editors/signatureResult';
+import { useEditedField } from '@/components/editors/useEditedField';
+import { FramedTextField } from '@/components/fields/TextField';
+import { useForm } from '@/components/forms/useForm';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { randomUuid } from '@/lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
+
 import type { ChartRoutes } from '../routes';
 
 import { ConsentLabel } from './ConsentLabel';

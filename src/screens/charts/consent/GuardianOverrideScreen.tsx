@@ -1,19 +1,20 @@
 import { useState } from 'react';
 
-import { recordGuardianWaiver } from '../../../api/charts/guardians';
-import { fetchOwnProfileId } from '../../../api/charts/ownProfile';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Text } from '../../../components/basics/Text';
-import { TouchableChoice } from '../../../components/basics/TouchableChoice';
-import { FramedTextField } from '../../../components/fields/TextField';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+import { recordGuardianWaiver } from '@/api/charts/guardians';
+import { fetchOwnProfileId } from '@/api/charts/ownProfile';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { FramedTextField } from '@/components/fields/TextField';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import type { ChartRoutes } from '../routes';
 
 import { ConsentLabel } from './ConsentLabel';

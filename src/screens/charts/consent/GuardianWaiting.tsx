@@ -1,12 +1,12 @@
 import { ActivityIndicator } from 'react-native';
 
-import type { GuardianAuthorization } from '../../../api/charts/guardians';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { useColor } from '../../../components/basics/useColor';
-import { QrCode } from '../../../components/codes/QrCode';
-import { Notice } from '../../../components/states/Notice';
-import { WEBSITE_URL } from '../../../services/config';
+import type { GuardianAuthorization } from '@/api/charts/guardians';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+import { QrCode } from '@/components/codes/QrCode';
+import { Notice } from '@/components/states/Notice';
+import { WEBSITE_URL } from '@/services/config';
 
 import { OverrideLink, UnderlinedLink } from './ConsentLinks';
 

@@ -1,5 +1,5 @@
-import { Button } from '../../../components/basics/Button';
-import { Notice } from '../../../components/states/Notice';
+import { Button } from '@/components/basics/Button';
+import { Notice } from '@/components/states/Notice';
 
 import { OverrideLink } from './ConsentLinks';
 

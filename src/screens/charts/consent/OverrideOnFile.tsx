@@ -1,9 +1,9 @@
-import type { GuardianAuthorization } from '../../../api/charts/guardians';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Notice } from '../../../components/states/Notice';
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { formatTime24WithTz } from '../../../lib/time/time24';
+import type { GuardianAuthorization } from '@/api/charts/guardians';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Notice } from '@/components/states/Notice';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { formatTime24WithTz } from '@/lib/time/time24';
 
 import { AuthRow, AuthRows } from './AuthRow';
 

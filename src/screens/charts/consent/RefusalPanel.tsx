@@ -1,10 +1,10 @@
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useColor } from '../../../components/basics/useColor';
-import { FramedTextField } from '../../../components/fields/TextField';
-import { tint } from '../../../theme/tint';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+import { FramedTextField } from '@/components/fields/TextField';
+import { tint } from '@/theme/tint';
 
 interface RefusalPanelProps {
   reason: string;

@@ -1,6 +1,6 @@
-import { Column, Row } from '../../../components/basics/Box';
-import type { ColorValue } from '../../../components/basics/useColor';
-import { ChoiceChip } from '../../../components/fields/ChipSelect';
+import { Column, Row } from '@/components/basics/Box';
+import type { ColorValue } from '@/components/basics/useColor';
+import { ChoiceChip } from '@/components/fields/ChipSelect';
 
 import { GUARDIAN_RELATIONSHIPS } from './guardianRelationships';
 import { ConsentLabel } from './ConsentLabel';

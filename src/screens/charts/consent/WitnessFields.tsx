@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TouchableChoice } from '../../../components/basics/TouchableChoice';
-import { EditableRow } from '../../../components/fields/EditableRow';
-import { spacing } from '../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { spacing } from '@/theme/tokens';
 
 interface WitnessFieldsProps {
   /** The provider signs, since there is no witness. */

@@ -1,8 +1,8 @@
-import { Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { TouchableChoice } from '../../../components/basics/TouchableChoice';
-import { inkOn } from '../../../components/dispatch/useStatusInk';
-import { colors } from '../../../theme/tokens';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { inkOn } from '@/components/dispatch/useStatusInk';
+import { colors } from '@/theme/tokens';
 
 const ANSWERS = [
   { answer: true, text: 'Yes, authorize', color: '#22c55e' },

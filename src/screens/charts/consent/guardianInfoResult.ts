@@ -1,4 +1,4 @@
-import { createResultSlot } from '../../../lib/state/resultSlot';
+import { createResultSlot } from '@/lib/state/resultSlot';
 
 /** As it was typed. */
 export interface GuardianInfoResult {

@@ -6,11 +6,11 @@ import {
   requestGuardianAuth,
   withdrawGuardianAuth,
   type GuardianAuthorization,
-} from '../../../api/charts/guardians';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { explainError, formatErrorForUser, messageOf } from '../../../lib/text/errorText';
-import { useNow } from '../../../lib/time/useNow';
-import { showAlert } from '../../../services/alert';
+} from '@/api/charts/guardians';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { explainError, formatErrorForUser, messageOf } from '@/lib/text/errorText';
+import { useNow } from '@/lib/time/useNow';
+import { showAlert } from '@/services/alert';
 
 export interface Guardian {
   name: string;

@@ -1,9 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 
-import { addToCareTeam } from '../../../api/charts/careTeam';
-import type { NativeChart } from '../../../api/charts/chart';
-import { formatDobUS } from '../../../api/charts/rules/birthDates';
+import { addToCareTeam } from '@/api/charts/careTeam';
+import type { NativeChart } from '@/api/charts/chart';
+import { formatDobUS } from '@/api/charts/rules/birthDates';
 import {
   demographicsOf,
   demographicsPatch,
@@ -11,26 +11,27 @@ import {
   withAge,
   withDob,
   type Demographics,
-} from '../../../api/charts/rules/demographics';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Text } from '../../../components/basics/Text';
-import { TextEditorRow } from '../../../components/editors/TextEditorRow';
-import { useEditedField } from '../../../components/editors/useEditedField';
-import { ChipSelect } from '../../../components/fields/ChipSelect';
-import { EditableRow } from '../../../components/fields/EditableRow';
-import { useForm } from '../../../components/forms/useForm';
-import { FormColumns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ChartProvider, useChart } from '../../../contexts/charts/ChartProvider';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { messageOf } from '../../../lib/text/errorText';
-import { tint } from '../../../theme/tint';
-import { spacing } from '../../../theme/tokens';
+} from '@/api/charts/rules/demographics';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { useEditedField } from '@/components/editors/useEditedField';
+import { ChipSelect } from '@/components/fields/ChipSelect';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { useForm } from '@/components/forms/useForm';
+import { FormColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { messageOf } from '@/lib/text/errorText';
+import { tint } from '@/theme/tint';
+import { spacing } from '@/theme/tokens';
+
 import { pickedDob } from '../intake/pickers/pickerResults';
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';

@@ -1,7 +1,8 @@
-import type { IntakeWizardData } from '../../../api/charts/rules/intakeForm';
-import { Column } from '../../../components/basics/Box';
-import { TextEditorRow } from '../../../components/editors/TextEditorRow';
-import { ChoiceCard } from '../../../components/fields/ChoiceCard';
+import type { IntakeWizardData } from '@/api/charts/rules/intakeForm';
+import { Column } from '@/components/basics/Box';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+
 import { ALLERGY_OPTIONS } from '../intake/wizard/options';
 
 type Allergies = Pick<IntakeWizardData, 'allergyStatus' | 'allergies'>;

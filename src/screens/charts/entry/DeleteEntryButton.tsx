@@ -1,5 +1,5 @@
-import { IconButton } from '../../../components/basics/IconButton';
-import { showAlert } from '../../../services/alert';
+import { IconButton } from '@/components/basics/IconButton';
+import { showAlert } from '@/services/alert';
 
 interface DeleteEntryButtonProps {
   label: string;

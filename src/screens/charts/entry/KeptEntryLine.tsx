@@ -1,12 +1,13 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 
-import { Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TextButton } from '../../../components/basics/TextButton';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { drafts, ownedKey } from '../../../services/drafts';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { drafts, ownedKey } from '@/services/drafts';
+
 import { useMomentOf } from './useMomentOf';
 
 interface KeptEntryLineProps<Draft> {

@@ -1,9 +1,10 @@
 import { useState } from 'react';
 
-import { EditableRow } from '../../../components/fields/EditableRow';
-import { TimePickerModal } from '../../../components/overlays/TimePickerModal';
-import { latestTime } from '../../../lib/time/latestTime';
-import { serverNow } from '../../../services/serverClock';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { latestTime } from '@/lib/time/latestTime';
+import { serverNow } from '@/services/serverClock';
+
 import { useMomentOf } from './useMomentOf';
 
 interface MomentRowProps {

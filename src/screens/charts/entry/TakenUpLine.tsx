@@ -1,6 +1,7 @@
-import { Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { TextButton } from '../../../components/basics/TextButton';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+
 import { useMomentOf } from './useMomentOf';
 
 /** Tells that a form shows what was entered before and not saved then. */

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
-import { useDraft } from '../../../components/forms/useDraft';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { ownedKey } from '../../../services/drafts';
+import { useDraft } from '@/components/forms/useDraft';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { ownedKey } from '@/services/drafts';
 
 interface KeptEntry<Draft> {
   /** Under which the phone keeps what isn't saved. */

@@ -1,7 +1,7 @@
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { dayHeading } from '../../../lib/time/dayHeading';
-import { formatTime24, formatTime24WithTz } from '../../../lib/time/time24';
-import { serverNow } from '../../../services/serverClock';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { dayHeading } from '@/lib/time/dayHeading';
+import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { serverNow } from '@/services/serverClock';
 
 /** "14:05", and "Yesterday, 23:55". A phone whose clock isn't the event's names its zone: "17:05 PST". */
 export function useMomentOf(): (time: string) => string {

@@ -1,14 +1,15 @@
-import { Column, Row } from '../../../components/basics/Box';
-import type { IconName } from '../../../components/basics/Icon';
-import { IconDisc } from '../../../components/basics/IconDisc';
-import { Text } from '../../../components/basics/Text';
-import { TouchableCard } from '../../../components/basics/TouchableCard';
-import type { ColorValue } from '../../../components/basics/useColor';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { useSettledTaps } from '../../../components/steps/useSettledTaps';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { colors, spacing } from '../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import type { IconName } from '@/components/basics/Icon';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import type { ColorValue } from '@/components/basics/useColor';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useSettledTaps } from '@/components/steps/useSettledTaps';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { colors, spacing } from '@/theme/tokens';
+
 import type { ChartRoutes } from '../routes';
 
 import { unchartedOf, useUnchartedCount } from './useUncharted';

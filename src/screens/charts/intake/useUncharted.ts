@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-import { useDraft } from '../../../components/forms/useDraft';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { formatDateTime24 } from '../../../lib/time/time24';
-import { showAlert } from '../../../services/alert';
-import { drafts } from '../../../services/drafts';
+import { useDraft } from '@/components/forms/useDraft';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { formatDateTime24 } from '@/lib/time/time24';
+import { showAlert } from '@/services/alert';
+import { drafts } from '@/services/drafts';
 
 /** What was entered of a patient of whom there is no chart yet. */
 interface Uncharted {

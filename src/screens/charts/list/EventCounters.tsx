@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { eventChartCounts } from '../../../api/charts/eventCharts';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { useLoaded } from '../../../contexts/data/useLoaded';
+import { eventChartCounts } from '@/api/charts/eventCharts';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useLoaded } from '@/contexts/data/useLoaded';
 
 /** How many patients the event has had, and how many are where. */
 export function EventCounters(event: { eventId: string; eventName?: string }) {

@@ -1,13 +1,14 @@
 import { useState } from 'react';
 
-import type { CardTab } from '../../../api/charts/rules/cardFilters';
-import { eventFacilities } from '../../../api/facilities';
-import { Column, Row } from '../../../components/basics/Box';
-import { Chip } from '../../../components/basics/Chip';
-import { IconButton } from '../../../components/basics/IconButton';
-import { SearchField } from '../../../components/fields/SearchField';
-import { TabSelector } from '../../../components/screen/TabSelector';
-import { useLoaded } from '../../../contexts/data/useLoaded';
+import type { CardTab } from '@/api/charts/rules/cardFilters';
+import { eventFacilities } from '@/api/facilities';
+import { Column, Row } from '@/components/basics/Box';
+import { Chip } from '@/components/basics/Chip';
+import { IconButton } from '@/components/basics/IconButton';
+import { SearchField } from '@/components/fields/SearchField';
+import { TabSelector } from '@/components/screen/TabSelector';
+import { useLoaded } from '@/contexts/data/useLoaded';
+
 import { EventCounters } from './EventCounters';
 import { TentChooser } from './TentChooser';
 

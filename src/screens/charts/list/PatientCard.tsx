@@ -1,23 +1,23 @@
 import { memo } from 'react';
 import { useWindowDimensions } from 'react-native';
 
-import type { ChartCard } from '../../../api/charts/eventCharts';
-import { cardGuardianState, cardStatus } from '../../../api/charts/rules/cardStatus';
-import { displayDisposition } from '../../../api/charts/rules/dispositions';
-import { guardianToneColor } from '../../../api/charts/rules/guardianState';
-import { Column, Row } from '../../../components/basics/Box';
-import { CountBadge } from '../../../components/basics/CountBadge';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { PatientDisc } from '../../../components/charts/PatientDisc';
-import { StatusStrip } from '../../../components/charts/StatusStrip';
-import type { useOpenChart } from '../../../components/charts/useOpenChart';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { formatDateTime24, formatTime24 } from '../../../lib/time/time24';
-import type { Zone } from '../../../lib/time/zoneTime';
-import { useAppSettings } from '../../../theme/AppSettings';
-import { tint } from '../../../theme/tint';
+import type { ChartCard } from '@/api/charts/eventCharts';
+import { cardGuardianState, cardStatus } from '@/api/charts/rules/cardStatus';
+import { displayDisposition } from '@/api/charts/rules/dispositions';
+import { guardianToneColor } from '@/api/charts/rules/guardianState';
+import { Column, Row } from '@/components/basics/Box';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { PatientDisc } from '@/components/charts/PatientDisc';
+import { StatusStrip } from '@/components/charts/StatusStrip';
+import type { useOpenChart } from '@/components/charts/useOpenChart';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { formatDateTime24, formatTime24 } from '@/lib/time/time24';
+import type { Zone } from '@/lib/time/zoneTime';
+import { useAppSettings } from '@/theme/AppSettings';
+import { tint } from '@/theme/tint';
 
 interface PatientCardProps {
   card: ChartCard;

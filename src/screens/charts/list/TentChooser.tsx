@@ -1,10 +1,10 @@
 import { ScrollView } from 'react-native';
 
-import type { MedicalFacility } from '../../../api/facilities';
-import { Column } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { OptionRow } from '../../../components/lists/OptionRow';
-import { PickerModal } from '../../../components/overlays/PickerModal';
+import type { MedicalFacility } from '@/api/facilities';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { OptionRow } from '@/components/lists/OptionRow';
+import { PickerModal } from '@/components/overlays/PickerModal';
 
 interface TentChooserProps {
   tents: MedicalFacility[];

@@ -1,9 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { navigationRef } from '../../../services/navigation';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
 
 const OWEN = '1700000000000x000000000000000002';
 

@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 
-import { mayLookUpCharts } from '../../../api/charts/chartLookup';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { Notice } from '../../../components/states/Notice';
-import { useAuth } from '../../../contexts/session/AuthProvider';
+import { mayLookUpCharts } from '@/api/charts/chartLookup';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { Notice } from '@/components/states/Notice';
+import { useAuth } from '@/contexts/session/AuthProvider';
 
 /** Nothing inside is drawn, or asked of the server, for anybody else. */
 export function AuditorsOnly({ children }: { children: ReactNode }) {

@@ -1,19 +1,20 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import { keyOfHit, type LookupHit } from '../../../api/charts/chartLookup';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { useColor } from '../../../components/basics/useColor';
-import { FieldError } from '../../../components/fields/FieldFrame';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { useColumns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import { keyOfHit, type LookupHit } from '@/api/charts/chartLookup';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { useColor } from '@/components/basics/useColor';
+import { FieldError } from '@/components/fields/FieldFrame';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { LoadingState } from '@/components/states/LoadingState';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { ChartRoutes } from '../routes';
 import { AuditorsOnly } from './AuditorsOnly';
 import { ChartResultCard } from './ChartResultCard';

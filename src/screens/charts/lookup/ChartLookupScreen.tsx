@@ -1,15 +1,16 @@
 import { useState, type ReactNode } from 'react';
 
-import { lookupQuery, type LookupForm } from '../../../api/charts/chartLookup';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Divider } from '../../../components/basics/Divider';
-import { Text } from '../../../components/basics/Text';
-import { FramedTextField } from '../../../components/fields/TextField';
-import { Columns } from '../../../components/screen/Columns';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import { lookupQuery, type LookupForm } from '@/api/charts/chartLookup';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Divider } from '@/components/basics/Divider';
+import { Text } from '@/components/basics/Text';
+import { FramedTextField } from '@/components/fields/TextField';
+import { Columns } from '@/components/screen/Columns';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { ChartRoutes } from '../routes';
 import { AuditorsOnly } from './AuditorsOnly';
 import { DateField } from './DateField';

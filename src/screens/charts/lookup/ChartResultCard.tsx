@@ -1,10 +1,11 @@
 import { useWindowDimensions } from 'react-native';
 
-import type { LookupHit } from '../../../api/charts/chartLookup';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
+import type { LookupHit } from '@/api/charts/chartLookup';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+
 import { dateText } from './dateTexts';
 import { GENERATIONS, GenerationBadge } from './GenerationBadge';
 

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 
-import { formatDobLong } from '../../../api/charts/rules/birthDates';
-import { Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { IconButton } from '../../../components/basics/IconButton';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { CalendarPickerModal } from '../../../components/overlays/CalendarPickerModal';
-import { dateKeyInTz } from '../../../lib/time/time24';
-import { spacing } from '../../../theme/tokens';
+import { formatDobLong } from '@/api/charts/rules/birthDates';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { dateKeyInTz } from '@/lib/time/time24';
+import { spacing } from '@/theme/tokens';
 
 interface DateFieldProps {
   /** Over the calendar, and what screen readers call the field. */

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import type { ColorValue } from '../../../components/basics/useColor';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
 
 export function DetailSection({ title, children }: { title: string; children: ReactNode }) {
   return (

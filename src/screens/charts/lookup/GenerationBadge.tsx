@@ -1,8 +1,8 @@
-import type { LookupHit } from '../../../api/charts/chartLookup';
-import { Column } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import type { ColorValue } from '../../../components/basics/useColor';
-import { readableInk, TEXT_CONTRAST } from '../../../theme/ink';
+import type { LookupHit } from '@/api/charts/chartLookup';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
+import { readableInk, TEXT_CONTRAST } from '@/theme/ink';
 
 type Source = LookupHit['source'];
 

@@ -1,9 +1,9 @@
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useColor } from '../../../components/basics/useColor';
-import { tint } from '../../../theme/tint';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
 
 interface MissingStoresProps {
   supabaseError: boolean;

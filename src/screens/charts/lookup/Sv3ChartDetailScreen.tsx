@@ -1,20 +1,21 @@
 import { useWindowDimensions } from 'react-native';
 
-import { legacyChart, type LegacyChart, type TagColor } from '../../../api/charts/legacyCharts';
-import { formatDobLong } from '../../../api/charts/rules/birthDates';
-import { Column, Disc, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { Columns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { Notice } from '../../../components/states/Notice';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { initialsOf } from '../../../lib/text/initials';
-import { tint } from '../../../theme/tint';
+import { legacyChart, type LegacyChart, type TagColor } from '@/api/charts/legacyCharts';
+import { formatDobLong } from '@/api/charts/rules/birthDates';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { Notice } from '@/components/states/Notice';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { initialsOf } from '@/lib/text/initials';
+import { tint } from '@/theme/tint';
+
 import type { ChartRoutes } from '../routes';
 import { dateTimeText } from './dateTexts';
 import { DetailRow, DetailSection } from './DetailSection';

@@ -1,5 +1,5 @@
-import { formatTime24 } from '../../../lib/time/time24';
-import { formatInTz } from '../../../lib/time/zoneTime';
+import { formatTime24 } from '@/lib/time/time24';
+import { formatInTz } from '@/lib/time/zoneTime';
 
 /** Sep 15, 2018, by the phone's clock. */
 export function dateText(instant: string): string {

@@ -1,16 +1,14 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { lookupQuery, type LookupForm } from '../../../api/charts/chartLookup';
-import { searchSupabaseCharts, type ChartSearchResult } from '../../../api/charts/chartSearch';
-import { searchSv3Charts } from '../../../api/charts/legacyCharts';
-import { openScreen } from '../../../testing/openScreen';
+import { lookupQuery, type LookupForm } from '@/api/charts/chartLookup';
+import { searchSupabaseCharts, type ChartSearchResult } from '@/api/charts/chartSearch';
+import { searchSv3Charts } from '@/api/charts/legacyCharts';
+import { openScreen } from '@/testing/openScreen';
 
-jest.mock('../../../api/charts/chartSearch');
-jest.mock('../../../api/charts/legacyCharts', () => {
-  const actual = jest.requireActual<typeof import('../../../api/charts/legacyCharts')>(
-    '../../../api/charts/legacyCharts',
-  );
+jest.mock('@/api/charts/chartSearch');
+jest.mock('@/api/charts/legacyCharts', () => {
+  const actual = jest.requireActual<typeof import('@/api/charts/legacyCharts')>('@/api/charts/legacyCharts');
   return { ...actual, searchSv3Charts: jest.fn(actual.searchSv3Charts) };
 });
 const current = jest.mocked(searchSupabaseCharts);

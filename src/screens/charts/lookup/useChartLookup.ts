@@ -9,8 +9,8 @@ import {
   type ChartLookupQuery,
   type Lookup,
   type Store,
-} from '../../../api/charts/chartLookup';
-import { whenConnected } from '../../../services/connection';
+} from '@/api/charts/chartLookup';
+import { whenConnected } from '@/services/connection';
 
 const NOTHING = beginLookup({});
 

@@ -1,27 +1,21 @@
 import { useState } from 'react';
 
-import type { ChartTextColumn } from '../../../api/charts/chart';
-import { smartPhrases } from '../../../api/charts/smartPhrases';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TextField } from '../../../components/fields/TextField';
-import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import {
-  addToNote,
-  refusalOf,
-  sendNote,
-  useNote,
-  writeNote,
-  type Note,
-} from '../../../contexts/charts/notes';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { showAlert } from '../../../services/alert';
-import { spacing } from '../../../theme/tokens';
-import { textSizes } from '../../../theme/typography';
+import type { ChartTextColumn } from '@/api/charts/chart';
+import { smartPhrases } from '@/api/charts/smartPhrases';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextField } from '@/components/fields/TextField';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { addToNote, refusalOf, sendNote, useNote, writeNote, type Note } from '@/contexts/charts/notes';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
+import { spacing } from '@/theme/tokens';
+import { textSizes } from '@/theme/typography';
+
 import type { ChartRoutes } from '../routes';
 import { SmartPhraseSuggestion } from './SmartPhraseSuggestion';
 import { triggeredPhrase, withPhrase } from './smartPhrases';

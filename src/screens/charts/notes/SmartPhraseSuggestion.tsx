@@ -1,9 +1,9 @@
-import type { SmartPhrase } from '../../../api/charts/smartPhrases';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { IconButton } from '../../../components/basics/IconButton';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
+import type { SmartPhrase } from '@/api/charts/smartPhrases';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
 
 interface SmartPhraseSuggestionProps {
   phrase: SmartPhrase | undefined;

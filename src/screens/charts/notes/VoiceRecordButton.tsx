@@ -1,12 +1,13 @@
 import { ActivityIndicator, Pressable } from 'react-native';
 
-import type { ChartTextColumn } from '../../../api/charts/chart';
-import { Disc, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useColor, useInk } from '../../../components/basics/useColor';
-import { inkOn } from '../../../components/dispatch/useStatusInk';
-import { colors } from '../../../theme/tokens';
+import type { ChartTextColumn } from '@/api/charts/chart';
+import { Disc, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useColor, useInk } from '@/components/basics/useColor';
+import { inkOn } from '@/components/dispatch/useStatusInk';
+import { colors } from '@/theme/tokens';
+
 import { useDictation } from './useDictation';
 
 interface VoiceRecordButtonProps {

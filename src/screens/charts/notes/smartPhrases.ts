@@ -1,4 +1,4 @@
-import type { SmartPhrase } from '../../../api/charts/smartPhrases';
+import type { SmartPhrase } from '@/api/charts/smartPhrases';
 
 /** Only a space parts words. */
 const lastWordAt = (text: string) => text.lastIndexOf(' ') + 1;

@@ -1,17 +1,17 @@
 import { useEffect, useRef, useState } from 'react';
 
-import type { ChartTextColumn } from '../../../api/charts/chart';
-import { transcribe } from '../../../api/charts/dictation';
-import { explainError, messageOf } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { dropLocalFile } from '../../../services/device/localFile';
-import type { SoundRecording } from '../../../services/device/microphone';
+import type { ChartTextColumn } from '@/api/charts/chart';
+import { transcribe } from '@/api/charts/dictation';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { dropLocalFile } from '@/services/device/localFile';
+import type { SoundRecording } from '@/services/device/microphone';
 
 /** A tap by accident. */
 const SHORTEST_MS = 800;
 
 /** The editor shows without it, and has it before anybody speaks. */
-const loadMicrophone = () => import('../../../services/device/microphone');
+const loadMicrophone = () => import('@/services/device/microphone');
 
 export type DictationPhase = 'ready' | 'recording' | 'transcribing';
 

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 
-import type { ChartTextColumn } from '../../../api/charts/chart';
-import { closeNote, isNewsFor, noteKey, openNote, refreshNote } from '../../../contexts/charts/notes';
-import { useLive } from '../../../contexts/data/useLive';
+import type { ChartTextColumn } from '@/api/charts/chart';
+import { closeNote, isNewsFor, noteKey, openNote, refreshNote } from '@/contexts/charts/notes';
+import { useLive } from '@/contexts/data/useLive';
 
 /** Opens a text of a chart for as long as its editor shows, with what others write in it meanwhile. */
 export function useOpenNote(chartId: string, column: ChartTextColumn, initialValue: string): string {

@@ -1,19 +1,20 @@
 import { useState } from 'react';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor, type ColorValue } from '../../../components/basics/useColor';
-import { inkOn, useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { askForText } from '../../../components/overlays/askForText';
-import { Screen } from '../../../components/screen/Screen';
-import { useScreenInsets } from '../../../contexts/shell/useScreenInsets';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { withTimeLimit } from '../../../lib/time/timeLimit';
-import { showAlert } from '../../../services/alert';
-import { colors, radii, spacing } from '../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { inkOn, useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { askForText } from '@/components/overlays/askForText';
+import { Screen } from '@/components/screen/Screen';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+import { showAlert } from '@/services/alert';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import type { ChartRoutes } from '../routes';
 import { EpiTimer } from './EpiTimer';
 import { ProtocolLog } from './ProtocolLog';

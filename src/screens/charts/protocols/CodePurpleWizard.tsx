@@ -1,12 +1,13 @@
 import { useEffect } from 'react';
 
-import { Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { logOpening } from '../../../contexts/charts/protocols';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { tint } from '../../../theme/tint';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { logOpening } from '@/contexts/charts/protocols';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { tint } from '@/theme/tint';
+
 import type { ChartRoutes } from '../routes';
 import { Meanwhile, PendingProtocol } from './PendingProtocol';
 

@@ -1,11 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import Svg, { Circle } from 'react-native-svg';
 
-import { Column } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useColor } from '../../../components/basics/useColor';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
+import { Column } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+
 import { EPI_SECONDS } from './useCardiacArrest';
 import { formatElapsed } from './protocolSteps';
 

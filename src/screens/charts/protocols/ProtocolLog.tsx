@@ -1,13 +1,14 @@
 import { useEffect, useRef } from 'react';
 import { ScrollView, View } from 'react-native';
 
-import { Column, Disc, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useColor } from '../../../components/basics/useColor';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { formatTimeWithSeconds24 } from '../../../lib/time/time24';
-import { tint } from '../../../theme/tint';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { formatTimeWithSeconds24 } from '@/lib/time/time24';
+import { tint } from '@/theme/tint';
+
 import { formatElapsed, looksOf, type ProtocolStep } from './protocolSteps';
 
 const DRAWN_AFTER_MS = 100;

@@ -1,8 +1,8 @@
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TouchableCard } from '../../../components/basics/TouchableCard';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { tint } from '../../../theme/tint';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { tint } from '@/theme/tint';
 
 interface QuickActionProps {
   label: string;

@@ -1,6 +1,6 @@
-import type { ProtocolEvent } from '../../../api/charts/protocolSessions';
-import type { IconName } from '../../../components/basics/Icon';
-import { pad2 } from '../../../lib/time/time24';
+import type { ProtocolEvent } from '@/api/charts/protocolSessions';
+import type { IconName } from '@/components/basics/Icon';
+import { pad2 } from '@/lib/time/time24';
 
 export type StepType = keyof typeof STEPS;
 

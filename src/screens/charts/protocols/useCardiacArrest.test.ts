@@ -1,11 +1,12 @@
 import { act, renderHook } from '@testing-library/react-native';
 
-import { showAlert } from '../../../services/alert';
+import { showAlert } from '@/services/alert';
+
 import { buildAutoNarrative } from './protocolSteps';
 import { useCardiacArrest } from './useCardiacArrest';
 
-jest.mock('../../../services/alert', () => ({ showAlert: jest.fn() }));
-jest.mock('../../../contexts/charts/protocols', () => ({
+jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
+jest.mock('@/contexts/charts/protocols', () => ({
   beginProtocol: () => 'session',
   logStep: jest.fn(),
   leaveProtocol: jest.fn(),

@@ -1,15 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { Vibration } from 'react-native';
 
-import {
-  beginProtocol,
-  endProtocol,
-  leaveProtocol,
-  logStep,
-  type Sent,
-} from '../../../contexts/charts/protocols';
-import { showAlert } from '../../../services/alert';
-import { serverNow } from '../../../services/serverClock';
+import { beginProtocol, endProtocol, leaveProtocol, logStep, type Sent } from '@/contexts/charts/protocols';
+import { showAlert } from '@/services/alert';
+import { serverNow } from '@/services/serverClock';
+
 import { buildAutoNarrative, type ProtocolStep, type StepType } from './protocolSteps';
 
 export const EPI_SECONDS = 180;

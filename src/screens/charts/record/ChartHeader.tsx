@@ -1,19 +1,19 @@
 import { useNavigation } from '@react-navigation/native';
 import { useWindowDimensions } from 'react-native';
 
-import { readAllergies } from '../../../api/charts/rules/allergies';
-import { TRIAGE_COLORS, TRIAGE_LABELS, triageLevelOf } from '../../../api/charts/rules/triage';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import type { ColorValue } from '../../../components/basics/useColor';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { formatDateTime24WithTz } from '../../../lib/time/time24';
-import { showAlert } from '../../../services/alert';
-import { colors } from '../../../theme/tokens';
-import { inkOnTriage } from '../../../components/charts/triageInk';
+import { readAllergies } from '@/api/charts/rules/allergies';
+import { TRIAGE_COLORS, TRIAGE_LABELS, triageLevelOf } from '@/api/charts/rules/triage';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import type { ColorValue } from '@/components/basics/useColor';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { formatDateTime24WithTz } from '@/lib/time/time24';
+import { showAlert } from '@/services/alert';
+import { colors } from '@/theme/tokens';
+import { inkOnTriage } from '@/components/charts/triageInk';
 
 /** Who it is and how urgent, on every tab. */
 export function ChartHeader() {

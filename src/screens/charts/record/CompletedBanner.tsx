@@ -1,13 +1,14 @@
 import { useEffect } from 'react';
 
-import { reopenChart } from '../../../api/charts/chart';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { sendNotes } from '../../../contexts/charts/notes';
-import { formatTime24 } from '../../../lib/time/time24';
+import { reopenChart } from '@/api/charts/chart';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { sendNotes } from '@/contexts/charts/notes';
+import { formatTime24 } from '@/lib/time/time24';
+
 import { RecordBanner } from './RecordBanner';
 import { useDecision } from './useDecision';
 

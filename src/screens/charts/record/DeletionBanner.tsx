@@ -1,16 +1,17 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { approveChartDeletion, rejectChartDeletion } from '../../../api/charts/chart';
-import { getCurrentUserLevel } from '../../../api/chat/chatUsers';
-import { Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import type { AccountId } from '../../../lib/ids';
-import type { Read } from '../../../services/data/reads';
+import { approveChartDeletion, rejectChartDeletion } from '@/api/charts/chart';
+import { getCurrentUserLevel } from '@/api/chat/chatUsers';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { AccountId } from '@/lib/ids';
+import type { Read } from '@/services/data/reads';
+
 import { RecordBanner } from './RecordBanner';
 import { useDecision } from './useDecision';
 

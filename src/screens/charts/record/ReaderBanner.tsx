@@ -1,10 +1,11 @@
-import { Button } from '../../../components/basics/Button';
-import { Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { askToJoin } from '../../../components/charts/careTeamGate';
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { useAuth } from '../../../contexts/session/AuthProvider';
+import { Button } from '@/components/basics/Button';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { askToJoin } from '@/components/charts/careTeamGate';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
 import { RecordBanner } from './RecordBanner';
 
 const WRITES_EVERYWHERE = 5;

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { useColor } from '../../../components/basics/useColor';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { tint } from '../../../theme/tint';
+import { Column, Row } from '@/components/basics/Box';
+import { useColor } from '@/components/basics/useColor';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { tint } from '@/theme/tint';
 
 /** A state of the whole chart, between its header and its tabs. What there is to do wraps below it on a narrow phone. */
 export function RecordBanner({

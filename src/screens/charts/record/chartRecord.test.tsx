@@ -2,9 +2,10 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { closeNote, openNote, refusalOf, writeNote } from '../../../contexts/charts/notes';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
+import { closeNote, openNote, refusalOf, writeNote } from '@/contexts/charts/notes';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
+
 import { pickedDrugs } from './pickers/pickerResults';
 
 const charts = () => backend.serviceClient().from('charts');

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { explainError } from '../../../lib/text/errorText';
-import { changed } from '../../../services/data/reads';
-import { showAlert } from '../../../services/alert';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { explainError } from '@/lib/text/errorText';
+import { changed } from '@/services/data/reads';
+import { showAlert } from '@/services/alert';
 
 interface Decision {
   decide: () => Promise<void>;

@@ -1,13 +1,14 @@
 import { useEffect, useState } from 'react';
 
-import type { Treatment } from '../../../api/charts/treatments';
-import { Text } from '../../../components/basics/Text';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ChartProvider } from '../../../contexts/charts/ChartProvider';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { messageOf } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+import type { Treatment } from '@/api/charts/treatments';
+import { Text } from '@/components/basics/Text';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ChartProvider } from '@/contexts/charts/ChartProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
 import { AddTreatmentForm } from './AddTreatmentForm';

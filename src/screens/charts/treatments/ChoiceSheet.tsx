@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react';
 import { ScrollView } from 'react-native';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { IconButton } from '../../../components/basics/IconButton';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import type { ColorValue } from '../../../components/basics/useColor';
-import { RisingSheet } from '../../../components/overlays/RisingSheet';
-import { spacing } from '../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import type { ColorValue } from '@/components/basics/useColor';
+import { RisingSheet } from '@/components/overlays/RisingSheet';
+import { spacing } from '@/theme/tokens';
 
 interface ChoiceSheetProps {
   title: string;

@@ -1,20 +1,21 @@
 import { useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 
-import { doseUnits } from '../../../api/charts/rules/doses';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { TouchableChoice } from '../../../components/basics/TouchableChoice';
-import { handBack, textResult } from '../../../components/editors/editorHandBack';
-import { ChipSelect } from '../../../components/fields/ChipSelect';
-import { TextField } from '../../../components/fields/TextField';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { readDecimal } from '../../../lib/text/decimals';
-import { colors, spacing } from '../../../theme/tokens';
+import { doseUnits } from '@/api/charts/rules/doses';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { handBack, textResult } from '@/components/editors/editorHandBack';
+import { ChipSelect } from '@/components/fields/ChipSelect';
+import { TextField } from '@/components/fields/TextField';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { readDecimal } from '@/lib/text/decimals';
+import { colors, spacing } from '@/theme/tokens';
+
 import type { ChartRoutes } from '../routes';
 
 const FIELD_KEY = /^\w+$/;

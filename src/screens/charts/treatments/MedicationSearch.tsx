@@ -1,17 +1,17 @@
 import { useState } from 'react';
 
-import { filterMedications, typicalDose, type Medication } from '../../../api/charts/medications';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { SearchField } from '../../../components/fields/SearchField';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { SheetModal } from '../../../components/overlays/SheetModal';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { tint } from '../../../theme/tint';
-import { colors, spacing } from '../../../theme/tokens';
+import { filterMedications, typicalDose, type Medication } from '@/api/charts/medications';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { SearchField } from '@/components/fields/SearchField';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SheetModal } from '@/components/overlays/SheetModal';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { tint } from '@/theme/tint';
+import { colors, spacing } from '@/theme/tokens';
 
 interface MedicationSearchProps {
   visible: boolean;

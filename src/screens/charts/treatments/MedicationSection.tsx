@@ -1,20 +1,21 @@
 import { StackActions, useIsFocused, useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { getMedicationByName, type Medication } from '../../../api/charts/medications';
-import { doseUnits, isUnusualDose, presetDoses } from '../../../api/charts/rules/doses';
-import type { Treatment } from '../../../api/charts/treatments';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useMedications } from '../../../components/charts/MedAutocomplete';
-import { useEditedField } from '../../../components/editors/useEditedField';
-import { EditableRow } from '../../../components/fields/EditableRow';
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { showAlert } from '../../../services/alert';
-import { serverNow } from '../../../services/serverClock';
-import { tint } from '../../../theme/tint';
-import { colors, spacing } from '../../../theme/tokens';
+import { getMedicationByName, type Medication } from '@/api/charts/medications';
+import { doseUnits, isUnusualDose, presetDoses } from '@/api/charts/rules/doses';
+import type { Treatment } from '@/api/charts/treatments';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useMedications } from '@/components/charts/MedAutocomplete';
+import { useEditedField } from '@/components/editors/useEditedField';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { showAlert } from '@/services/alert';
+import { serverNow } from '@/services/serverClock';
+import { tint } from '@/theme/tint';
+import { colors, spacing } from '@/theme/tokens';
+
 import { useMomentOf } from '../entry/useMomentOf';
 import { ChoiceRow, ChoiceSheet } from './ChoiceSheet';
 import { MedicationSearch } from './MedicationSearch';

@@ -1,18 +1,19 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { treatmentDetails } from '../../../api/charts/rules/treatmentText';
-import { treatmentTypes, type Treatment, type TreatmentType } from '../../../api/charts/treatments';
-import { Column, Row } from '../../../components/basics/Box';
-import { ADD_BUTTON_ROOM, FloatingAddButton } from '../../../components/basics/FloatingAddButton';
-import type { IconName } from '../../../components/basics/Icon';
-import { IconDisc } from '../../../components/basics/IconDisc';
-import { Text } from '../../../components/basics/Text';
-import { TouchableCard } from '../../../components/basics/TouchableCard';
-import { Screen } from '../../../components/screen/Screen';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { colors } from '../../../theme/tokens';
+import { treatmentDetails } from '@/api/charts/rules/treatmentText';
+import { treatmentTypes, type Treatment, type TreatmentType } from '@/api/charts/treatments';
+import { Column, Row } from '@/components/basics/Box';
+import { ADD_BUTTON_ROOM, FloatingAddButton } from '@/components/basics/FloatingAddButton';
+import type { IconName } from '@/components/basics/Icon';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import { Screen } from '@/components/screen/Screen';
+import { EmptyState } from '@/components/states/EmptyState';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { colors } from '@/theme/tokens';
+
 import { KeptEntryLine } from '../entry/KeptEntryLine';
 import { useMomentOf } from '../entry/useMomentOf';
 import type { TreatmentEntry } from './treatmentEntry';

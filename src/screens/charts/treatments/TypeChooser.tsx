@@ -1,14 +1,14 @@
-import { treatmentTypes, type TreatmentType } from '../../../api/charts/treatments';
-import { Column } from '../../../components/basics/Box';
-import type { IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { ListRow } from '../../../components/lists/ListRow';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { Columns } from '../../../components/screen/Columns';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { colors, spacing } from '../../../theme/tokens';
+import { treatmentTypes, type TreatmentType } from '@/api/charts/treatments';
+import { Column } from '@/components/basics/Box';
+import type { IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { ListRow } from '@/components/lists/ListRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { Columns } from '@/components/screen/Columns';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { colors, spacing } from '@/theme/tokens';
 
 const LEVELS = [
   { level: 'BLS', color: 'textSecondary' },

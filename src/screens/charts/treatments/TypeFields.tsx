@@ -1,18 +1,19 @@
 import { useState } from 'react';
 
-import { MedAutocomplete } from '../../../components/charts/MedAutocomplete';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { TextEditorRow } from '../../../components/editors/TextEditorRow';
-import { ChipSelect } from '../../../components/fields/ChipSelect';
-import { FormField } from '../../../components/fields/FormField';
-import type { FieldErrorProps } from '../../../components/fields/useFieldErrors';
-import { SheetModal } from '../../../components/overlays/SheetModal';
-import { FormColumns } from '../../../components/screen/Columns';
-import { tint } from '../../../theme/tint';
-import { colors, radii, spacing } from '../../../theme/tokens';
+import { MedAutocomplete } from '@/components/charts/MedAutocomplete';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { ChipSelect } from '@/components/fields/ChipSelect';
+import { FormField } from '@/components/fields/FormField';
+import type { FieldErrorProps } from '@/components/fields/useFieldErrors';
+import { SheetModal } from '@/components/overlays/SheetModal';
+import { FormColumns } from '@/components/screen/Columns';
+import { tint } from '@/theme/tint';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import { BodyMap } from './bodyMap/BodyMap';
 import { MedicationSection } from './MedicationSection';
 import type { TreatmentEntry } from './treatmentEntry';

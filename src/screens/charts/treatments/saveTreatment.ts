@@ -1,15 +1,10 @@
-import { addToCareTeam } from '../../../api/charts/careTeam';
-import type { NativeChart } from '../../../api/charts/chart';
-import {
-  addTreatment,
-  appendSmartExpansion,
-  updateTreatment,
-  type Treatment,
-} from '../../../api/charts/treatments';
-import type { AuthUser } from '../../../api/session/authUser';
-import type { AccountId, LegacyUserId } from '../../../lib/ids';
-import { messageOf } from '../../../lib/text/errorText';
-import type { Zone } from '../../../lib/time/zoneTime';
+import { addToCareTeam } from '@/api/charts/careTeam';
+import type { NativeChart } from '@/api/charts/chart';
+import { addTreatment, appendSmartExpansion, updateTreatment, type Treatment } from '@/api/charts/treatments';
+import type { AuthUser } from '@/api/session/authUser';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import type { Zone } from '@/lib/time/zoneTime';
 
 import { fieldsOf, type TreatmentEntry } from './treatmentEntry';
 

@@ -1,9 +1,9 @@
-import type { CareProvider } from '../../../api/charts/eventProviders';
-import type { BodyCoords, Treatment, TreatmentFields } from '../../../api/charts/treatments';
-import type { AuthUser } from '../../../api/session/authUser';
-import { readDecimal } from '../../../lib/text/decimals';
-import { randomUuid } from '../../../lib/randomUuid';
-import { serverNow } from '../../../services/serverClock';
+import type { CareProvider } from '@/api/charts/eventProviders';
+import type { BodyCoords, Treatment, TreatmentFields } from '@/api/charts/treatments';
+import type { AuthUser } from '@/api/session/authUser';
+import { readDecimal } from '@/lib/text/decimals';
+import { randomUuid } from '@/lib/randomUuid';
+import { serverNow } from '@/services/serverClock';
 
 /** What the form holds. Texts are empty where there is nothing. */
 export interface TreatmentEntry {

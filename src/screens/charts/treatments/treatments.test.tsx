@@ -1,11 +1,12 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { fetchChartById } from '../../../api/charts/chart';
-import { backend } from '../../../testing/backend';
-import { chartIdOf } from '../../../testing/charts';
-import { loseAnswer } from '../../../testing/lostAnswer';
-import { openScreen } from '../../../testing/openScreen';
+import { fetchChartById } from '@/api/charts/chart';
+import { backend } from '@/testing/backend';
+import { chartIdOf } from '@/testing/charts';
+import { loseAnswer } from '@/testing/lostAnswer';
+import { openScreen } from '@/testing/openScreen';
+
 import { storeNew } from './saveTreatment';
 import { newEntry, withIvLink } from './treatmentEntry';
 

@@ -1,7 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+
 import { useKeptEntry } from '../entry/useKeptEntry';
 import type { TreatmentEntry } from './treatmentEntry';
 

@@ -6,15 +6,16 @@ import {
   SEVERITY_COLORS,
   type Age,
   type VitalFormParams,
-} from '../../../api/charts/rules/vitalSigns';
-import type { Vital } from '../../../api/charts/vitals';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { tint } from '../../../theme/tint';
-import { radii, spacing } from '../../../theme/tokens';
+} from '@/api/charts/rules/vitalSigns';
+import type { Vital } from '@/api/charts/vitals';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { tint } from '@/theme/tint';
+import { radii, spacing } from '@/theme/tokens';
+
 import { useMomentOf } from '../entry/useMomentOf';
 import { SeverityBadge } from './pads/SeverityBadge';
 import { breathingInWords, pressureText } from './vitalTiles';

@@ -1,10 +1,11 @@
-import { getTileColor, type VitalFormParams } from '../../../api/charts/rules/vitalSigns';
-import { Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { radii } from '../../../theme/tokens';
+import { getTileColor, type VitalFormParams } from '@/api/charts/rules/vitalSigns';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { radii } from '@/theme/tokens';
+
 import type { VitalTile } from './vitalTiles';
 
 interface VitalTileButtonProps {

@@ -1,20 +1,21 @@
 import { CommonActions, useNavigation } from '@react-navigation/native';
 
-import type { NativeChart } from '../../../api/charts/chart';
-import type { ChartRecord } from '../../../api/charts/reads';
-import { ageOf } from '../../../api/charts/rules/birthDates';
-import { deleteVital, updateVital, type Vital } from '../../../api/charts/vitals';
-import { Button } from '../../../components/basics/Button';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { Columns } from '../../../components/screen/Columns';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { showInRecord } from '../../../contexts/charts/shownRecord';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
-import { useOneAtATime } from '../../../lib/state/useOneAtATime';
-import { explainError, messageOf } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+import type { NativeChart } from '@/api/charts/chart';
+import type { ChartRecord } from '@/api/charts/reads';
+import { ageOf } from '@/api/charts/rules/birthDates';
+import { deleteVital, updateVital, type Vital } from '@/api/charts/vitals';
+import { Button } from '@/components/basics/Button';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { Columns } from '@/components/screen/Columns';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { showInRecord } from '@/contexts/charts/shownRecord';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import { DeleteEntryButton } from '../entry/DeleteEntryButton';
 import { withStored, without } from '../entry/entries';
 import { MomentRow } from '../entry/MomentRow';

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 
-import type { Vital } from '../../../api/charts/vitals';
-import { ChartProvider } from '../../../contexts/charts/ChartProvider';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import type { Vital } from '@/api/charts/vitals';
+import { ChartProvider } from '@/contexts/charts/ChartProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import { LoadedChart } from '../LoadedChart';
 import type { VitalRoutes } from './routes';
 import { VitalsEntryForm } from './VitalsEntryForm';

@@ -1,13 +1,14 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { ageOf } from '../../../api/charts/rules/birthDates';
-import { Column } from '../../../components/basics/Box';
-import { ADD_BUTTON_ROOM, FloatingAddButton } from '../../../components/basics/FloatingAddButton';
-import { Columns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { Notice } from '../../../components/states/Notice';
-import { useChart } from '../../../contexts/charts/ChartProvider';
+import { ageOf } from '@/api/charts/rules/birthDates';
+import { Column } from '@/components/basics/Box';
+import { ADD_BUTTON_ROOM, FloatingAddButton } from '@/components/basics/FloatingAddButton';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { Notice } from '@/components/states/Notice';
+import { useChart } from '@/contexts/charts/ChartProvider';
+
 import { KeptEntryLine } from '../entry/KeptEntryLine';
 import { RecheckBanner } from '../record/details/RecheckBanner';
 import { newSetKey, type VitalsDraft } from './useVitalsEntry';

@@ -1,7 +1,8 @@
 import type { NativeStackNavigationOptions } from '@react-navigation/native-stack';
 
-import type { VitalFormParams } from '../../../api/charts/rules/vitalSigns';
-import type { Routes } from '../../../lib/navigation/routes';
+import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
+import type { Routes } from '@/lib/navigation/routes';
+
 import { BGLInputScreen } from './pads/BGLInputScreen';
 import { BPInputScreen } from './pads/BPInputScreen';
 import { ETCO2InputScreen } from './pads/ETCO2InputScreen';

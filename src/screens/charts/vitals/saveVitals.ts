@@ -1,7 +1,7 @@
-import { addToCareTeam } from '../../../api/charts/careTeam';
-import type { NativeChart } from '../../../api/charts/chart';
-import { addVital, updateVital, type Vital, type VitalFields } from '../../../api/charts/vitals';
-import type { AuthUser } from '../../../api/session/authUser';
+import { addToCareTeam } from '@/api/charts/careTeam';
+import type { NativeChart } from '@/api/charts/chart';
+import { addVital, updateVital, type Vital, type VitalFields } from '@/api/charts/vitals';
+import type { AuthUser } from '@/api/session/authUser';
 
 interface NewSet {
   id: string;

@@ -1,11 +1,12 @@
 import { useNavigation, useRoute, type RouteProp } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 
-import type { VitalFormParams } from '../../../api/charts/rules/vitalSigns';
-import type { Vital } from '../../../api/charts/vitals';
-import { useChart } from '../../../contexts/charts/ChartProvider';
-import { randomUuid } from '../../../lib/randomUuid';
-import { serverNow } from '../../../services/serverClock';
+import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
+import type { Vital } from '@/api/charts/vitals';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { randomUuid } from '@/lib/randomUuid';
+import { serverNow } from '@/services/serverClock';
+
 import { useKeptEntry } from '../entry/useKeptEntry';
 import type { VitalRoutes } from './routes';
 import { completeTexts, isSameSet, textsOf } from './vitalTexts';

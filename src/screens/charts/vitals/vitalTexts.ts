@@ -1,5 +1,5 @@
-import type { VitalFormParams } from '../../../api/charts/rules/vitalSigns';
-import type { Vital, VitalFields } from '../../../api/charts/vitals';
+import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
+import type { Vital, VitalFields } from '@/api/charts/vitals';
 
 type Field = keyof VitalFormParams;
 

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 
-import type { VitalFormParams } from '../../../api/charts/rules/vitalSigns';
+import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
+
 import type { PadRoutes } from './routes';
 import {
   AirIcon,

@@ -1,12 +1,13 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { signOut } from '../../../api/session/signOut';
-import { navigationRef } from '../../../services/navigation';
-import { backend } from '../../../testing/backend';
-import { chartIdOf } from '../../../testing/charts';
-import { loseAnswer } from '../../../testing/lostAnswer';
-import { openScreen } from '../../../testing/openScreen';
+import { signOut } from '@/api/session/signOut';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { chartIdOf } from '@/testing/charts';
+import { loseAnswer } from '@/testing/lostAnswer';
+import { openScreen } from '@/testing/openScreen';
+
 import { afterKey, pressuresAfterKey, type Key, type Pressures } from './pads/keys';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));

@@ -1,9 +1,9 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { randomUuid } from '../../../lib/randomUuid';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
+import { randomUuid } from '@/lib/randomUuid';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
 
 const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
 const FIELD_OPS = '7d000000-0000-4000-8000-000000000003';

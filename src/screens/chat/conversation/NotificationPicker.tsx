@@ -1,13 +1,13 @@
 import { ScrollView } from 'react-native';
 
-import type { NotificationPref } from '../../../api/chat/types';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import type { IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { ChoiceCard } from '../../../components/fields/ChoiceCard';
-import { RisingSheet } from '../../../components/overlays/RisingSheet';
-import { spacing } from '../../../theme/tokens';
+import type { NotificationPref } from '@/api/chat/types';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import type { IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { RisingSheet } from '@/components/overlays/RisingSheet';
+import { spacing } from '@/theme/tokens';
 
 interface Option {
   pref: NotificationPref;

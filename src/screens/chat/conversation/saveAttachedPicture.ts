@@ -1,5 +1,5 @@
-import { getAttachmentLink } from '../../../api/chat/attachments';
-import { saveImageToDevice } from '../../../services/pictures/saveImage';
+import { getAttachmentLink } from '@/api/chat/attachments';
+import { saveImageToDevice } from '@/services/pictures/saveImage';
 
 /** Says itself when that fails. */
 export async function saveAttachedPicture(url: string, userLevel: unknown): Promise<void> {

@@ -1,15 +1,15 @@
 import * as Clipboard from 'expo-clipboard';
 
-import { pinMessage, unpinMessage } from '../../../api/chat/pinnedMessages';
-import { pinnedMessages } from '../../../api/chat/reads';
-import { isUnsent } from '../../../api/chat/store/mergeMessages';
-import type { ChatMessage } from '../../../api/chat/types';
-import { askForText } from '../../../components/overlays/askForText';
-import type { ThreadMessages } from '../../../contexts/chat/threadMessages';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { formatErrorForUser } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { changed } from '../../../services/data/reads';
+import { pinMessage, unpinMessage } from '@/api/chat/pinnedMessages';
+import { pinnedMessages } from '@/api/chat/reads';
+import { isUnsent } from '@/api/chat/store/mergeMessages';
+import type { ChatMessage } from '@/api/chat/types';
+import { askForText } from '@/components/overlays/askForText';
+import type { ThreadMessages } from '@/contexts/chat/threadMessages';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatErrorForUser } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { changed } from '@/services/data/reads';
 
 const MAX_TEXT_LENGTH = 4000;
 

@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 
-import { blankMessage } from '../../../api/chat/blankMessage';
-import { findMessage } from '../../../api/chat/messages';
-import type { ChatMessage } from '../../../api/chat/types';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import type { Read } from '../../../services/data/reads';
+import { blankMessage } from '@/api/chat/blankMessage';
+import { findMessage } from '@/api/chat/messages';
+import type { ChatMessage } from '@/api/chat/types';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { Read } from '@/services/data/reads';
 
 const oneMessage = (id: string): Read<ChatMessage | null> => ({
   name: ['messages', id],

@@ -1,14 +1,15 @@
 import { useEffect, useMemo, useState } from 'react';
 
-import { channelDetails, chartOfThread, threadAlerts, threadSize } from '../../../api/chat/reads';
-import { setThreadNotificationPref } from '../../../api/chat/threadSettings';
-import type { ChannelDetails, ChatMessage, NotificationPref } from '../../../api/chat/types';
-import type { ThreadDetail, ThreadParticipant } from '../../../components/conversation/types';
-import { useChat } from '../../../contexts/chat/ChatProvider';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { messageOf } from '../../../lib/text/errorText';
-import { changed } from '../../../services/data/reads';
+import { channelDetails, chartOfThread, threadAlerts, threadSize } from '@/api/chat/reads';
+import { setThreadNotificationPref } from '@/api/chat/threadSettings';
+import type { ChannelDetails, ChatMessage, NotificationPref } from '@/api/chat/types';
+import type { ThreadDetail, ThreadParticipant } from '@/components/conversation/types';
+import { useChat } from '@/contexts/chat/ChatProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { messageOf } from '@/lib/text/errorText';
+import { changed } from '@/services/data/reads';
+
 import type { ChatRoutes } from '../routes';
 
 type Marks = Partial<Pick<ThreadDetail, 'isStarred' | 'isPinned' | 'notificationPref'>>;

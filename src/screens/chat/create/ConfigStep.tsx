@@ -1,13 +1,14 @@
-import type { EventChatMode } from '../../../api/chat/types';
-import { eventStaffCount } from '../../../api/shifts/eventStaff';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { ChoiceCard } from '../../../components/fields/ChoiceCard';
-import { FormField } from '../../../components/fields/FormField';
-import { Columns } from '../../../components/screen/Columns';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { spacing } from '../../../theme/tokens';
+import type { EventChatMode } from '@/api/chat/types';
+import { eventStaffCount } from '@/api/shifts/eventStaff';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { FormField } from '@/components/fields/FormField';
+import { Columns } from '@/components/screen/Columns';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { spacing } from '@/theme/tokens';
+
 import { choose, type GroupDraft } from './groupDraft';
 import { StepTitle } from './StepTitle';
 

@@ -6,25 +6,25 @@ import {
   validateManualId,
   validateQRCode,
   type MeetingMethod,
-} from '../../../api/chat/connections';
-import type { ChatUserSummary } from '../../../api/chat/types';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Chip } from '../../../components/basics/Chip';
-import { Text } from '../../../components/basics/Text';
-import { CameraAccessNotice } from '../../../components/codes/CameraAccessNotice';
-import { CodeCamera, ScanFrame } from '../../../components/codes/CodeCamera';
-import { useCameraAccess } from '../../../components/codes/useCameraAccess';
-import { PersonPicture } from '../../../components/conversation/PersonPicture';
-import { FormField } from '../../../components/fields/FormField';
-import { SheetModal } from '../../../components/overlays/SheetModal';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { useResponsive } from '../../../components/screen/useResponsive';
-import { ErrorBanner } from '../../../components/states/ErrorBanner';
-import { LoadingState } from '../../../components/states/LoadingState';
-import type { LegacyUserId } from '../../../lib/ids';
-import { messageOf, formatErrorForUser } from '../../../lib/text/errorText';
+} from '@/api/chat/connections';
+import type { ChatUserSummary } from '@/api/chat/types';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Chip } from '@/components/basics/Chip';
+import { Text } from '@/components/basics/Text';
+import { CameraAccessNotice } from '@/components/codes/CameraAccessNotice';
+import { CodeCamera, ScanFrame } from '@/components/codes/CodeCamera';
+import { useCameraAccess } from '@/components/codes/useCameraAccess';
+import { PersonPicture } from '@/components/conversation/PersonPicture';
+import { FormField } from '@/components/fields/FormField';
+import { SheetModal } from '@/components/overlays/SheetModal';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useResponsive } from '@/components/screen/useResponsive';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { LoadingState } from '@/components/states/LoadingState';
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf, formatErrorForUser } from '@/lib/text/errorText';
 
 const MANUAL_ID_LENGTH = 8;
 /** On a phone on its side the camera stands beside the person. */

@@ -1,26 +1,27 @@
 import { useRef, useState } from 'react';
 import { View } from 'react-native';
 
-import { findOrCreateDM } from '../../../api/chat/channels';
-import { searchChatUsers } from '../../../api/chat/chatUsers';
-import { isMeetingWanted } from '../../../api/chat/connections';
-import type { ChatUserSummary } from '../../../api/chat/types';
-import { Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { SearchField } from '../../../components/fields/SearchField';
-import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
-import { useSearch } from '../../../components/fields/useSearch';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { PersonRow } from '../../../components/people/PersonRow';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { messageOf } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+import { findOrCreateDM } from '@/api/chat/channels';
+import { searchChatUsers } from '@/api/chat/chatUsers';
+import { isMeetingWanted } from '@/api/chat/connections';
+import type { ChatUserSummary } from '@/api/chat/types';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { SearchField } from '@/components/fields/SearchField';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
+import { useSearch } from '@/components/fields/useSearch';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { PersonRow } from '@/components/people/PersonRow';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import type { ChatRoutes } from '../routes';
 import { DMAuthorizationModal } from './DMAuthorizationModal';
 

@@ -1,18 +1,19 @@
 import { useState } from 'react';
 
-import { eventChoices } from '../../../api/chat/reads';
-import { venueChoices } from '../../../api/venues';
-import { Column, Row } from '../../../components/basics/Box';
-import { Chip } from '../../../components/basics/Chip';
-import { ChosenMark } from '../../../components/lists/OptionRow';
-import { Text } from '../../../components/basics/Text';
-import { SearchField } from '../../../components/fields/SearchField';
-import { ListRow } from '../../../components/lists/ListRow';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
+import { eventChoices } from '@/api/chat/reads';
+import { venueChoices } from '@/api/venues';
+import { Column, Row } from '@/components/basics/Box';
+import { Chip } from '@/components/basics/Chip';
+import { ChosenMark } from '@/components/lists/OptionRow';
+import { Text } from '@/components/basics/Text';
+import { SearchField } from '@/components/fields/SearchField';
+import { ListRow } from '@/components/lists/ListRow';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+
 import { choose, type GroupDraft } from './groupDraft';
 import { StepTitle } from './StepTitle';
 

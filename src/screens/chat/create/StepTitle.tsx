@@ -1,5 +1,5 @@
-import { Column } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
 
 export function StepTitle({ title, text }: { title: string; text?: string }) {
   return (

@@ -1,4 +1,4 @@
-import type { ChatUserSummary, EventChatMode } from '../../../api/chat/types';
+import type { ChatUserSummary, EventChatMode } from '@/api/chat/types';
 
 export type GroupType = 'event' | 'venue' | 'private';
 export type Step = 'type' | 'source' | 'config' | 'members';

@@ -1,10 +1,11 @@
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
-import { tint } from '../../../theme/tint';
-import { colors } from '../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+
 import { useTextScale } from '../lists/useTextScale';
 
 /** With text at its usual size. */

@@ -6,17 +6,18 @@ import {
   sortThreads,
   unreadMessages,
   unreadThreads,
-} from '../../../api/chat/threadLists';
-import type { ChatThread } from '../../../api/chat/types';
-import { Row } from '../../../components/basics/Box';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { Columns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+} from '@/api/chat/threadLists';
+import type { ChatThread } from '@/api/chat/types';
+import { Row } from '@/components/basics/Box';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import { KINDS } from '../lists/sections';
 import { ThreadListItem } from '../lists/ThreadListItem';
 import { useShownThreads } from '../lists/useShownThreads';

@@ -1,11 +1,12 @@
-import { GROUP_KINDS, kindOf, latestFirst, unreadThreads } from '../../../api/chat/threadLists';
-import { Button } from '../../../components/basics/Button';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { Screen } from '../../../components/screen/Screen';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import { GROUP_KINDS, kindOf, latestFirst, unreadThreads } from '@/api/chat/threadLists';
+import { Button } from '@/components/basics/Button';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { Screen } from '@/components/screen/Screen';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import { KINDS, SECTIONS } from '../lists/sections';
 import { useArchive } from '../lists/useArchive';
 import { useSectionHeader } from '../lists/useSectionHeader';

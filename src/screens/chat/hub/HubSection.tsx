@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { ScrollView } from 'react-native';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { colors, spacing } from '../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { colors, spacing } from '@/theme/tokens';
 
 interface HubSectionProps {
   title: string;

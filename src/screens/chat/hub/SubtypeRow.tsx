@@ -1,11 +1,11 @@
-import type { ChatThread } from '../../../api/chat/types';
-import { Column, Row } from '../../../components/basics/Box';
-import { CountBadge } from '../../../components/basics/CountBadge';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { IconDisc } from '../../../components/basics/IconDisc';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { PersonPicture } from '../../../components/conversation/PersonPicture';
+import type { ChatThread } from '@/api/chat/types';
+import { Column, Row } from '@/components/basics/Box';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { PersonPicture } from '@/components/conversation/PersonPicture';
 
 interface SubtypeRowProps {
   icon: IconName;

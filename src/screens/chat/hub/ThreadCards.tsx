@@ -1,13 +1,14 @@
 import { memo } from 'react';
 
-import { formatRelativeTime } from '../../../api/chat/relativeTime';
-import type { ChatThread } from '../../../api/chat/types';
-import { Column, Row } from '../../../components/basics/Box';
-import { CountBadge } from '../../../components/basics/CountBadge';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { colors } from '../../../theme/tokens';
+import { formatRelativeTime } from '@/api/chat/relativeTime';
+import type { ChatThread } from '@/api/chat/types';
+import { Column, Row } from '@/components/basics/Box';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { colors } from '@/theme/tokens';
+
 import { ThreadAvatar } from '../lists/ThreadAvatar';
 import { previewOf, spokenOf, titleOf } from '../lists/threadTexts';
 import { useTextScale } from '../lists/useTextScale';

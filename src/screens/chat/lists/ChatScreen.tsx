@@ -2,18 +2,19 @@ import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 
-import { GROUP_KINDS, isOfKind, matchesThreadSearch } from '../../../api/chat/threadLists';
-import type { ThreadSection } from '../../../api/chat/types';
-import { Column } from '../../../components/basics/Box';
-import type { IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TextButton } from '../../../components/basics/TextButton';
-import { useColor } from '../../../components/basics/useColor';
-import { SearchField } from '../../../components/fields/SearchField';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { ComingScreen } from '../../../components/screen/ComingScreen';
-import { EmptyState } from '../../../components/states/EmptyState';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import { GROUP_KINDS, isOfKind, matchesThreadSearch } from '@/api/chat/threadLists';
+import type { ThreadSection } from '@/api/chat/types';
+import { Column } from '@/components/basics/Box';
+import type { IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { useColor } from '@/components/basics/useColor';
+import { SearchField } from '@/components/fields/SearchField';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { ComingScreen } from '@/components/screen/ComingScreen';
+import { EmptyState } from '@/components/states/EmptyState';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { ChatTabRoutes } from '../routes';
 
 import { ChannelSectionHeader } from './ChannelSectionHeader';

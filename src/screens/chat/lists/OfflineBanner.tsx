@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import { TextButton } from '../../../components/basics/TextButton';
-import { useColor } from '../../../components/basics/useColor';
-import { useAuth } from '../../../contexts/session/AuthProvider';
+import { TextButton } from '@/components/basics/TextButton';
+import { useColor } from '@/components/basics/useColor';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
 import { ChatNotice } from '../conversation/ChatNotice';
 
 /** Shows while the chat doesn't know who asks. */

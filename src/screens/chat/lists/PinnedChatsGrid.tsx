@@ -1,9 +1,9 @@
-import type { ChatThread } from '../../../api/chat/types';
-import { Column, Row } from '../../../components/basics/Box';
-import { CountBadge } from '../../../components/basics/CountBadge';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { showAlert } from '../../../services/alert';
+import type { ChatThread } from '@/api/chat/types';
+import { Column, Row } from '@/components/basics/Box';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { showAlert } from '@/services/alert';
 
 import { ThreadAvatar } from './ThreadAvatar';
 import { spokenOf } from './threadTexts';

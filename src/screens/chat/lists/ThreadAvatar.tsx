@@ -1,17 +1,18 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-import type { ChatThread } from '../../../api/chat/types';
-import { Column } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useColor } from '../../../components/basics/useColor';
-import { getInitials, isImageUrl, isOnline, pictureAddress } from '../../../components/conversation/people';
-import { OnlineDot } from '../../../components/conversation/PersonPicture';
-import { getThreadIcon } from '../../../components/conversation/threadLooks';
-import { RemoteImage } from '../../../components/pictures/RemoteImage';
-import { tint } from '../../../theme/tint';
-import { colors, radii } from '../../../theme/tokens';
+import type { ChatThread } from '@/api/chat/types';
+import { Column } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+import { getInitials, isImageUrl, isOnline, pictureAddress } from '@/components/conversation/people';
+import { OnlineDot } from '@/components/conversation/PersonPicture';
+import { getThreadIcon } from '@/components/conversation/threadLooks';
+import { RemoteImage } from '@/components/pictures/RemoteImage';
+import { tint } from '@/theme/tint';
+import { colors, radii } from '@/theme/tokens';
+
 import { typeOf } from '../conversationOf';
 
 interface ThreadAvatarProps {

@@ -1,15 +1,15 @@
 import { memo } from 'react';
 
-import { formatRelativeTime } from '../../../api/chat/relativeTime';
-import type { ChatThread } from '../../../api/chat/types';
-import { Column, Row } from '../../../components/basics/Box';
-import { CountBadge } from '../../../components/basics/CountBadge';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
-import { tint } from '../../../theme/tint';
-import { colors } from '../../../theme/tokens';
+import { formatRelativeTime } from '@/api/chat/relativeTime';
+import type { ChatThread } from '@/api/chat/types';
+import { Column, Row } from '@/components/basics/Box';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
 
 import { ThreadAvatar } from './ThreadAvatar';
 import { kindMarkOf, previewOf, spokenOf, titleOf, type KindMark } from './threadTexts';

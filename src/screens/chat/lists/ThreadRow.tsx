@@ -1,14 +1,14 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 
-import type { ChatThread } from '../../../api/chat/types';
-import { Row } from '../../../components/basics/Box';
-import { IconButton } from '../../../components/basics/IconButton';
-import { TextButton } from '../../../components/basics/TextButton';
-import type { ColorValue } from '../../../components/basics/useColor';
-import { SwipeableRow } from '../../../components/chat/SwipeableRow';
+import type { ChatThread } from '@/api/chat/types';
+import { Row } from '@/components/basics/Box';
+import { IconButton } from '@/components/basics/IconButton';
+import { TextButton } from '@/components/basics/TextButton';
+import type { ColorValue } from '@/components/basics/useColor';
+import { SwipeableRow } from '@/components/chat/SwipeableRow';
 
-import { LIGHT_THEME_COLORS } from '../../../theme/tokens';
+import { LIGHT_THEME_COLORS } from '@/theme/tokens';
 
 import { ThreadListItem } from './ThreadListItem';
 import { titleOf } from './threadTexts';

@@ -1,4 +1,4 @@
-import type { ChatThread } from '../../../api/chat/types';
+import type { ChatThread } from '@/api/chat/types';
 
 import { channelLines, groupLines, type ChatLine, type Fold } from './chatLines';
 

@@ -1,5 +1,5 @@
-import { sortAllChannels, sortThreads } from '../../../api/chat/threadLists';
-import type { ChatThread } from '../../../api/chat/types';
+import { sortAllChannels, sortThreads } from '@/api/chat/threadLists';
+import type { ChatThread } from '@/api/chat/types';
 
 export type Fold = 'starred' | 'global' | 'regional' | 'archived';
 

@@ -1,6 +1,6 @@
-import type { GroupKind } from '../../../api/chat/threadLists';
-import type { ThreadSection } from '../../../api/chat/types';
-import type { IconName } from '../../../components/basics/Icon';
+import type { GroupKind } from '@/api/chat/threadLists';
+import type { ThreadSection } from '@/api/chat/types';
+import type { IconName } from '@/components/basics/Icon';
 
 interface Section {
   title: string;

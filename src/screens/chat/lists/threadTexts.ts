@@ -1,8 +1,8 @@
-import { formatRelativeTime } from '../../../api/chat/relativeTime';
-import type { ChatThread } from '../../../api/chat/types';
-import type { IconName } from '../../../components/basics/Icon';
-import type { ColorValue } from '../../../components/basics/useColor';
-import { colors } from '../../../theme/tokens';
+import { formatRelativeTime } from '@/api/chat/relativeTime';
+import type { ChatThread } from '@/api/chat/types';
+import type { IconName } from '@/components/basics/Icon';
+import type { ColorValue } from '@/components/basics/useColor';
+import { colors } from '@/theme/tokens';
 
 /** A care team is named by its patient: "JD 34M". Who reads it must be clear where a minor's guardian does. */
 export function titleOf({

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 
-import { archivedThreads } from '../../../api/chat/reads';
-import { ARCHIVES_FOR_ALL_FROM } from '../../../api/chat/threadLists';
-import { useChatTab } from '../../../contexts/chat/ChatTabProvider';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAuth } from '../../../contexts/session/AuthProvider';
+import { archivedThreads } from '@/api/chat/reads';
+import { ARCHIVES_FOR_ALL_FROM } from '@/api/chat/threadLists';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
 
 import type { Archive } from './chatLines';
 

@@ -1,9 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { ThreadSection } from '../../../api/chat/types';
-import { useChatTab } from '../../../contexts/chat/ChatTabProvider';
-import { useAppHeader } from '../../../contexts/shell/useAppHeader';
-import { builtRoutes } from '../../../services/navigation';
+import type { ThreadSection } from '@/api/chat/types';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { useAppHeader } from '@/contexts/shell/useAppHeader';
+import { builtRoutes } from '@/services/navigation';
 
 import { SECTIONS } from './sections';
 

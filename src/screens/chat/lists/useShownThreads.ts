@@ -1,12 +1,12 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback } from 'react';
 
-import { shownThreads } from '../../../api/chat/threadLists';
-import type { ChatThread } from '../../../api/chat/types';
-import { useChat } from '../../../contexts/chat/ChatProvider';
-import { useChatTab } from '../../../contexts/chat/ChatTabProvider';
-import type { Loaded } from '../../../contexts/data/useLoaded';
-import { useRefresh } from '../../../contexts/data/useRefresh';
+import { shownThreads } from '@/api/chat/threadLists';
+import type { ChatThread } from '@/api/chat/types';
+import { useChat } from '@/contexts/chat/ChatProvider';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import type { Loaded } from '@/contexts/data/useLoaded';
+import { useRefresh } from '@/contexts/data/useRefresh';
 
 /** What the signed-in user's lists are made of. Loads again whenever the calling screen comes to the front. */
 export function useShownThreads(): Loaded<ChatThread[]> {

@@ -1,12 +1,13 @@
 import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
 
-import { mayArchive } from '../../../api/chat/threadLists';
-import type { ChatThread } from '../../../api/chat/types';
-import { useChat } from '../../../contexts/chat/ChatProvider';
-import { useChatTab } from '../../../contexts/chat/ChatTabProvider';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { changed } from '../../../services/data/reads';
-import { showAlert } from '../../../services/alert';
+import { mayArchive } from '@/api/chat/threadLists';
+import type { ChatThread } from '@/api/chat/types';
+import { useChat } from '@/contexts/chat/ChatProvider';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { changed } from '@/services/data/reads';
+import { showAlert } from '@/services/alert';
+
 import { useOpenThread } from '../useOpenThread';
 
 const MAX_PINNED = 8;

@@ -2,14 +2,15 @@ import { useNavigation, type ParamListBase } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import type { ComponentProps } from 'react';
 
-import { deleteThreadPermanent } from '../../../api/chat/channels';
-import { ARCHIVES_FOR_ALL_FROM } from '../../../api/chat/threadLists';
-import { archiveThread, unarchiveThread } from '../../../api/chat/threadSettings';
-import type { ChannelDetails, ThreadSection } from '../../../api/chat/types';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { useChatTab } from '../../../contexts/chat/ChatTabProvider';
-import { useAuth } from '../../../contexts/session/AuthProvider';
+import { deleteThreadPermanent } from '@/api/chat/channels';
+import { ARCHIVES_FOR_ALL_FROM } from '@/api/chat/threadLists';
+import { archiveThread, unarchiveThread } from '@/api/chat/threadSettings';
+import type { ChannelDetails, ThreadSection } from '@/api/chat/types';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
 import { ask, type ChannelChange } from './useChannelChange';
 
 const LISTED_IN: Record<string, ThreadSection> = { dm: 'dms', channel: 'channels' };

@@ -1,12 +1,13 @@
 import { useState } from 'react';
 
-import { updateChannel } from '../../../api/chat/channels';
-import type { ChannelDetails } from '../../../api/chat/types';
-import { DIVISIONS } from '../../../api/divisions';
-import { usStates, type UsState } from '../../../api/usStates';
-import { Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { useLoaded } from '../../../contexts/data/useLoaded';
+import { updateChannel } from '@/api/chat/channels';
+import type { ChannelDetails } from '@/api/chat/types';
+import { DIVISIONS } from '@/api/divisions';
+import { usStates, type UsState } from '@/api/usStates';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { useLoaded } from '@/contexts/data/useLoaded';
+
 import { ChoicesSheet } from './ChoicesSheet';
 import { SettingsSection } from './SettingsSection';
 import type { ChannelChange } from './useChannelChange';

@@ -1,19 +1,20 @@
 import { useState, type ReactNode } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import { updateThreadIcon, uploadChatAvatar } from '../../../api/chat/channels';
-import type { ChannelDetails } from '../../../api/chat/types';
-import { Column, Disc, Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TextButton } from '../../../components/basics/TextButton';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
-import { isImageUrl } from '../../../components/conversation/people';
-import { ThreadPicture } from '../../../components/conversation/ThreadPicture';
-import { getThreadIcon } from '../../../components/conversation/threadLooks';
-import { pickMedia } from '../../../services/pictures/pickMedia';
-import { preparePicture } from '../../../services/pictures/preparePicture';
+import { updateThreadIcon, uploadChatAvatar } from '@/api/chat/channels';
+import type { ChannelDetails } from '@/api/chat/types';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { isImageUrl } from '@/components/conversation/people';
+import { ThreadPicture } from '@/components/conversation/ThreadPicture';
+import { getThreadIcon } from '@/components/conversation/threadLooks';
+import { pickMedia } from '@/services/pictures/pickMedia';
+import { preparePicture } from '@/services/pictures/preparePicture';
+
 import { IconSheet } from './IconSheet';
 import type { ChannelChange } from './useChannelChange';
 

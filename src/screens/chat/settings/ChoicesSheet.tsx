@@ -2,13 +2,13 @@ import { BottomSheetFlatList } from '@gorhom/bottom-sheet';
 import { useState } from 'react';
 import { View } from 'react-native';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Text } from '../../../components/basics/Text';
-import { toggled } from '../../../components/fields/ChoicesField';
-import { SearchField } from '../../../components/fields/SearchField';
-import { OptionRow } from '../../../components/lists/OptionRow';
-import { DraggableSheet } from '../../../components/overlays/DraggableSheet';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { toggled } from '@/components/fields/ChoicesField';
+import { SearchField } from '@/components/fields/SearchField';
+import { OptionRow } from '@/components/lists/OptionRow';
+import { DraggableSheet } from '@/components/overlays/DraggableSheet';
 
 interface Option {
   value: string;

@@ -1,13 +1,14 @@
 import { ScrollView } from 'react-native';
 
-import { Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
-import { RisingSheet } from '../../../components/overlays/RisingSheet';
-import { radii, spacing } from '../../../theme/tokens';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { RisingSheet } from '@/components/overlays/RisingSheet';
+import { radii, spacing } from '@/theme/tokens';
+
 import { CHANNEL_ICONS } from './channelIcons';
 
 const IN_A_ROW = 6;

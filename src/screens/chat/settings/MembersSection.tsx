@@ -2,18 +2,19 @@ import { useNavigation, type ParamListBase } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
 
-import { addChannelMembers, removeChannelMember, updateMemberRole } from '../../../api/chat/channels';
-import type { ChannelDetails, ChannelMember, ChatUserSummary } from '../../../api/chat/types';
-import { getStateNameById, isStatesCacheReady } from '../../../api/usStates';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { IconButton } from '../../../components/basics/IconButton';
-import { Text } from '../../../components/basics/Text';
-import { TextButton } from '../../../components/basics/TextButton';
-import { PersonPicture } from '../../../components/conversation/PersonPicture';
-import { ListRow } from '../../../components/lists/ListRow';
-import { UserSearchPicker } from '../../../components/people/UserSearchPicker';
-import { useAuth } from '../../../contexts/session/AuthProvider';
+import { addChannelMembers, removeChannelMember, updateMemberRole } from '@/api/chat/channels';
+import type { ChannelDetails, ChannelMember, ChatUserSummary } from '@/api/chat/types';
+import { getStateNameById, isStatesCacheReady } from '@/api/usStates';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { PersonPicture } from '@/components/conversation/PersonPicture';
+import { ListRow } from '@/components/lists/ListRow';
+import { UserSearchPicker } from '@/components/people/UserSearchPicker';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
 import { SettingsSection } from './SettingsSection';
 import { ask, type ChannelChange } from './useChannelChange';
 

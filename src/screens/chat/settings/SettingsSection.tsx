@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '../../../components/basics/Box';
-import type { IconName } from '../../../components/basics/Icon';
-import { IconButton } from '../../../components/basics/IconButton';
-import { Text } from '../../../components/basics/Text';
+import { Column, Row } from '@/components/basics/Box';
+import type { IconName } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
 
 interface SettingsSectionProps {
   title: string;

@@ -1,4 +1,4 @@
-import type { IconName } from '../../../components/basics/Icon';
+import type { IconName } from '@/components/basics/Icon';
 
 /** The pictures that a channel can bear, in the order in which they are offered. */
 export const CHANNEL_ICONS = [

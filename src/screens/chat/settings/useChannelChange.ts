@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
 
-import { useChat } from '../../../contexts/chat/ChatProvider';
-import { formatErrorForUser, messageOf } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { queries } from '../../../services/data/reads';
+import { useChat } from '@/contexts/chat/ChatProvider';
+import { formatErrorForUser, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { queries } from '@/services/data/reads';
 
 export interface ChannelChange {
   isSaving: boolean;

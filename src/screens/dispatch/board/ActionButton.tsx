@@ -1,11 +1,11 @@
 import { ActivityIndicator } from 'react-native';
 
-import { Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { inkOn } from '../../../components/dispatch/useStatusInk';
-import { colors, radii, spacing } from '../../../theme/tokens';
+import { Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { inkOn } from '@/components/dispatch/useStatusInk';
+import { colors, radii, spacing } from '@/theme/tokens';
 
 interface ActionButtonProps {
   label: string;

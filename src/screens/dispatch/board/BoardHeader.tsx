@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { IconButton } from '../../../components/basics/IconButton';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useIsTight } from '../../../components/timesheets/useTextRoom';
-import { StickyHeader } from '../../../components/screen/StickyHeader';
-import { OldDataLine } from '../../../components/states/OldDataLine';
-import { colors } from '../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useIsTight } from '@/components/timesheets/useTextRoom';
+import { StickyHeader } from '@/components/screen/StickyHeader';
+import { OldDataLine } from '@/components/states/OldDataLine';
+import { colors } from '@/theme/tokens';
 
 interface BoardHeaderProps {
   title: string;

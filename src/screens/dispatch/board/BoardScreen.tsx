@@ -1,19 +1,19 @@
 import { useState, type ReactNode } from 'react';
 
-import type { CadEventChoice, CadUnitRow } from '../../../api/dispatch/board';
-import { deriveInitials } from '../../../api/dispatch/creation';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { UnitHistoryBottomSheet } from '../../../components/dispatch/UnitHistoryBottomSheet';
-import { ClearOfSides } from '../../../components/screen/ClearOfSides';
-import { useColumns } from '../../../components/screen/Columns';
-import { STICKY_HEADER_FADE_HEIGHT } from '../../../components/screen/StickyHeader';
-import { TabSelector } from '../../../components/screen/TabSelector';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { useBoard, useIncident, useOnBoard } from '../../../contexts/dispatch/BoardProvider';
-import { useAuth } from '../../../contexts/session/AuthProvider';
+import type { CadEventChoice, CadUnitRow } from '@/api/dispatch/board';
+import { deriveInitials } from '@/api/dispatch/creation';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { UnitHistoryBottomSheet } from '@/components/dispatch/UnitHistoryBottomSheet';
+import { ClearOfSides } from '@/components/screen/ClearOfSides';
+import { useColumns } from '@/components/screen/Columns';
+import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
+import { TabSelector } from '@/components/screen/TabSelector';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useBoard, useIncident, useOnBoard } from '@/contexts/dispatch/BoardProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { BoardHeader, PlusButton } from './BoardHeader';
 import { IncidentDetail } from './IncidentDetail';

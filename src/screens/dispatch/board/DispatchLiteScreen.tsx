@@ -3,19 +3,20 @@ import { useState } from 'react';
 import { ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { fetchDispatchEvents, type CadEventChoice } from '../../../api/dispatch/board';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { STICKY_HEADER_FADE_HEIGHT } from '../../../components/screen/StickyHeader';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { useLoaded, type Loaded } from '../../../contexts/data/useLoaded';
-import { BoardProvider } from '../../../contexts/dispatch/BoardProvider';
-import type { Read } from '../../../services/data/reads';
-import { spacing } from '../../../theme/tokens';
+import { fetchDispatchEvents, type CadEventChoice } from '@/api/dispatch/board';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
+import { BoardProvider } from '@/contexts/dispatch/BoardProvider';
+import type { Read } from '@/services/data/reads';
+import { spacing } from '@/theme/tokens';
+
 import type { DispatchRoutes } from '../routes';
 
 import { BoardHeader } from './BoardHeader';

@@ -2,14 +2,14 @@ import type { ReactNode } from 'react';
 import { Keyboard, KeyboardAvoidingView, ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Chip } from '../../../components/basics/Chip';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { FormFields } from '../../../components/forms/FormFields';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { spacing } from '../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Chip } from '@/components/basics/Chip';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { FormFields } from '@/components/forms/FormFields';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { spacing } from '@/theme/tokens';
 
 interface FormFrameProps {
   /** What the header covers. */

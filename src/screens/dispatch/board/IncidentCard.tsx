@@ -1,16 +1,16 @@
 import { memo } from 'react';
 import { useWindowDimensions } from 'react-native';
 
-import type { CadIncidentRow } from '../../../api/dispatch/board';
-import { getIncidentStatusColor, getIncidentStatusTextColor } from '../../../api/dispatch/vocabulary';
-import { Column, Disc, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useIsTight } from '../../../components/timesheets/useTextRoom';
-import { inkOn, useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { useIncident } from '../../../contexts/dispatch/BoardProvider';
-import { formatTime24 } from '../../../lib/time/time24';
-import { colors, radii } from '../../../theme/tokens';
+import type { CadIncidentRow } from '@/api/dispatch/board';
+import { getIncidentStatusColor, getIncidentStatusTextColor } from '@/api/dispatch/vocabulary';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useIsTight } from '@/components/timesheets/useTextRoom';
+import { inkOn, useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useIncident } from '@/contexts/dispatch/BoardProvider';
+import { formatTime24 } from '@/lib/time/time24';
+import { colors, radii } from '@/theme/tokens';
 
 import { UnitTag } from './UnitTag';
 

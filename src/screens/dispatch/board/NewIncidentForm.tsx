@@ -1,12 +1,12 @@
 import { useState } from 'react';
 
-import { createIncident } from '../../../api/dispatch/creation';
-import { Column } from '../../../components/basics/Box';
-import { FormField } from '../../../components/fields/FormField';
-import { useBoard, useOnBoard } from '../../../contexts/dispatch/BoardProvider';
-import { orTell } from '../../../contexts/dispatch/useBoardWrites';
-import { useDispatcher } from '../../../contexts/dispatch/useDispatcher';
-import { showAlert } from '../../../services/alert';
+import { createIncident } from '@/api/dispatch/creation';
+import { Column } from '@/components/basics/Box';
+import { FormField } from '@/components/fields/FormField';
+import { useBoard, useOnBoard } from '@/contexts/dispatch/BoardProvider';
+import { orTell } from '@/contexts/dispatch/useBoardWrites';
+import { useDispatcher } from '@/contexts/dispatch/useDispatcher';
+import { showAlert } from '@/services/alert';
 
 import { Chips, FormFrame, Suggestions } from './FormFrame';
 import type { Fields } from './useFields';

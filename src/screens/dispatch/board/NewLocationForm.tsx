@@ -5,14 +5,14 @@ import {
   isLatitude,
   isLongitude,
   parseCoordinateInput,
-} from '../../../api/dispatch/creation';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { FormField } from '../../../components/fields/FormField';
-import { useBoard } from '../../../contexts/dispatch/BoardProvider';
-import { orTell } from '../../../contexts/dispatch/useBoardWrites';
-import { showAlert } from '../../../services/alert';
-import { colors } from '../../../theme/tokens';
+} from '@/api/dispatch/creation';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { FormField } from '@/components/fields/FormField';
+import { useBoard } from '@/contexts/dispatch/BoardProvider';
+import { orTell } from '@/contexts/dispatch/useBoardWrites';
+import { showAlert } from '@/services/alert';
+import { colors } from '@/theme/tokens';
 
 import { ActionButton } from './ActionButton';
 import { FormFrame } from './FormFrame';

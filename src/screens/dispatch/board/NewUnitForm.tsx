@@ -1,10 +1,10 @@
 import { useState } from 'react';
 
-import { createCadUnit } from '../../../api/dispatch/creation';
-import { FormField } from '../../../components/fields/FormField';
-import { useBoard } from '../../../contexts/dispatch/BoardProvider';
-import { orTell } from '../../../contexts/dispatch/useBoardWrites';
-import { showAlert } from '../../../services/alert';
+import { createCadUnit } from '@/api/dispatch/creation';
+import { FormField } from '@/components/fields/FormField';
+import { useBoard } from '@/contexts/dispatch/BoardProvider';
+import { orTell } from '@/contexts/dispatch/useBoardWrites';
+import { showAlert } from '@/services/alert';
 
 import { Chips, FormFrame } from './FormFrame';
 import type { Fields } from './useFields';

@@ -2,32 +2,32 @@ import type { ReactNode } from 'react';
 import { KeyboardAvoidingView, ScrollView, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import type { CadIncidentRow, CadUnitRow } from '../../../api/dispatch/board';
-import { getUnitStatusColor, isTransportCapable } from '../../../api/dispatch/vocabulary';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Divider } from '../../../components/basics/Divider';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { IconButton } from '../../../components/basics/IconButton';
-import { Text } from '../../../components/basics/Text';
-import { TouchableChoice } from '../../../components/basics/TouchableChoice';
-import { useColor } from '../../../components/basics/useColor';
-import { Figure } from '../../../components/dispatch/Figure';
+import type { CadIncidentRow, CadUnitRow } from '@/api/dispatch/board';
+import { getUnitStatusColor, isTransportCapable } from '@/api/dispatch/vocabulary';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Divider } from '@/components/basics/Divider';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { useColor } from '@/components/basics/useColor';
+import { Figure } from '@/components/dispatch/Figure';
 import {
   formatCrewShiftTimes,
   formatElapsed,
   formatGpsAge,
   getGpsColor,
-} from '../../../components/dispatch/unitTimes';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { useIsTight, useTextRoom } from '../../../components/timesheets/useTextRoom';
-import { Layer } from '../../../components/overlays/Layer';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { useResponsive } from '../../../components/screen/useResponsive';
-import { useUnit } from '../../../contexts/dispatch/BoardProvider';
-import { useBoardWrites } from '../../../contexts/dispatch/useBoardWrites';
-import { formatTime24 } from '../../../lib/time/time24';
-import { radii, spacing } from '../../../theme/tokens';
+} from '@/components/dispatch/unitTimes';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useIsTight, useTextRoom } from '@/components/timesheets/useTextRoom';
+import { Layer } from '@/components/overlays/Layer';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { useResponsive } from '@/components/screen/useResponsive';
+import { useUnit } from '@/contexts/dispatch/BoardProvider';
+import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
+import { formatTime24 } from '@/lib/time/time24';
+import { radii, spacing } from '@/theme/tokens';
 
 import { PartTitle, UnitActions } from './UnitActions';
 import { BadgeOf } from './UnitCard';

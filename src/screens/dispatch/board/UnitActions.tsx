@@ -1,7 +1,7 @@
 import { type ReactNode } from 'react';
 import { ScrollView } from 'react-native';
 
-import type { CadIncidentRow, CadUnitRow } from '../../../api/dispatch/board';
+import type { CadIncidentRow, CadUnitRow } from '@/api/dispatch/board';
 import {
   CALL_STATUSES,
   getIncidentStatusColor,
@@ -9,15 +9,15 @@ import {
   getUnitStatusColor,
   getUnitStatusTextColor,
   OOS_REASONS,
-} from '../../../api/dispatch/vocabulary';
-import { Column, Row } from '../../../components/basics/Box';
-import { Divider } from '../../../components/basics/Divider';
-import { Text } from '../../../components/basics/Text';
-import { useColor } from '../../../components/basics/useColor';
-import { StatusChip } from '../../../components/dispatch/StatusChip';
-import { useOnBoard } from '../../../contexts/dispatch/BoardProvider';
-import { useBoardWrites } from '../../../contexts/dispatch/useBoardWrites';
-import { colors } from '../../../theme/tokens';
+} from '@/api/dispatch/vocabulary';
+import { Column, Row } from '@/components/basics/Box';
+import { Divider } from '@/components/basics/Divider';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+import { StatusChip } from '@/components/dispatch/StatusChip';
+import { useOnBoard } from '@/contexts/dispatch/BoardProvider';
+import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
+import { colors } from '@/theme/tokens';
 
 import { ActionButton } from './ActionButton';
 import { LOGGED_OFF, withoutOOS } from './unitSections';

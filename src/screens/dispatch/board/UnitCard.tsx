@@ -1,18 +1,18 @@
 import { memo, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import type { CadUnitRow } from '../../../api/dispatch/board';
-import { getUnitStatusColor, getUnitStatusTextColor, isUnitActive } from '../../../api/dispatch/vocabulary';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
-import { formatElapsed, formatGpsAge, getGpsColor } from '../../../components/dispatch/unitTimes';
-import { useIsTight } from '../../../components/timesheets/useTextRoom';
-import { UnitBadge } from '../../../components/dispatch/UnitBadge';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { useOnBoard, useUnit } from '../../../contexts/dispatch/BoardProvider';
+import type { CadUnitRow } from '@/api/dispatch/board';
+import { getUnitStatusColor, getUnitStatusTextColor, isUnitActive } from '@/api/dispatch/vocabulary';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { formatElapsed, formatGpsAge, getGpsColor } from '@/components/dispatch/unitTimes';
+import { useIsTight } from '@/components/timesheets/useTextRoom';
+import { UnitBadge } from '@/components/dispatch/UnitBadge';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useOnBoard, useUnit } from '@/contexts/dispatch/BoardProvider';
 
 import { getUnitCardLines, LOGGED_OFF } from './unitSections';
 import { useNowOf } from './useNowOf';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 
-import type { CadUnitRow } from '../../../api/dispatch/board';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { FramedTextField } from '../../../components/fields/TextField';
-import { useBoardWrites } from '../../../contexts/dispatch/useBoardWrites';
-import { showAlert } from '../../../services/alert';
+import type { CadUnitRow } from '@/api/dispatch/board';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { FramedTextField } from '@/components/fields/TextField';
+import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
+import { showAlert } from '@/services/alert';
 
 import { PartTitle } from './UnitActions';
 

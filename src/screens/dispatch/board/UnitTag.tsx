@@ -1,8 +1,8 @@
-import { getUnitStatusColor, getUnitStatusTextColor } from '../../../api/dispatch/vocabulary';
-import { Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { inkOn } from '../../../components/dispatch/useStatusInk';
-import { useOnBoard } from '../../../contexts/dispatch/BoardProvider';
+import { getUnitStatusColor, getUnitStatusTextColor } from '@/api/dispatch/vocabulary';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { inkOn } from '@/components/dispatch/useStatusInk';
+import { useOnBoard } from '@/contexts/dispatch/BoardProvider';
 
 /** A unit's call sign in the colour of what it does now. It follows the unit by itself. */
 export function UnitTag({ callSign }: { callSign: string }) {

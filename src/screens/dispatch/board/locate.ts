@@ -5,8 +5,8 @@ import {
   type LocationObjectCoords,
 } from 'expo-location';
 
-import { withTimeLimit } from '../../../lib/time/timeLimit';
-import { showAlert } from '../../../services/alert';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+import { showAlert } from '@/services/alert';
 
 const LIMIT_MS = 15_000;
 

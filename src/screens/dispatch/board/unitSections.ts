@@ -1,6 +1,6 @@
-import type { CadUnitRow } from '../../../api/dispatch/board';
-import { isUnitOOS } from '../../../api/dispatch/vocabulary';
-import { formatNextShift, formatShiftEnd } from '../../../components/dispatch/unitTimes';
+import type { CadUnitRow } from '@/api/dispatch/board';
+import { isUnitOOS } from '@/api/dispatch/vocabulary';
+import { formatNextShift, formatShiftEnd } from '@/components/dispatch/unitTimes';
 
 export const LOGGED_OFF = 'OOS - Logged Off';
 

@@ -1,5 +1,5 @@
-import type { CadUnitRow } from '../../../api/dispatch/board';
-import { isUnitActive, isUnitOOS } from '../../../api/dispatch/vocabulary';
+import type { CadUnitRow } from '@/api/dispatch/board';
+import { isUnitActive, isUnitOOS } from '@/api/dispatch/vocabulary';
 
 import { isFree, LOGGED_OFF } from './unitSections';
 

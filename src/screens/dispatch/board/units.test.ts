@@ -1,12 +1,12 @@
-import type { CadUnitRow } from '../../../api/dispatch/board';
+import type { CadUnitRow } from '@/api/dispatch/board';
 import {
   formatCrewShiftTimes,
   formatElapsed,
   formatGpsAge,
   formatNextShift,
   getGpsColor,
-} from '../../../components/dispatch/unitTimes';
-import { formatTime24 } from '../../../lib/time/time24';
+} from '@/components/dispatch/unitTimes';
+import { formatTime24 } from '@/lib/time/time24';
 
 import { getUnitCardLines, groupUnitSections } from './unitSections';
 import { actionsFor } from './unitState';

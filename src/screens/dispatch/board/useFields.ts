@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
-import { sendIdOf } from '../../../components/dispatch/sendId';
-import { useDraft } from '../../../components/forms/useDraft';
+import { sendIdOf } from '@/components/dispatch/sendId';
+import { useDraft } from '@/components/forms/useDraft';
 
 export type Fields<Values extends object> = ReturnType<typeof useFields<Values>>;
 

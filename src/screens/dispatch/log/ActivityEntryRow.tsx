@@ -1,12 +1,12 @@
 import { memo } from 'react';
 import { useWindowDimensions } from 'react-native';
 
-import type { EventActivityAck, EventActivityEntry } from '../../../api/dispatch/activityLog';
-import { Column, Disc, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { formatTimeWithSeconds24 } from '../../../lib/time/time24';
+import type { EventActivityAck, EventActivityEntry } from '@/api/dispatch/activityLog';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { formatTimeWithSeconds24 } from '@/lib/time/time24';
 
 import { namesOf } from './activityDays';
 

@@ -2,21 +2,22 @@ import { useNavigation, useRoute, type RouteProp } from '@react-navigation/nativ
 import { useRef, useState } from 'react';
 import { FlatList, RefreshControl, ScrollView } from 'react-native';
 
-import type { EventActivityAck, EventActivityEntry } from '../../../api/dispatch/activityLog';
-import { Column, Row } from '../../../components/basics/Box';
-import { Chip } from '../../../components/basics/Chip';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor } from '../../../components/basics/useColor';
-import { NoteBar } from '../../../components/dispatch/NoteBar';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { OldDataLine } from '../../../components/states/OldDataLine';
-import { colors, spacing } from '../../../theme/tokens';
+import type { EventActivityAck, EventActivityEntry } from '@/api/dispatch/activityLog';
+import { Column, Row } from '@/components/basics/Box';
+import { Chip } from '@/components/basics/Chip';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { NoteBar } from '@/components/dispatch/NoteBar';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { OldDataLine } from '@/components/states/OldDataLine';
+import { colors, spacing } from '@/theme/tokens';
+
 import type { DispatchRoutes } from '../routes';
 
 import { toLines, type LogDay, type LogLine } from './activityDays';

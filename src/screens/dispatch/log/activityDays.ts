@@ -1,4 +1,4 @@
-import type { EventActivityAck, EventActivityEntry } from '../../../api/dispatch/activityLog';
+import type { EventActivityAck, EventActivityEntry } from '@/api/dispatch/activityLog';
 
 /** In the phone's time zone. */
 const inEnglish = (time: string, format: Intl.DateTimeFormatOptions) =>

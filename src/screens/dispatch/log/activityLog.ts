@@ -1,5 +1,5 @@
-import type { EventActivityAck, EventActivityEntry } from '../../../api/dispatch/activityLog';
-import type { LiveChange } from '../../../services/data/live';
+import type { EventActivityAck, EventActivityEntry } from '@/api/dispatch/activityLog';
+import type { LiveChange } from '@/services/data/live';
 
 export interface ActivityLog {
   /** The newest first. */

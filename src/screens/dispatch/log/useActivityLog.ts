@@ -7,13 +7,13 @@ import {
   fetchEventActivityLog,
   unacknowledgeLogEntry,
   type EventActivityEntry,
-} from '../../../api/dispatch/activityLog';
-import { deriveInitials } from '../../../api/dispatch/creation';
-import { useConnected } from '../../../contexts/data/useConnected';
-import { useLive } from '../../../contexts/data/useLive';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { explainError, messageOf } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+} from '@/api/dispatch/activityLog';
+import { deriveInitials } from '@/api/dispatch/creation';
+import { useConnected } from '@/contexts/data/useConnected';
+import { useLive } from '@/contexts/data/useLive';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
 import { withAck, withEntry, withLive, withoutAck, type ActivityLog } from './activityLog';
 

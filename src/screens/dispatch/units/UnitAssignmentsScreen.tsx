@@ -1,25 +1,26 @@
 import { useNavigation, useRoute, type NavigationProp, type RouteProp } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { eventUnits, type CadUnit } from '../../../api/dispatch/units';
-import { isUnitOOS } from '../../../api/dispatch/vocabulary';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { IconButton } from '../../../components/basics/IconButton';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useIsTight } from '../../../components/timesheets/useTextRoom';
-import { Figure } from '../../../components/dispatch/Figure';
-import { useStatusInk } from '../../../components/dispatch/useStatusInk';
-import { SearchField } from '../../../components/fields/SearchField';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { useColumns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { colors } from '../../../theme/tokens';
+import { eventUnits, type CadUnit } from '@/api/dispatch/units';
+import { isUnitOOS } from '@/api/dispatch/vocabulary';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useIsTight } from '@/components/timesheets/useTextRoom';
+import { Figure } from '@/components/dispatch/Figure';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { SearchField } from '@/components/fields/SearchField';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { colors } from '@/theme/tokens';
+
 import type { DispatchRoutes } from '../routes';
 
 import { UnitChip } from './UnitChip';

@@ -1,4 +1,4 @@
-import { UnitBadge } from '../../../components/dispatch/UnitBadge';
+import { UnitBadge } from '@/components/dispatch/UnitBadge';
 
 import { getStatusColor, getStatusTextColor } from './unitStatusColors';
 

@@ -1,25 +1,26 @@
 import { useNavigation, useRoute, type RouteProp } from '@react-navigation/native';
 
-import { createUnitRecord, updateUnitRecord, type UnitRecord } from '../../../api/dispatch/unitRecords';
-import { eventUnits, fetchCrewMembers, type CadUnit, type CrewMember } from '../../../api/dispatch/units';
-import { Column, Row } from '../../../components/basics/Box';
-import { Avatar } from '../../../components/basics/Avatar';
-import { Text } from '../../../components/basics/Text';
-import { DropdownField } from '../../../components/fields/DropdownField';
-import { FormField } from '../../../components/fields/FormField';
-import { useForm, type Form } from '../../../components/forms/useForm';
-import { Columns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { SectionCard } from '../../../components/screen/SectionCard';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import type { LegacyUserId } from '../../../lib/ids';
-import { showAlert } from '../../../services/alert';
-import type { Read } from '../../../services/data/reads';
+import { createUnitRecord, updateUnitRecord, type UnitRecord } from '@/api/dispatch/unitRecords';
+import { eventUnits, fetchCrewMembers, type CadUnit, type CrewMember } from '@/api/dispatch/units';
+import { Column, Row } from '@/components/basics/Box';
+import { Avatar } from '@/components/basics/Avatar';
+import { Text } from '@/components/basics/Text';
+import { DropdownField } from '@/components/fields/DropdownField';
+import { FormField } from '@/components/fields/FormField';
+import { useForm, type Form } from '@/components/forms/useForm';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { SectionCard } from '@/components/screen/SectionCard';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { LegacyUserId } from '@/lib/ids';
+import { showAlert } from '@/services/alert';
+import type { Read } from '@/services/data/reads';
+
 import type { DispatchRoutes } from '../routes';
 
 import { UnitChip } from './UnitChip';

@@ -1,4 +1,4 @@
-import { CALL_STATUSES } from '../../../api/dispatch/vocabulary';
+import { CALL_STATUSES } from '@/api/dispatch/vocabulary';
 
 /** What the legacy service knows; the dispatch board offers others for its own units. */
 export const UNIT_TYPES = [

@@ -1,4 +1,4 @@
-import { UNIT_STATUS_COLORS, UNIT_STATUS_TEXT_COLORS } from '../../../api/dispatch/vocabulary';
+import { UNIT_STATUS_COLORS, UNIT_STATUS_TEXT_COLORS } from '@/api/dispatch/vocabulary';
 
 /** The list and the editor tell a unit whose shift has ended from one at work: it has no colour of its own here. */
 const NO_COLOR = new Set(['End of Shift']);

@@ -1,10 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { navigationRef } from '../../../services/navigation';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
-import { setShifts } from '../../../testing/shifts';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
+import { setShifts } from '@/testing/shifts';
 
 const service = backend.serviceClient();
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));

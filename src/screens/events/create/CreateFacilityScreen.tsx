@@ -1,16 +1,17 @@
 import { useState } from 'react';
 
-import { createFacility, saveVenueFacilityTemplate, updateFacility } from '../../../api/facilities';
-import { newLocalId } from '../../../api/scheduling/newId';
-import { Column } from '../../../components/basics/Box';
-import { ChipSelect } from '../../../components/fields/ChipSelect';
-import { FormField } from '../../../components/fields/FormField';
-import { SwitchRow } from '../../../components/lists/SwitchRow';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { spacing } from '../../../theme/tokens';
+import { createFacility, saveVenueFacilityTemplate, updateFacility } from '@/api/facilities';
+import { newLocalId } from '@/api/scheduling/newId';
+import { Column } from '@/components/basics/Box';
+import { ChipSelect } from '@/components/fields/ChipSelect';
+import { FormField } from '@/components/fields/FormField';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { spacing } from '@/theme/tokens';
+
 import type { EventRoutes } from '../routes';
 
 import { CreationFrame } from './CreationFrame';

@@ -1,9 +1,10 @@
-import { createUnitForShifts } from '../../../api/dispatch/creation';
-import { sendIdOf } from '../../../components/dispatch/sendId';
-import { ChipSelect } from '../../../components/fields/ChipSelect';
-import { FormField } from '../../../components/fields/FormField';
-import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import { createUnitForShifts } from '@/api/dispatch/creation';
+import { sendIdOf } from '@/components/dispatch/sendId';
+import { ChipSelect } from '@/components/fields/ChipSelect';
+import { FormField } from '@/components/fields/FormField';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { EventRoutes } from '../routes';
 
 import { CreationFrame } from './CreationFrame';

@@ -1,8 +1,8 @@
 import { useNavigation } from '@react-navigation/native';
 import { useRef } from 'react';
 
-import { editedParam, navigateBackWithParams } from '../../../components/editors/editorHandBack';
-import { useForm, type Form } from '../../../components/forms/useForm';
+import { editedParam, navigateBackWithParams } from '@/components/editors/editorHandBack';
+import { useForm, type Form } from '@/components/forms/useForm';
 
 /** A form whose `save` also closes it, and hands what was stored back to the screen below. */
 export function useCreation<Values extends object>(

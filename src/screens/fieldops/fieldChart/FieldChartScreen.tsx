@@ -8,25 +8,26 @@ import {
   updateFieldChart,
   type FieldChartPatch,
   type FieldChartRecord,
-} from '../../../api/crew/fieldChart';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TextEditorRow } from '../../../components/editors/TextEditorRow';
-import { ChipSelect } from '../../../components/fields/ChipSelect';
-import { useForm, type Form } from '../../../components/forms/useForm';
-import { Columns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { changed } from '../../../services/data/reads';
-import { spacing } from '../../../theme/tokens';
+} from '@/api/crew/fieldChart';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { ChipSelect } from '@/components/fields/ChipSelect';
+import { useForm, type Form } from '@/components/forms/useForm';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { changed } from '@/services/data/reads';
+import { spacing } from '@/theme/tokens';
+
 import type { FieldOpsRoutes } from '../routes';
 
 type Values = Required<FieldChartPatch>;

@@ -1,22 +1,23 @@
-import { fieldUnits } from '../../../api/dispatch/units';
-import { eventFacilities } from '../../../api/facilities';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TouchableCard } from '../../../components/basics/TouchableCard';
-import { editedParam, navigateBackWithParams } from '../../../components/editors/editorHandBack';
-import { useEditedField } from '../../../components/editors/useEditedField';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { assignmentResult, type AssignmentResult } from '../../../components/scheduling/assignmentResult';
-import { useColumns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { colors } from '../../../theme/tokens';
+import { fieldUnits } from '@/api/dispatch/units';
+import { eventFacilities } from '@/api/facilities';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import { editedParam, navigateBackWithParams } from '@/components/editors/editorHandBack';
+import { useEditedField } from '@/components/editors/useEditedField';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { assignmentResult, type AssignmentResult } from '@/components/scheduling/assignmentResult';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { colors } from '@/theme/tokens';
+
 import type { SchedulingRoutes } from '../routes';
 
 const TEXTS = {

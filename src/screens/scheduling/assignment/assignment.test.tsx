@@ -1,12 +1,12 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { consumePendingAssignmentResult } from '../../../components/scheduling/assignmentResult';
-import { navigationRef } from '../../../services/navigation';
-import { backend } from '../../../testing/backend';
-import { loseAnswer } from '../../../testing/lostAnswer';
-import { openScreen } from '../../../testing/openScreen';
-import { setShifts } from '../../../testing/shifts';
+import { consumePendingAssignmentResult } from '@/components/scheduling/assignmentResult';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
+import { openScreen } from '@/testing/openScreen';
+import { setShifts } from '@/testing/shifts';
 
 const service = backend.serviceClient();
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));

@@ -1,10 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { navigationRef } from '../../../services/navigation';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
-import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '../../../testing/shifts';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
+import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '@/testing/shifts';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();

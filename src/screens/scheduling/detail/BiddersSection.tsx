@@ -1,19 +1,20 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import type { ApprovalGroup, PoolBidder } from '../../../api/scheduling/requests/pools';
-import { groupOfShift } from '../../../api/scheduling/reads';
-import type { ScheduledShift } from '../../../api/scheduling/shifts/shiftPage';
-import { updateShift } from '../../../api/scheduling/shifts/shiftWrites';
-import { Column } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { BidderPoolPanel } from '../../../components/scheduling/BidderPoolPanel';
-import { Skeleton } from '../../../components/states/Skeleton';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useOneAtATime } from '../../../lib/state/useOneAtATime';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { changed } from '../../../services/data/reads';
+import type { ApprovalGroup, PoolBidder } from '@/api/scheduling/requests/pools';
+import { groupOfShift } from '@/api/scheduling/reads';
+import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
+import { updateShift } from '@/api/scheduling/shifts/shiftWrites';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { BidderPoolPanel } from '@/components/scheduling/BidderPoolPanel';
+import { Skeleton } from '@/components/states/Skeleton';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { changed } from '@/services/data/reads';
+
 import { FailedPart } from './FailedPart';
 
 /** Who wants the shift, to choose one of them. */

@@ -1,20 +1,21 @@
 import { useState } from 'react';
 
-import { declineShiftGroupUser } from '../../../api/scheduling/requests/pools';
-import { Avatar } from '../../../components/basics/Avatar';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { WholeWords } from '../../../components/basics/WholeWords';
-import { FormField } from '../../../components/fields/FormField';
-import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { SheetButtons } from '../../../components/timesheets/ReviewSheet';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { useOneAtATime } from '../../../lib/state/useOneAtATime';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+import { declineShiftGroupUser } from '@/api/scheduling/requests/pools';
+import { Avatar } from '@/components/basics/Avatar';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { WholeWords } from '@/components/basics/WholeWords';
+import { FormField } from '@/components/fields/FormField';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { SheetButtons } from '@/components/timesheets/ReviewSheet';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import type { SchedulingRoutes } from '../routes';
 
 const MAX_REASON_LENGTH = 500;

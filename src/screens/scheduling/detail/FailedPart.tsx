@@ -1,6 +1,6 @@
-import { TextButton } from '../../../components/basics/TextButton';
-import { ErrorBanner } from '../../../components/states/ErrorBanner';
-import type { Loaded } from '../../../contexts/data/useLoaded';
+import { TextButton } from '@/components/basics/TextButton';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import type { Loaded } from '@/contexts/data/useLoaded';
 
 interface FailedPartProps extends Pick<Loaded<unknown>, 'isRefreshing' | 'refresh'> {
   message: string;

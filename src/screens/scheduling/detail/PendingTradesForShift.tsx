@@ -1,12 +1,13 @@
-import { coverageRequests } from '../../../api/scheduling/reads';
-import { approveShiftRequest, rejectShiftRequest } from '../../../api/scheduling/requests/requests';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { ApprovalCard } from '../../../components/scheduling/ApprovalCard';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+import { coverageRequests } from '@/api/scheduling/reads';
+import { approveShiftRequest, rejectShiftRequest } from '@/api/scheduling/requests/requests';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { ApprovalCard } from '@/components/scheduling/ApprovalCard';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import { FailedPart } from './FailedPart';
 
 /** Who would cover the shift for its provider; nothing where nobody has asked. */

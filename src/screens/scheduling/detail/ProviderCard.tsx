@@ -1,12 +1,12 @@
-import { getShiftDisplay } from '../../../api/scheduling/shifts/shiftStatus';
-import type { ScheduledShift } from '../../../api/scheduling/shifts/shiftPage';
-import { Avatar } from '../../../components/basics/Avatar';
-import { Column, Disc, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { WholeWords } from '../../../components/basics/WholeWords';
-import { StatusPill } from '../../../components/shifts/cards/StatusPill';
-import { colors } from '../../../theme/tokens';
+import { getShiftDisplay } from '@/api/scheduling/shifts/shiftStatus';
+import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
+import { Avatar } from '@/components/basics/Avatar';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { WholeWords } from '@/components/basics/WholeWords';
+import { StatusPill } from '@/components/shifts/cards/StatusPill';
+import { colors } from '@/theme/tokens';
 
 const PICTURE_SIZE = 52;
 

@@ -1,7 +1,8 @@
-import type { AdminShiftResponse } from '../../../api/scheduling/requests/pools';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import type { Loaded } from '../../../contexts/data/useLoaded';
+import type { AdminShiftResponse } from '@/api/scheduling/requests/pools';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import type { Loaded } from '@/contexts/data/useLoaded';
+
 import { FailedPart } from './FailedPart';
 import { badgeFor, inOrder } from './responses';
 

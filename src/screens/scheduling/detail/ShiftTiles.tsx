@@ -2,13 +2,14 @@ import { useNavigation } from '@react-navigation/native';
 import { Children, type ReactNode } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
-import type { AdminShiftResponse } from '../../../api/scheduling/requests/pools';
-import { mayAdministerEvents, mayCorrectAttendance } from '../../../api/scheduling/rights';
-import type { ScheduledShift } from '../../../api/scheduling/shifts/shiftPage';
-import { Column, Row } from '../../../components/basics/Box';
-import { AdminActionTile } from '../../../components/scheduling/AdminActionTile';
-import { SectionLabel } from '../../../components/shifts/SectionLabel';
-import { useAuth } from '../../../contexts/session/AuthProvider';
+import type { AdminShiftResponse } from '@/api/scheduling/requests/pools';
+import { mayAdministerEvents, mayCorrectAttendance } from '@/api/scheduling/rights';
+import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
+import { Column, Row } from '@/components/basics/Box';
+import { AdminActionTile } from '@/components/scheduling/AdminActionTile';
+import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
 import { isCancelled } from './state';
 import { useShiftOffice } from './useShiftOffice';
 

@@ -1,4 +1,4 @@
-import type { AdminShiftResponse } from '../../../api/scheduling/requests/pools';
+import type { AdminShiftResponse } from '@/api/scheduling/requests/pools';
 
 import { badgeFor, inOrder } from './responses';
 

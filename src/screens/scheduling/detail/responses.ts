@@ -1,5 +1,5 @@
-import type { AdminShiftResponse } from '../../../api/scheduling/requests/pools';
-import type { ColorValue } from '../../../components/basics/useColor';
+import type { AdminShiftResponse } from '@/api/scheduling/requests/pools';
+import type { ColorValue } from '@/components/basics/useColor';
 
 type Answer = Pick<AdminShiftResponse, 'state' | 'adminOutcome' | 'isAssigned'>;
 

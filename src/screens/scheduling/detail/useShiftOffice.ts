@@ -1,14 +1,15 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { AdminShiftResponse } from '../../../api/scheduling/requests/pools';
-import type { ScheduledShift } from '../../../api/scheduling/shifts/shiftPage';
-import { isDraftShift } from '../../../api/scheduling/shifts/shiftStatus';
-import { deleteShift, updateShift } from '../../../api/scheduling/shifts/shiftWrites';
-import { useShiftRoad } from '../../../contexts/shifts/useShiftRoad';
-import { useOneAtATime } from '../../../lib/state/useOneAtATime';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { changed } from '../../../services/data/reads';
+import type { AdminShiftResponse } from '@/api/scheduling/requests/pools';
+import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
+import { isDraftShift } from '@/api/scheduling/shifts/shiftStatus';
+import { deleteShift, updateShift } from '@/api/scheduling/shifts/shiftWrites';
+import { useShiftRoad } from '@/contexts/shifts/useShiftRoad';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { changed } from '@/services/data/reads';
+
 import { isUndecided } from './responses';
 
 /** What a scheduler can't simply take back. Each asks first, and tells how it went. */

@@ -1,5 +1,5 @@
-import { Text } from '../../../components/basics/Text';
-import { shortZoneNameAt, type Zone } from '../../../lib/time/zoneTime';
+import { Text } from '@/components/basics/Text';
+import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
 interface ClocksNoteProps {
   /** The venue's. Without one the phone's clocks count. */

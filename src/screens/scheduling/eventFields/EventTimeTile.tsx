@@ -1,12 +1,12 @@
 import { useState } from 'react';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TouchableCard } from '../../../components/basics/TouchableCard';
-import { CalendarPickerModal } from '../../../components/overlays/CalendarPickerModal';
-import { TimePickerModal } from '../../../components/overlays/TimePickerModal';
-import { formatTime24 } from '../../../lib/time/time24';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { formatTime24 } from '@/lib/time/time24';
 
 import type { EventDates } from './useEventDates';
 

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 
-import { Row } from '../../../components/basics/Box';
-import { useColumns } from '../../../components/screen/Columns';
+import { Row } from '@/components/basics/Box';
+import { useColumns } from '@/components/screen/Columns';
 
 import { EventTimeTile } from './EventTimeTile';
 import type { EventDates } from './useEventDates';

@@ -1,9 +1,9 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { searchResult, type SearchPickerItem } from '../../../components/editors/searchResult';
-import { useEditedRecord } from '../../../components/editors/useEditedField';
-import { EditableRow } from '../../../components/fields/EditableRow';
-import type { IconName } from '../../../components/basics/Icon';
+import { searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
+import { useEditedRecord } from '@/components/editors/useEditedField';
+import { EditableRow } from '@/components/fields/EditableRow';
+import type { IconName } from '@/components/basics/Icon';
 
 import { withState, withVenue, type EventPlace } from './eventPlace';
 

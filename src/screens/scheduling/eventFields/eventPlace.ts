@@ -1,5 +1,5 @@
-import { getStateByNameOrAbbr, isStatesCacheReady } from '../../../api/usStates';
-import type { SearchPickerItem } from '../../../components/editors/searchResult';
+import { getStateByNameOrAbbr, isStatesCacheReady } from '@/api/usStates';
+import type { SearchPickerItem } from '@/components/editors/searchResult';
 
 /** Where an event takes place, as far as its form knows. */
 export interface EventPlace {

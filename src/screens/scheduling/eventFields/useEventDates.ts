@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { bumpEndDateIfNeeded } from '../../../api/scheduling/events/eventDates';
+import { bumpEndDateIfNeeded } from '@/api/scheduling/events/eventDates';
 
 /** What the clocks and calendars of the event's place show. Of the days only the date counts, of the times only the time. */
 export interface EventDates {

@@ -1,15 +1,11 @@
 import { useRef, useState } from 'react';
 
-import { combineDateAndTime } from '../../../api/scheduling/events/eventDates';
-import {
-  createEvent,
-  type EventCreateInput,
-  type FirstShift,
-} from '../../../api/scheduling/events/eventWrites';
-import { newLocalId } from '../../../api/scheduling/newId';
-import { explainError } from '../../../lib/text/errorText';
-import { zonedWallTimeToUtc, type Zone } from '../../../lib/time/zoneTime';
-import { showAlert } from '../../../services/alert';
+import { combineDateAndTime } from '@/api/scheduling/events/eventDates';
+import { createEvent, type EventCreateInput, type FirstShift } from '@/api/scheduling/events/eventWrites';
+import { newLocalId } from '@/api/scheduling/newId';
+import { explainError } from '@/lib/text/errorText';
+import { zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
+import { showAlert } from '@/services/alert';
 
 import type { EventDates } from './useEventDates';
 

@@ -1,20 +1,21 @@
 import { useState } from 'react';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TextEditorRow } from '../../../components/editors/TextEditorRow';
-import { FormFields } from '../../../components/forms/FormFields';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { ListRow } from '../../../components/lists/ListRow';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { Columns } from '../../../components/screen/Columns';
-import { Screen } from '../../../components/screen/Screen';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { useAppHeader } from '../../../contexts/shell/useAppHeader';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { showAlert } from '../../../services/alert';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { FormFields } from '@/components/forms/FormFields';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { ListRow } from '@/components/lists/ListRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { Columns } from '@/components/screen/Columns';
+import { Screen } from '@/components/screen/Screen';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useAppHeader } from '@/contexts/shell/useAppHeader';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
+
 import { ClocksNote } from '../eventFields/ClocksNote';
 import { NO_PLACE } from '../eventFields/eventPlace';
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';

@@ -1,12 +1,12 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { setPendingTextResult } from '../../../components/editors/editorHandBack';
-import { searchResult } from '../../../components/editors/searchResult';
-import { formatTime24 } from '../../../lib/time/time24';
-import { navigationRef } from '../../../services/navigation';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
+import { setPendingTextResult } from '@/components/editors/editorHandBack';
+import { searchResult } from '@/components/editors/searchResult';
+import { formatTime24 } from '@/lib/time/time24';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
 
 import { endDayFrom, roundUpTo15 } from './quickTimes';
 

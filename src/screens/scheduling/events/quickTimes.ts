@@ -1,5 +1,6 @@
-import { bumpEndDateIfNeeded } from '../../../api/scheduling/events/eventDates';
-import { serverNow } from '../../../services/serverClock';
+import { bumpEndDateIfNeeded } from '@/api/scheduling/events/eventDates';
+import { serverNow } from '@/services/serverClock';
+
 import type { EventDates } from '../eventFields/useEventDates';
 
 const HOUR_MS = 60 * 60 * 1000;

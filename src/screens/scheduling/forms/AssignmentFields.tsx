@@ -1,12 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { IconName } from '../../../components/basics/Icon';
-import { Column } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { usePendingResult } from '../../../components/editors/useEditedField';
-import { EditableRow } from '../../../components/fields/EditableRow';
-import { SegmentedControl } from '../../../components/fields/SegmentedControl';
-import { assignmentResult, type AssignmentResult } from '../../../components/scheduling/assignmentResult';
+import type { IconName } from '@/components/basics/Icon';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { usePendingResult } from '@/components/editors/useEditedField';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { SegmentedControl } from '@/components/fields/SegmentedControl';
+import { assignmentResult, type AssignmentResult } from '@/components/scheduling/assignmentResult';
 
 import { ChosenRow } from './ChosenRow';
 import { placeOf, withAssignment, type AssignmentKind } from './shiftForm';

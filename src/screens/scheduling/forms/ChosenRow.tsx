@@ -1,9 +1,9 @@
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { IconButton } from '../../../components/basics/IconButton';
-import { Text } from '../../../components/basics/Text';
-import { WholeWords } from '../../../components/basics/WholeWords';
-import { spacing } from '../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { WholeWords } from '@/components/basics/WholeWords';
+import { spacing } from '@/theme/tokens';
 
 interface ChosenRowProps {
   icon: IconName;

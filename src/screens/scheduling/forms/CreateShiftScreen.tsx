@@ -1,24 +1,25 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { triggerEventChatSync } from '../../../api/scheduling/events/eventChatSync';
-import { applyEventExtension } from '../../../api/scheduling/events/eventWindow';
-import { createShift } from '../../../api/scheduling/shifts/shiftWrites';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { searchResult, type SearchPickerItem } from '../../../components/editors/searchResult';
-import { useEditedRecord } from '../../../components/editors/useEditedField';
-import { EditableRow } from '../../../components/fields/EditableRow';
-import { FormFields } from '../../../components/forms/FormFields';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { Columns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ErrorBanner } from '../../../components/states/ErrorBanner';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { useOneAtATime } from '../../../lib/state/useOneAtATime';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
+import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
+import { createShift } from '@/api/scheduling/shifts/shiftWrites';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
+import { useEditedRecord } from '@/components/editors/useEditedField';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { FormFields } from '@/components/forms/FormFields';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import type { SchedulingRoutes } from '../routes';
 
 import { AssignmentFields } from './AssignmentFields';

@@ -1,20 +1,21 @@
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 
-import { getShiftDisplay } from '../../../api/scheduling/shifts/shiftStatus';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { FormFields } from '../../../components/forms/FormFields';
-import { Columns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { StatusPill } from '../../../components/shifts/cards/StatusPill';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { Notice } from '../../../components/states/Notice';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { showAlert } from '../../../services/alert';
+import { getShiftDisplay } from '@/api/scheduling/shifts/shiftStatus';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { FormFields } from '@/components/forms/FormFields';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { StatusPill } from '@/components/shifts/cards/StatusPill';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { Notice } from '@/components/states/Notice';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
+
 import type { SchedulingRoutes } from '../routes';
 
 import { AssignmentFields } from './AssignmentFields';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
 
 interface FormSectionProps {
   title: string;

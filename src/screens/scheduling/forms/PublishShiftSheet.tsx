@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { ScrollView } from 'react-native';
 
-import { Column } from '../../../components/basics/Box';
-import { IconDisc } from '../../../components/basics/IconDisc';
-import { Text } from '../../../components/basics/Text';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { SwitchRow } from '../../../components/lists/SwitchRow';
-import { ReviewSheet, SheetButtons } from '../../../components/timesheets/ReviewSheet';
-import { spacing } from '../../../theme/tokens';
+import { Column } from '@/components/basics/Box';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { ReviewSheet, SheetButtons } from '@/components/timesheets/ReviewSheet';
+import { spacing } from '@/theme/tokens';
 
 interface PublishShiftSheetProps {
   visible: boolean;

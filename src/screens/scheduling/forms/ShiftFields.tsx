@@ -1,16 +1,17 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Column } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { searchResult, type SearchPickerItem } from '../../../components/editors/searchResult';
-import { shiftTypeResult } from '../../../components/editors/shiftTypeResult';
-import { TextEditorRow } from '../../../components/editors/TextEditorRow';
-import { useEditedField, useEditedRecord } from '../../../components/editors/useEditedField';
-import { EditableRow } from '../../../components/fields/EditableRow';
-import { FieldError } from '../../../components/fields/FieldFrame';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { SwitchRow } from '../../../components/lists/SwitchRow';
-import { shortZoneNameAt, type Zone } from '../../../lib/time/zoneTime';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
+import { shiftTypeResult } from '@/components/editors/shiftTypeResult';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { useEditedField, useEditedRecord } from '@/components/editors/useEditedField';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { FieldError } from '@/components/fields/FieldFrame';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
+
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
 import { afterPick, type EventDates } from '../eventFields/useEventDates';
 import { instantsOf } from '../eventFields/useSaveEvent';

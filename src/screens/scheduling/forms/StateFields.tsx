@@ -1,14 +1,14 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TextButton } from '../../../components/basics/TextButton';
-import { Touchable } from '../../../components/basics/Touchable';
-import { searchResult } from '../../../components/editors/searchResult';
-import { useEditedRecord } from '../../../components/editors/useEditedField';
-import { EditableRow } from '../../../components/fields/EditableRow';
-import { countOf } from '../../../components/shifts/cards/shiftFacts';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { Touchable } from '@/components/basics/Touchable';
+import { searchResult } from '@/components/editors/searchResult';
+import { useEditedRecord } from '@/components/editors/useEditedField';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { countOf } from '@/components/shifts/cards/shiftFacts';
 
 import { FormSection } from './FormSection';
 import type { ShiftFieldsProps } from './ShiftFields';

@@ -2,9 +2,9 @@ import {
   computeOutOfRangeDirection,
   promptOutOfRangeChoice,
   type EventExtensionPatch,
-} from '../../../api/scheduling/events/eventWindow';
-import type { ShiftEvent } from '../../../api/shifts/assignment';
-import { showAlert } from '../../../services/alert';
+} from '@/api/scheduling/events/eventWindow';
+import type { ShiftEvent } from '@/api/shifts/assignment';
+import { showAlert } from '@/services/alert';
 
 import { toShiftInput, type ShiftFormState } from './shiftForm';
 

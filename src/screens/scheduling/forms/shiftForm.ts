@@ -1,12 +1,13 @@
-import type { EditableShift } from '../../../api/scheduling/shifts/editableShift';
-import { combineDateAndTime } from '../../../api/scheduling/events/eventDates';
-import type { ShiftUpdateInput } from '../../../api/scheduling/shifts/shiftWrites';
-import type { ShiftEvent } from '../../../api/shifts/assignment';
-import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from '../../../api/usStates';
-import type { AssignmentResult } from '../../../components/scheduling/assignmentResult';
-import type { LegacyUserId } from '../../../lib/ids';
-import { utcToZonedWallTime, zonedWallTimeToUtc, type Zone } from '../../../lib/time/zoneTime';
-import { serverNow } from '../../../services/serverClock';
+import type { EditableShift } from '@/api/scheduling/shifts/editableShift';
+import { combineDateAndTime } from '@/api/scheduling/events/eventDates';
+import type { ShiftUpdateInput } from '@/api/scheduling/shifts/shiftWrites';
+import type { ShiftEvent } from '@/api/shifts/assignment';
+import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from '@/api/usStates';
+import type { AssignmentResult } from '@/components/scheduling/assignmentResult';
+import type { LegacyUserId } from '@/lib/ids';
+import { utcToZonedWallTime, zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
+import { serverNow } from '@/services/serverClock';
+
 import type { EventDates } from '../eventFields/useEventDates';
 
 /** Empty while none is chosen. */

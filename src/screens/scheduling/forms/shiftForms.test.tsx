@@ -2,12 +2,12 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Dimensions } from 'react-native';
 
-import { assignmentResult } from '../../../components/scheduling/assignmentResult';
-import { queries } from '../../../services/data/reads';
-import { navigationRef } from '../../../services/navigation';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
-import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '../../../testing/shifts';
+import { assignmentResult } from '@/components/scheduling/assignmentResult';
+import { queries } from '@/services/data/reads';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
+import { changeShift, fromNow, HANA, MAYA, readShift, setShifts } from '@/testing/shifts';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 
-import { shiftEvent } from '../../../api/scheduling/shifts/editableShift';
-import { newLocalId } from '../../../api/scheduling/newId';
-import { useLoaded } from '../../../contexts/data/useLoaded';
+import { shiftEvent } from '@/api/scheduling/shifts/editableShift';
+import { newLocalId } from '@/api/scheduling/newId';
+import { useLoaded } from '@/contexts/data/useLoaded';
+
 import type { SchedulingRoutes } from '../routes';
 
 import { newShiftValues, type ShiftFormState } from './shiftForm';

@@ -1,17 +1,17 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { editableShift } from '../../../api/scheduling/shifts/editableShift';
-import { triggerEventChatSync } from '../../../api/scheduling/events/eventChatSync';
-import { applyEventExtension } from '../../../api/scheduling/events/eventWindow';
-import { ChangedMeanwhile, updateShift } from '../../../api/scheduling/shifts/shiftWrites';
-import { publishShifts, unpublishShifts } from '../../../api/shifts/publishing';
-import { useForm } from '../../../components/forms/useForm';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useOneAtATime } from '../../../lib/state/useOneAtATime';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { changed } from '../../../services/data/reads';
+import { editableShift } from '@/api/scheduling/shifts/editableShift';
+import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
+import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
+import { ChangedMeanwhile, updateShift } from '@/api/scheduling/shifts/shiftWrites';
+import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
+import { useForm } from '@/components/forms/useForm';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { changed } from '@/services/data/reads';
 
 import { fitToEvent } from './fitToEvent';
 import { hasTimes, problemOf, storedShiftValues, toShiftChanges, type ShiftFormState } from './shiftForm';

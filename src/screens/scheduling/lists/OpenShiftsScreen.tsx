@@ -1,11 +1,11 @@
-import { openAdminShifts } from '../../../api/scheduling/shifts/adminShifts';
-import { Text } from '../../../components/basics/Text';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { useColumns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { countOf } from '../../../components/shifts/cards/shiftFacts';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
+import { openAdminShifts } from '@/api/scheduling/shifts/adminShifts';
+import { Text } from '@/components/basics/Text';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { countOf } from '@/components/shifts/cards/shiftFacts';
+import { EmptyState } from '@/components/states/EmptyState';
+import { useLoaded } from '@/contexts/data/useLoaded';
 
 import { ListedShift, ShiftListScreen } from './ShiftList';
 

@@ -1,24 +1,24 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback } from 'react';
 
-import { activeUpcoming } from '../../../api/scheduling/shifts/adminShifts';
-import { pendingApprovalCount } from '../../../api/scheduling/reads';
-import { Column, Row } from '../../../components/basics/Box';
-import { CountBadge } from '../../../components/basics/CountBadge';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { WholeWords } from '../../../components/basics/WholeWords';
-import { TouchableCard } from '../../../components/basics/TouchableCard';
-import { useColor } from '../../../components/basics/useColor';
-import { Columns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { Guarded } from '../../../components/states/Guarded';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAppHeader } from '../../../contexts/shell/useAppHeader';
-import { loadAhead } from '../../../services/data/reads';
-import { builtRoutes } from '../../../services/navigation';
-import { tint } from '../../../theme/tint';
+import { activeUpcoming } from '@/api/scheduling/shifts/adminShifts';
+import { pendingApprovalCount } from '@/api/scheduling/reads';
+import { Column, Row } from '@/components/basics/Box';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { WholeWords } from '@/components/basics/WholeWords';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import { useColor } from '@/components/basics/useColor';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { Guarded } from '@/components/states/Guarded';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAppHeader } from '@/contexts/shell/useAppHeader';
+import { loadAhead } from '@/services/data/reads';
+import { builtRoutes } from '@/services/navigation';
+import { tint } from '@/theme/tint';
 
 interface TileFacts {
   icon: IconName;

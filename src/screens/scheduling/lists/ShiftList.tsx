@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ReactElement } from 'react';
 
-import type { AdminShift } from '../../../api/scheduling/shifts/adminShifts';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { ShiftCard } from '../../../components/shifts/cards/ShiftCard';
+import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
 
 /** Frames a list of shifts, to which new ones can be added. */
 export function ShiftListScreen({

@@ -1,15 +1,15 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useMemo, useState } from 'react';
 
-import { unpublishedShifts, type AdminShift } from '../../../api/scheduling/shifts/adminShifts';
-import { groupByVenue, type UnpublishedVenueGroup } from '../../../api/scheduling/shifts/drafts';
-import { Text } from '../../../components/basics/Text';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { Columns, useColumns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { countOf } from '../../../components/shifts/cards/shiftFacts';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
+import { unpublishedShifts, type AdminShift } from '@/api/scheduling/shifts/adminShifts';
+import { groupByVenue, type UnpublishedVenueGroup } from '@/api/scheduling/shifts/drafts';
+import { Text } from '@/components/basics/Text';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { Columns, useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { countOf } from '@/components/shifts/cards/shiftFacts';
+import { EmptyState } from '@/components/states/EmptyState';
+import { useLoaded } from '@/contexts/data/useLoaded';
 
 import { ListedShift, ShiftListScreen } from './ShiftList';
 import { usePublishing } from './usePublishing';

@@ -1,11 +1,11 @@
-import type { UnpublishedVenueGroup } from '../../../api/scheduling/shifts/drafts';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { WholeWords } from '../../../components/basics/WholeWords';
-import { Touchable } from '../../../components/basics/Touchable';
-import { countOf } from '../../../components/shifts/cards/shiftFacts';
+import type { UnpublishedVenueGroup } from '@/api/scheduling/shifts/drafts';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { WholeWords } from '@/components/basics/WholeWords';
+import { Touchable } from '@/components/basics/Touchable';
+import { countOf } from '@/components/shifts/cards/shiftFacts';
 
 interface VenueHeaderProps {
   group: UnpublishedVenueGroup;

@@ -1,10 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen } from '@testing-library/react-native';
 
-import { forgetReads } from '../../../services/data/reads';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
-import { changeShift, MAYA, readShift, setShifts } from '../../../testing/shifts';
+import { forgetReads } from '@/services/data/reads';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
+import { changeShift, MAYA, readShift, setShifts } from '@/testing/shifts';
 
 const SOFIA = 'sofia@sentrova.test';
 const service = backend.serviceClient();

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 
-import type { UnpublishedVenueGroup } from '../../../api/scheduling/shifts/drafts';
-import { publishShifts } from '../../../api/shifts/publishing';
-import { countOf } from '../../../components/shifts/cards/shiftFacts';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+import type { UnpublishedVenueGroup } from '@/api/scheduling/shifts/drafts';
+import { publishShifts } from '@/api/shifts/publishing';
+import { countOf } from '@/components/shifts/cards/shiftFacts';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
 /** Shows all drafts of a venue to providers, once the scheduler has agreed, and tells which of them it couldn't. */
 export function usePublishing() {

@@ -1,13 +1,14 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 
-import { Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Guarded } from '../../../components/states/Guarded';
-import { StepsScreen } from '../../../components/steps/StepsScreen';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Guarded } from '@/components/states/Guarded';
+import { StepsScreen } from '@/components/steps/StepsScreen';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { SchedulingRoutes } from '../routes';
 
 import { DateTimeStep } from './DateTimeStep';

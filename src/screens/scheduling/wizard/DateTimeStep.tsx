@@ -1,12 +1,13 @@
-import type { BookedDay } from '../../../api/scheduling/events/bookedProjects';
-import { parseSuggestionDate, parseSuggestionTime } from '../../../api/scheduling/events/eventDates';
-import { Column } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { Columns } from '../../../components/screen/Columns';
-import { SectionCard } from '../../../components/screen/SectionCard';
-import { StepPanel } from '../../../components/steps/StepPanel';
-import { formatTimeRange24 } from '../../../lib/time/time24';
-import { spacing } from '../../../theme/tokens';
+import type { BookedDay } from '@/api/scheduling/events/bookedProjects';
+import { parseSuggestionDate, parseSuggestionTime } from '@/api/scheduling/events/eventDates';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Columns } from '@/components/screen/Columns';
+import { SectionCard } from '@/components/screen/SectionCard';
+import { StepPanel } from '@/components/steps/StepPanel';
+import { formatTimeRange24 } from '@/lib/time/time24';
+import { spacing } from '@/theme/tokens';
+
 import { ClocksNote } from '../eventFields/ClocksNote';
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
 import type { EventDates } from '../eventFields/useEventDates';

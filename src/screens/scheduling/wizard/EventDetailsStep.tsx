@@ -1,6 +1,7 @@
-import { TextEditorRow } from '../../../components/editors/TextEditorRow';
-import { FormColumns } from '../../../components/screen/Columns';
-import { StepPanel } from '../../../components/steps/StepPanel';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { FormColumns } from '@/components/screen/Columns';
+import { StepPanel } from '@/components/steps/StepPanel';
+
 import { StateRow, VenueRow } from '../eventFields/PlaceRows';
 
 import { LinkedProject } from './LinkedProject';

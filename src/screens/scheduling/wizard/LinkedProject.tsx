@@ -1,8 +1,8 @@
-import { Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useColor, type ColorValue } from '../../../components/basics/useColor';
-import { tint } from '../../../theme/tint';
+import { Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
 
 interface LinkedProjectProps {
   text: string;

@@ -1,11 +1,11 @@
 import { ActivityIndicator } from 'react-native';
 
-import type { ProjectSummary } from '../../../api/scheduling/events/bookedProjects';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { TouchableCard } from '../../../components/basics/TouchableCard';
-import { useInk } from '../../../components/basics/useColor';
-import { colors } from '../../../theme/tokens';
+import type { ProjectSummary } from '@/api/scheduling/events/bookedProjects';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import { useInk } from '@/components/basics/useColor';
+import { colors } from '@/theme/tokens';
 
 import { formatDateRange } from './formatDateRange';
 

@@ -1,18 +1,18 @@
 import { ScrollView } from 'react-native';
 
-import { sortStatesPopularFirst, usStates } from '../../../api/usStates';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Chip } from '../../../components/basics/Chip';
-import { Icon } from '../../../components/basics/Icon';
-import { IconButton } from '../../../components/basics/IconButton';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { OptionRow } from '../../../components/lists/OptionRow';
-import { Dialog } from '../../../components/overlays/Dialog';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { tint } from '../../../theme/tint';
-import { colors } from '../../../theme/tokens';
+import { sortStatesPopularFirst, usStates } from '@/api/usStates';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Chip } from '@/components/basics/Chip';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { OptionRow } from '@/components/lists/OptionRow';
+import { Dialog } from '@/components/overlays/Dialog';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
 
 export interface ProjectFilter {
   /** Its abbreviation, or empty for all. */

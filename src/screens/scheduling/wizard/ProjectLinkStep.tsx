@@ -6,20 +6,20 @@ import {
   upcomingProjects,
   type BookedDay,
   type ProjectSummary,
-} from '../../../api/scheduling/events/bookedProjects';
-import { Column, Row } from '../../../components/basics/Box';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { SearchField } from '../../../components/fields/SearchField';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { WithinEdges } from '../../../components/overlays/Layer';
-import { useColumns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { messageOf } from '../../../lib/text/errorText';
-import { TimedOut, withTimeLimit } from '../../../lib/time/timeLimit';
-import { showAlert } from '../../../services/alert';
+} from '@/api/scheduling/events/bookedProjects';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { SearchField } from '@/components/fields/SearchField';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { WithinEdges } from '@/components/overlays/Layer';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { EmptyState } from '@/components/states/EmptyState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { messageOf } from '@/lib/text/errorText';
+import { TimedOut, withTimeLimit } from '@/lib/time/timeLimit';
+import { showAlert } from '@/services/alert';
 
 import { FilterButton, FilterDialog, type ProjectFilter } from './ProjectFilter';
 import { ProjectCard } from './ProjectCard';

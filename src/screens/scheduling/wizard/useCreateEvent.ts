@@ -1,14 +1,12 @@
 import { useState } from 'react';
 
-import type { ShiftSuggestion } from '../../../api/scheduling/events/bookedProjects';
-import { parseSuggestionRange } from '../../../api/scheduling/events/eventDates';
-import {
-  computeOutOfRangeDirection,
-  promptOutOfRangeChoice,
-} from '../../../api/scheduling/events/eventWindow';
-import type { FirstShift } from '../../../api/scheduling/events/eventWrites';
-import { zonedWallTimeToUtc } from '../../../lib/time/zoneTime';
-import { showAlert } from '../../../services/alert';
+import type { ShiftSuggestion } from '@/api/scheduling/events/bookedProjects';
+import { parseSuggestionRange } from '@/api/scheduling/events/eventDates';
+import { computeOutOfRangeDirection, promptOutOfRangeChoice } from '@/api/scheduling/events/eventWindow';
+import type { FirstShift } from '@/api/scheduling/events/eventWrites';
+import { zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { showAlert } from '@/services/alert';
+
 import { instantsOf, useSaveEvent } from '../eventFields/useSaveEvent';
 
 import type { useEventDraft } from './useEventDraft';

@@ -5,17 +5,18 @@ import {
   type BookedDay,
   type ProjectSummary,
   type ShiftSuggestion,
-} from '../../../api/scheduling/events/bookedProjects';
+} from '@/api/scheduling/events/bookedProjects';
 import {
   parseSuggestionDate,
   parseSuggestionRange,
   parseSuggestionTime,
-} from '../../../api/scheduling/events/eventDates';
-import { getStateByNameOrAbbr, isStatesCacheReady } from '../../../api/usStates';
-import { venueTimeZone } from '../../../api/venues';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { serverNow } from '../../../services/serverClock';
+} from '@/api/scheduling/events/eventDates';
+import { getStateByNameOrAbbr, isStatesCacheReady } from '@/api/usStates';
+import { venueTimeZone } from '@/api/venues';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { serverNow } from '@/services/serverClock';
+
 import { NO_PLACE, type EventPlace } from '../eventFields/eventPlace';
 import { useEventDates, type EventDates } from '../eventFields/useEventDates';
 

@@ -2,11 +2,11 @@
 import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native';
 import { Alert } from 'react-native';
 
-import { searchResult } from '../../../components/editors/searchResult';
-import { forgetReads } from '../../../services/data/reads';
-import { navigationRef } from '../../../services/navigation';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
+import { searchResult } from '@/components/editors/searchResult';
+import { forgetReads } from '@/services/data/reads';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
 
 import { formatDateRange } from './formatDateRange';
 import { useCreateEvent } from './useCreateEvent';

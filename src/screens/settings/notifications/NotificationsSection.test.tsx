@@ -3,14 +3,15 @@ import { NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { normalizePrefs } from '../../../api/notifications/preferences';
-import type { AlertButton } from '../../../services/alertQueue';
-import { showAlert } from '../../../services/alert';
-import { backend, signIn } from '../../../testing/backend';
-import { renderInApp } from '../../../testing/render';
+import { normalizePrefs } from '@/api/notifications/preferences';
+import type { AlertButton } from '@/services/alertQueue';
+import { showAlert } from '@/services/alert';
+import { backend, signIn } from '@/testing/backend';
+import { renderInApp } from '@/testing/render';
+
 import { NotificationsSection } from './NotificationsSection';
 
-jest.mock('../../../services/alert', () => ({ showAlert: jest.fn() }));
+jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
 const Stack = createNativeStackNavigator();
 const alert = jest.mocked(showAlert);
 const service = backend.serviceClient();

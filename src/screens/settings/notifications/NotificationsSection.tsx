@@ -1,12 +1,13 @@
-import type { NotificationPrefs, ShiftOutcome } from '../../../api/notifications/preferences';
-import { notificationSettings, type NotificationSettings } from '../../../api/notifications/reads';
-import type { IconName } from '../../../components/basics/Icon';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import type { AccountId } from '../../../lib/ids';
-import { showAlert } from '../../../services/alert';
+import type { NotificationPrefs, ShiftOutcome } from '@/api/notifications/preferences';
+import { notificationSettings, type NotificationSettings } from '@/api/notifications/reads';
+import type { IconName } from '@/components/basics/Icon';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { AccountId } from '@/lib/ids';
+import { showAlert } from '@/services/alert';
+
 import { SettingsRow, SettingsSwitchRow } from '../SettingsRow';
 import { OutcomeRow } from './OutcomeRow';
 import { MuteRow, QuietHoursRow, SnoozeRow } from './SmsReminderRows';

@@ -1,9 +1,9 @@
-import type { ChannelPrefs, Medium } from '../../../api/notifications/preferences';
-import { Column, Row } from '../../../components/basics/Box';
-import { Chip } from '../../../components/basics/Chip';
-import type { IconName } from '../../../components/basics/Icon';
-import { RowContent } from '../../../components/lists/ListRow';
-import { colors } from '../../../theme/tokens';
+import type { ChannelPrefs, Medium } from '@/api/notifications/preferences';
+import { Column, Row } from '@/components/basics/Box';
+import { Chip } from '@/components/basics/Chip';
+import type { IconName } from '@/components/basics/Icon';
+import { RowContent } from '@/components/lists/ListRow';
+import { colors } from '@/theme/tokens';
 
 const MEDIA: { medium: Medium; label: string }[] = [
   { medium: 'in_app', label: 'In-app' },

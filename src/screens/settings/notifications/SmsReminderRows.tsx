@@ -1,5 +1,6 @@
-import { Icon } from '../../../components/basics/Icon';
-import { formatTime24 } from '../../../lib/time/time24';
+import { Icon } from '@/components/basics/Icon';
+import { formatTime24 } from '@/lib/time/time24';
+
 import { SettingsRow, SettingsSwitchRow } from '../SettingsRow';
 import type { useSmsReminders } from './useSmsReminders';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
-import { updateNotificationPrefs, type NotificationPrefs } from '../../../api/notifications/preferences';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+import { updateNotificationPrefs, type NotificationPrefs } from '@/api/notifications/preferences';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
 export type SavePref = <Key extends keyof NotificationPrefs>(
   key: Key,

@@ -6,10 +6,10 @@ import {
   setRemindersMuted,
   snoozeReminders,
   type SmsNotificationPrefs,
-} from '../../../api/notifications/smsReminders';
-import type { AccountId } from '../../../lib/ids';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+} from '@/api/notifications/smsReminders';
+import type { AccountId } from '@/lib/ids';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
 const SNOOZE_HOURS = 12;
 

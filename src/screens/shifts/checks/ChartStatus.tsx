@@ -1,14 +1,14 @@
-import type { OpenCharts } from '../../../api/charts/openCharts';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useOpenChart } from '../../../components/charts/useOpenChart';
-import { ListRow } from '../../../components/lists/ListRow';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import type { Loaded } from '../../../contexts/data/useLoaded';
-import { formatTime24 } from '../../../lib/time/time24';
+import type { OpenCharts } from '@/api/charts/openCharts';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useOpenChart } from '@/components/charts/useOpenChart';
+import { ListRow } from '@/components/lists/ListRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import type { Loaded } from '@/contexts/data/useLoaded';
+import { formatTime24 } from '@/lib/time/time24';
 
 interface ChartStatusProps {
   charts: Loaded<OpenCharts> | null;

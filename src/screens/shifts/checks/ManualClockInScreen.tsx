@@ -1,24 +1,25 @@
 import { useEffect, useState } from 'react';
 
-import { adminClockInProvider } from '../../../api/shifts/actions';
-import { manualTimesProblem } from '../../../api/shifts/manualClockIn';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { DateTimeRow } from '../../../components/editors/DateTimeRow';
-import { TextEditorRow } from '../../../components/editors/TextEditorRow';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { SwitchRow } from '../../../components/lists/SwitchRow';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { SectionLabel } from '../../../components/shifts/SectionLabel';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { formatDateTime24WithTz } from '../../../lib/time/time24';
-import { shortZoneNameAt } from '../../../lib/time/zoneTime';
-import { showAlert } from '../../../services/alert';
-import { changed } from '../../../services/data/reads';
+import { adminClockInProvider } from '@/api/shifts/actions';
+import { manualTimesProblem } from '@/api/shifts/manualClockIn';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { DateTimeRow } from '@/components/editors/DateTimeRow';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { SectionLabel } from '@/components/shifts/SectionLabel';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatDateTime24WithTz } from '@/lib/time/time24';
+import { shortZoneNameAt } from '@/lib/time/zoneTime';
+import { showAlert } from '@/services/alert';
+import { changed } from '@/services/data/reads';
+
 import type { ShiftRoutes } from '../routes';
 
 /** Records after the fact when somebody else's work began, and perhaps ended. */

@@ -1,24 +1,25 @@
 import { useState } from 'react';
 
-import { explainOffTimeFailure, isPastEnd, offTimeProblem } from '../../../api/timesheets/missedCheckOut';
-import { enterOffTime } from '../../../api/timesheets/offTime';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { FieldError } from '../../../components/fields/FieldFrame';
-import { FormField } from '../../../components/fields/FormField';
-import { useDraft } from '../../../components/forms/useDraft';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EventTimeRow, formatEventClock } from '../../../components/shifts/EventTimeRow';
-import { useShift } from '../../../contexts/shifts/ShiftProvider';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { useNow } from '../../../lib/time/useNow';
-import { showAlert } from '../../../services/alert';
-import { changed } from '../../../services/data/reads';
+import { explainOffTimeFailure, isPastEnd, offTimeProblem } from '@/api/timesheets/missedCheckOut';
+import { enterOffTime } from '@/api/timesheets/offTime';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { FieldError } from '@/components/fields/FieldFrame';
+import { FormField } from '@/components/fields/FormField';
+import { useDraft } from '@/components/forms/useDraft';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EventTimeRow, formatEventClock } from '@/components/shifts/EventTimeRow';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { useNow } from '@/lib/time/useNow';
+import { showAlert } from '@/services/alert';
+import { changed } from '@/services/data/reads';
+
 import type { ShiftRoutes } from '../routes';
 
 /** Where somebody says afterwards when they really finished. It ends the shift and its timesheet. */

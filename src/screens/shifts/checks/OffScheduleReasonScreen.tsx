@@ -1,6 +1,7 @@
-import { formatOffSchedule } from '../../../api/shifts/offSchedule';
-import { useShiftRoad } from '../../../contexts/shifts/useShiftRoad';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import { formatOffSchedule } from '@/api/shifts/offSchedule';
+import { useShiftRoad } from '@/contexts/shifts/useShiftRoad';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { ShiftRoutes } from '../routes';
 import { ReasonScreen } from './ReasonScreen';
 

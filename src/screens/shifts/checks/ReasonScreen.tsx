@@ -1,19 +1,19 @@
 import { useState } from 'react';
 
-import { missingOfReason } from '../../../api/shifts/offSchedule';
-import { Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Text } from '../../../components/basics/Text';
-import { FormField } from '../../../components/fields/FormField';
-import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
-import { useDraft } from '../../../components/forms/useDraft';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { Pill } from '../../../components/shifts/Pill';
-import { ErrorBanner } from '../../../components/states/ErrorBanner';
-import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
+import { missingOfReason } from '@/api/shifts/offSchedule';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { FormField } from '@/components/fields/FormField';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
+import { useDraft } from '@/components/forms/useDraft';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { Pill } from '@/components/shifts/Pill';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 
 interface ReasonScreenProps {
   title: string;

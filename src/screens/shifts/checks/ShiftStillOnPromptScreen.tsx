@@ -1,23 +1,24 @@
 import { useState } from 'react';
 
-import type { Shift } from '../../../api/shifts/shift';
-import { missedCheckOutOf } from '../../../api/timesheets/missedCheckOut';
-import { extendShift, resolveShiftTimesheet } from '../../../api/timesheets/offTime';
-import { getTimesheetSummaries } from '../../../api/timesheets/summary';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { IconDisc } from '../../../components/basics/IconDisc';
-import { Text } from '../../../components/basics/Text';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { useShift } from '../../../contexts/shifts/ShiftProvider';
-import { useOneShift } from '../../../contexts/shifts/useOneShift';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { explainError } from '../../../lib/text/errorText';
-import { formatTime24WithTz } from '../../../lib/time/time24';
-import { showAlert } from '../../../services/alert';
-import { getRequiredLocation } from '../../../services/location/requiredLocation';
+import type { Shift } from '@/api/shifts/shift';
+import { missedCheckOutOf } from '@/api/timesheets/missedCheckOut';
+import { extendShift, resolveShiftTimesheet } from '@/api/timesheets/offTime';
+import { getTimesheetSummaries } from '@/api/timesheets/summary';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { useOneShift } from '@/contexts/shifts/useOneShift';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { explainError } from '@/lib/text/errorText';
+import { formatTime24WithTz } from '@/lib/time/time24';
+import { showAlert } from '@/services/alert';
+import { getRequiredLocation } from '@/services/location/requiredLocation';
+
 import type { ShiftRoutes } from '../routes';
 
 /** Asks who is still checked in after the end whether they work on. */

@@ -1,19 +1,20 @@
 import { useState } from 'react';
 
-import { openCharts } from '../../../api/charts/openCharts';
-import type { Shift } from '../../../api/shifts/shift';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Text } from '../../../components/basics/Text';
-import { TextEditorRow } from '../../../components/editors/TextEditorRow';
-import { useDraft } from '../../../components/forms/useDraft';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { SectionLabel } from '../../../components/shifts/SectionLabel';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useOneShift } from '../../../contexts/shifts/useOneShift';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import { openCharts } from '@/api/charts/openCharts';
+import type { Shift } from '@/api/shifts/shift';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { useDraft } from '@/components/forms/useDraft';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useOneShift } from '@/contexts/shifts/useOneShift';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import { NoShift } from '../NoShift';
 import type { ShiftRoutes } from '../routes';
 import { ChartStatus } from './ChartStatus';

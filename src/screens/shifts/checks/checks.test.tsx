@@ -1,14 +1,14 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { navigationRef } from '../../../services/navigation';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
 
 const OWEN = '1700000000000x000000000000000002';
 const HOUR = 60 * 60 * 1000;
 
-jest.mock('../../../services/location/requiredLocation', () => ({
+jest.mock('@/services/location/requiredLocation', () => ({
   getRequiredLocation: async () => ({ latitude: 40.5, longitude: -74 }),
 }));
 

@@ -1,10 +1,10 @@
-import type { Shift } from '../../../api/shifts/shift';
-import { missedCheckOutOf, type MissedCheckOut } from '../../../api/timesheets/missedCheckOut';
-import { useShiftRoad } from '../../../contexts/shifts/useShiftRoad';
-import { useOneAtATime } from '../../../lib/state/useOneAtATime';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { getRequiredLocation } from '../../../services/location/requiredLocation';
+import type { Shift } from '@/api/shifts/shift';
+import { missedCheckOutOf, type MissedCheckOut } from '@/api/timesheets/missedCheckOut';
+import { useShiftRoad } from '@/contexts/shifts/useShiftRoad';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { getRequiredLocation } from '@/services/location/requiredLocation';
 
 interface WrapUpReport {
   notes: string | null;

@@ -1,15 +1,15 @@
 import { ActivityIndicator } from 'react-native';
 
-import type { EventPagePhase } from '../../../api/shifts/eventPage';
-import { isPastGrace } from '../../../api/shifts/phase';
-import type { Shift } from '../../../api/shifts/shift';
-import { canMarkEnRoute, getOnMyWayLockLabel } from '../../../api/shifts/timing';
-import { Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { useNow } from '../../../lib/time/useNow';
-import { colors } from '../../../theme/tokens';
+import type { EventPagePhase } from '@/api/shifts/eventPage';
+import { isPastGrace } from '@/api/shifts/phase';
+import type { Shift } from '@/api/shifts/shift';
+import { canMarkEnRoute, getOnMyWayLockLabel } from '@/api/shifts/timing';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useNow } from '@/lib/time/useNow';
+import { colors } from '@/theme/tokens';
 
 interface ActionBarProps {
   shift: Shift;

@@ -1,8 +1,8 @@
-import { Column } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { useColor, type ColorValue } from '../../../components/basics/useColor';
-import { ListRow } from '../../../components/lists/ListRow';
-import { tint } from '../../../theme/tint';
+import { Column } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { ListRow } from '@/components/lists/ListRow';
+import { tint } from '@/theme/tint';
 
 interface ActionRowProps {
   icon: IconName;

@@ -1,11 +1,12 @@
-import { eventOfPage, venueOfEvent } from '../../../api/shifts/eventOfPage';
-import { UNLOCKED_BY_PHASE } from '../../../api/shifts/eventPage';
-import { EventPageFrame } from '../../../components/shifts/EventPageFrame';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { Notice } from '../../../components/states/Notice';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAccessGuard } from '../../../contexts/session/useAccessGuard';
+import { eventOfPage, venueOfEvent } from '@/api/shifts/eventOfPage';
+import { UNLOCKED_BY_PHASE } from '@/api/shifts/eventPage';
+import { EventPageFrame } from '@/components/shifts/EventPageFrame';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { Notice } from '@/components/states/Notice';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAccessGuard } from '@/contexts/session/useAccessGuard';
+
 import { EventSectionList } from './EventSectionList';
 import { PageWithout } from './PageWithout';
 import { PatientTrackingSection } from './PatientTrackingSection';

@@ -1,10 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { changed } from '../../../services/data/reads';
-import { navigationRef } from '../../../services/navigation';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
+import { changed } from '@/services/data/reads';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
 
 const service = backend.serviceClient();
 const OWEN = '1700000000000x000000000000000002';

@@ -1,8 +1,9 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback } from 'react';
 
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { ShiftRoutes } from '../routes';
 import { EventOnlyPage } from './EventOnlyPage';
 import { ShiftPage } from './ShiftPage';

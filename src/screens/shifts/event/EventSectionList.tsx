@@ -1,18 +1,19 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { hasSiteMap } from '../../../api/shifts/eventOfPage';
-import type { EventSectionKey } from '../../../api/shifts/eventPage';
-import type { Shift } from '../../../api/shifts/shift';
-import type { UserProfile } from '../../../api/userProfile';
-import { Column } from '../../../components/basics/Box';
-import type { IconName } from '../../../components/basics/Icon';
-import type { ColorValue } from '../../../components/basics/useColor';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { SectionLabel } from '../../../components/shifts/SectionLabel';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { builtRoutes } from '../../../services/navigation';
-import { colors } from '../../../theme/tokens';
+import { hasSiteMap } from '@/api/shifts/eventOfPage';
+import type { EventSectionKey } from '@/api/shifts/eventPage';
+import type { Shift } from '@/api/shifts/shift';
+import type { UserProfile } from '@/api/userProfile';
+import { Column } from '@/components/basics/Box';
+import type { IconName } from '@/components/basics/Icon';
+import type { ColorValue } from '@/components/basics/useColor';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { builtRoutes } from '@/services/navigation';
+import { colors } from '@/theme/tokens';
+
 import { ActionRow } from './ActionRow';
 
 interface EventSectionListProps {

@@ -1,6 +1,6 @@
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
 
 interface LockedSectionCardProps {
   icon: IconName;

@@ -1,14 +1,15 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { EventPageState } from '../../../api/shifts/eventPage';
-import type { Shift } from '../../../api/shifts/shift';
-import type { UserProfile } from '../../../api/userProfile';
-import { Column } from '../../../components/basics/Box';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { SectionLabel } from '../../../components/shifts/SectionLabel';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { builtRoutes } from '../../../services/navigation';
-import { colors } from '../../../theme/tokens';
+import type { EventPageState } from '@/api/shifts/eventPage';
+import type { Shift } from '@/api/shifts/shift';
+import type { UserProfile } from '@/api/userProfile';
+import { Column } from '@/components/basics/Box';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { builtRoutes } from '@/services/navigation';
+import { colors } from '@/theme/tokens';
+
 import { ActionRow } from './ActionRow';
 import { LockedSectionCard } from './LockedSectionCard';
 

@@ -1,11 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { mayAdministerEvents } from '../../../api/scheduling/rights';
-import type { Shift } from '../../../api/shifts/shift';
-import { RowGroup } from '../../../components/lists/RowGroup';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { builtRoutes } from '../../../services/navigation';
-import { colors } from '../../../theme/tokens';
+import { mayAdministerEvents } from '@/api/scheduling/rights';
+import type { Shift } from '@/api/shifts/shift';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { builtRoutes } from '@/services/navigation';
+import { colors } from '@/theme/tokens';
+
 import { ActionRow } from './ActionRow';
 
 /** Shortcuts for those who look after the event. */

@@ -1,17 +1,17 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { Shift } from '../../../api/shifts/shift';
-import { shiftTeam, type ShiftTeamMember } from '../../../api/shifts/team';
-import { Avatar } from '../../../components/basics/Avatar';
-import { Column, Row } from '../../../components/basics/Box';
-import { Divider } from '../../../components/basics/Divider';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { TextButton } from '../../../components/basics/TextButton';
-import { useColor } from '../../../components/basics/useColor';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { formatTime24, formatTime24WithTz, formatTimeRange24 } from '../../../lib/time/time24';
+import type { Shift } from '@/api/shifts/shift';
+import { shiftTeam, type ShiftTeamMember } from '@/api/shifts/team';
+import { Avatar } from '@/components/basics/Avatar';
+import { Column, Row } from '@/components/basics/Box';
+import { Divider } from '@/components/basics/Divider';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { useColor } from '@/components/basics/useColor';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { formatTime24, formatTime24WithTz, formatTimeRange24 } from '@/lib/time/time24';
 
 interface ShiftTeamSectionProps {
   shift: Pick<Shift, 'shiftId' | 'eventId' | 'eventName' | 'timeZone'>;

@@ -1,4 +1,4 @@
-import type { UserProfile } from '../../../api/userProfile';
+import type { UserProfile } from '@/api/userProfile';
 
 type Rights = Pick<UserProfile, 'levelNumber' | 'scheduling' | 'eventOps'>;
 

@@ -1,4 +1,4 @@
-import { UNLOCKED_BY_PHASE } from '../../../api/shifts/eventPage';
+import { UNLOCKED_BY_PHASE } from '@/api/shifts/eventPage';
 
 import { toolsFor } from './EventSectionList';
 

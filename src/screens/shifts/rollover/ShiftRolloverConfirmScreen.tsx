@@ -1,19 +1,20 @@
 import { useState } from 'react';
 
-import { confirmShiftRollover } from '../../../api/shifts/rollovers';
-import { Column, Row } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { IconDisc } from '../../../components/basics/IconDisc';
-import { Text } from '../../../components/basics/Text';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { useShift } from '../../../contexts/shifts/ShiftProvider';
-import { useOneShift } from '../../../contexts/shifts/useOneShift';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { formatTime24, formatTime24WithTz } from '../../../lib/time/time24';
-import { showAlert } from '../../../services/alert';
-import { getRequiredLocation } from '../../../services/location/requiredLocation';
-import { colors } from '../../../theme/tokens';
+import { confirmShiftRollover } from '@/api/shifts/rollovers';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { useOneShift } from '@/contexts/shifts/useOneShift';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { showAlert } from '@/services/alert';
+import { getRequiredLocation } from '@/services/location/requiredLocation';
+import { colors } from '@/theme/tokens';
+
 import type { ShiftRoutes } from '../routes';
 import { explainRefusal } from './explainRefusal';
 

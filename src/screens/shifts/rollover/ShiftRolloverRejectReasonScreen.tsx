@@ -1,16 +1,17 @@
 import { useState } from 'react';
 
-import { rejectShiftRollover } from '../../../api/shifts/rollovers';
-import { Button } from '../../../components/basics/Button';
-import { Text } from '../../../components/basics/Text';
-import { FormField } from '../../../components/fields/FormField';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { useShift } from '../../../contexts/shifts/ShiftProvider';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { showAlert } from '../../../services/alert';
+import { rejectShiftRollover } from '@/api/shifts/rollovers';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { FormField } from '@/components/fields/FormField';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
+
 import type { ShiftRoutes } from '../routes';
 import { explainRefusal } from './explainRefusal';
 

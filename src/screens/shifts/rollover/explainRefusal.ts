@@ -1,4 +1,4 @@
-import { explainError, messageOf } from '../../../lib/text/errorText';
+import { explainError, messageOf } from '@/lib/text/errorText';
 
 /** The server's own sentence, without the name of what was called. */
 export function explainRefusal(error: unknown): string {

@@ -1,15 +1,15 @@
 import type { ComponentProps, ReactElement } from 'react';
 import { View } from 'react-native';
 
-import type { Shift } from '../../../api/shifts/shift';
-import { Text } from '../../../components/basics/Text';
-import { Column } from '../../../components/basics/Box';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { useColumns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { ShiftCardSkeleton } from '../../../components/shifts/ShiftCardSkeleton';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { dayHeading } from '../../../lib/time/dayHeading';
+import type { Shift } from '@/api/shifts/shift';
+import { Text } from '@/components/basics/Text';
+import { Column } from '@/components/basics/Box';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { ShiftCardSkeleton } from '@/components/shifts/ShiftCardSkeleton';
+import { EmptyState } from '@/components/states/EmptyState';
+import { dayHeading } from '@/lib/time/dayHeading';
 
 type ListState = Pick<
   ComponentProps<typeof LoadedList>,

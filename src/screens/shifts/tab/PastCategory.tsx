@@ -1,9 +1,10 @@
-import { getShiftCardStatus } from '../../../api/shifts/lists';
-import { pastShifts, type PastShift } from '../../../api/shifts/reads';
-import type { Shift } from '../../../api/shifts/shift';
-import { UpcomingShiftCard } from '../../../components/shifts/UpcomingShiftCard';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAuth } from '../../../contexts/session/AuthProvider';
+import { getShiftCardStatus } from '@/api/shifts/lists';
+import { pastShifts, type PastShift } from '@/api/shifts/reads';
+import type { Shift } from '@/api/shifts/shift';
+import { UpcomingShiftCard } from '@/components/shifts/UpcomingShiftCard';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
 import { DayList } from './DayList';
 import type { CategoryProps } from './categories';
 

@@ -1,17 +1,17 @@
 import { useState } from 'react';
 
-import { explainRecentShift, type RecentShiftEntry } from '../../../api/shifts/recent';
-import type { Shift } from '../../../api/shifts/shift';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { IconDisc } from '../../../components/basics/IconDisc';
-import { Text } from '../../../components/basics/Text';
-import { TextButton } from '../../../components/basics/TextButton';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor, type ColorValue } from '../../../components/basics/useColor';
-import { SectionLabel } from '../../../components/shifts/SectionLabel';
-import { useNow } from '../../../lib/time/useNow';
-import { radii, spacing } from '../../../theme/tokens';
+import { explainRecentShift, type RecentShiftEntry } from '@/api/shifts/recent';
+import type { Shift } from '@/api/shifts/shift';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { useNow } from '@/lib/time/useNow';
+import { radii, spacing } from '@/theme/tokens';
 
 const SHOWN_AT_FIRST = 3;
 

@@ -1,15 +1,16 @@
-import { classifyRecentShifts } from '../../../api/shifts/recent';
-import type { Shift } from '../../../api/shifts/shift';
-import { Column } from '../../../components/basics/Box';
-import { CountBadge } from '../../../components/basics/CountBadge';
-import { Columns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ListRow } from '../../../components/lists/ListRow';
-import { CurrentShiftCard } from '../../../components/shifts/CurrentShiftCard';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { WrongClockLine } from '../../../components/states/WrongClockLine';
-import { useShift } from '../../../contexts/shifts/ShiftProvider';
+import { classifyRecentShifts } from '@/api/shifts/recent';
+import type { Shift } from '@/api/shifts/shift';
+import { Column } from '@/components/basics/Box';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ListRow } from '@/components/lists/ListRow';
+import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
+import { ErrorState } from '@/components/states/ErrorState';
+import { WrongClockLine } from '@/components/states/WrongClockLine';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+
 import { CATEGORIES, type CategoryProps, type ShiftsCategory } from './categories';
 import { RecentShiftsBanner } from './RecentShiftsBanner';
 import { StartAdminTimesheet } from './StartAdminTimesheet';

@@ -1,21 +1,22 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import type { AdminCategory } from '../../../api/timesheets/adminCategories';
-import { missedTimesheetPasses } from '../../../api/timesheets/missed';
-import { Column } from '../../../components/basics/Box';
-import { searchResult, type SearchPickerItem } from '../../../components/editors/searchResult';
-import { useEditedRecord } from '../../../components/editors/useEditedField';
-import { ListRow } from '../../../components/lists/ListRow';
-import { StartAdminTimesheetSheet } from '../../../components/timesheets/StartAdminTimesheetSheet';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import { useShift } from '../../../contexts/shifts/ShiftProvider';
-import { useAdminTimesheet } from '../../../contexts/timesheets/AdminTimesheetProvider';
-import { formatErrorForUser } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { getRequiredLocation } from '../../../services/location/requiredLocation';
-import { colors } from '../../../theme/tokens';
+import type { AdminCategory } from '@/api/timesheets/adminCategories';
+import { missedTimesheetPasses } from '@/api/timesheets/missed';
+import { Column } from '@/components/basics/Box';
+import { searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
+import { useEditedRecord } from '@/components/editors/useEditedField';
+import { ListRow } from '@/components/lists/ListRow';
+import { StartAdminTimesheetSheet } from '@/components/timesheets/StartAdminTimesheetSheet';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
+import { formatErrorForUser } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { getRequiredLocation } from '@/services/location/requiredLocation';
+import { colors } from '@/theme/tokens';
+
 import { destinationOf } from './adminDestinations';
 
 type LinkedEvent = Pick<SearchPickerItem, 'id' | 'name'>;

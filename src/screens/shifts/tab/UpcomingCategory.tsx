@@ -1,5 +1,6 @@
-import { CurrentShiftCard } from '../../../components/shifts/CurrentShiftCard';
-import { useShift } from '../../../contexts/shifts/ShiftProvider';
+import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+
 import { DayList } from './DayList';
 import type { CategoryProps } from './categories';
 import { OwnShiftCard } from './market/OwnShiftCard';

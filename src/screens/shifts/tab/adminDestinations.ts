@@ -1,6 +1,6 @@
-import type { AdminCategory } from '../../../api/timesheets/adminCategories';
-import type { Permission, UserProfile } from '../../../api/userProfile';
-import { builtRoutes } from '../../../services/navigation';
+import type { AdminCategory } from '@/api/timesheets/adminCategories';
+import type { Permission, UserProfile } from '@/api/userProfile';
+import { builtRoutes } from '@/services/navigation';
 
 type ToolName = 'Scheduling' | 'UserManagement' | 'UniformManager';
 

@@ -1,9 +1,10 @@
 import type { ReactElement } from 'react';
 
-import { SHIFT_TRADES_ENABLED } from '../../../api/marketplace/trades';
-import type { Shift } from '../../../api/shifts/shift';
-import type { IconName } from '../../../components/basics/Icon';
-import type { ShiftTrading } from '../../../contexts/marketplace/useShiftTrading';
+import { SHIFT_TRADES_ENABLED } from '@/api/marketplace/trades';
+import type { Shift } from '@/api/shifts/shift';
+import type { IconName } from '@/components/basics/Icon';
+import type { ShiftTrading } from '@/contexts/marketplace/useShiftTrading';
+
 import { OpenShiftsCategory } from './market/OpenShiftsCategory';
 import { TradeBoardCategory } from './market/TradeBoardCategory';
 import { PastCategory } from './PastCategory';

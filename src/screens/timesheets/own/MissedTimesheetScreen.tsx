@@ -6,27 +6,27 @@ import {
   missedTimesheetRules,
   submitMissedTimesheet,
   type MissedTimesheetConfig,
-} from '../../../api/timesheets/missed';
-import { Column } from '../../../components/basics/Box';
-import { Button } from '../../../components/basics/Button';
-import { Text } from '../../../components/basics/Text';
-import { EditableRow } from '../../../components/fields/EditableRow';
-import { FieldError } from '../../../components/fields/FieldFrame';
-import { FormField } from '../../../components/fields/FormField';
-import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
-import { useDraft } from '../../../components/forms/useDraft';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { Columns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EventTimeRow } from '../../../components/shifts/EventTimeRow';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { CategorySheet } from '../../../components/timesheets/CategorySheet';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
-import { showAlert } from '../../../services/alert';
+} from '@/api/timesheets/missed';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { FieldError } from '@/components/fields/FieldFrame';
+import { FormField } from '@/components/fields/FormField';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
+import { useDraft } from '@/components/forms/useDraft';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EventTimeRow } from '@/components/shifts/EventTimeRow';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { CategorySheet } from '@/components/timesheets/CategorySheet';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import { showAlert } from '@/services/alert';
 
 import { Banner } from './detail/Block';
 import { explainRefusal, limitsOf, problemOfSpan, withStart, type Span } from './missedTimesheet';

@@ -1,18 +1,18 @@
-import { formatDuration } from '../../../api/timesheets/duration';
-import type { Timesheet, TimesheetDayGroup } from '../../../api/timesheets/timesheet';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import type { ColorValue } from '../../../components/basics/useColor';
-import { adminIconOf } from '../../../components/timesheets/adminLooks';
-import { DayHeader } from '../../../components/timesheets/DayHeader';
-import { EntryNotes } from '../../../components/timesheets/EntryCard';
-import { StatusBadge } from '../../../components/timesheets/Mark';
-import { useTextRoom } from '../../../components/timesheets/useTextRoom';
-import { useNow } from '../../../lib/time/useNow';
-import { tint } from '../../../theme/tint';
-import { colors } from '../../../theme/tokens';
+import { formatDuration } from '@/api/timesheets/duration';
+import type { Timesheet, TimesheetDayGroup } from '@/api/timesheets/timesheet';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import type { ColorValue } from '@/components/basics/useColor';
+import { adminIconOf } from '@/components/timesheets/adminLooks';
+import { DayHeader } from '@/components/timesheets/DayHeader';
+import { EntryNotes } from '@/components/timesheets/EntryCard';
+import { StatusBadge } from '@/components/timesheets/Mark';
+import { useTextRoom } from '@/components/timesheets/useTextRoom';
+import { useNow } from '@/lib/time/useNow';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
 
 import { isEndOverdue, lacksEnd, timesInList, titleOf } from './ownEntries';
 

@@ -1,17 +1,17 @@
 import { useState } from 'react';
 
-import { resubmitTimesheet } from '../../../api/timesheets/own';
-import { Text } from '../../../components/basics/Text';
-import { FormField } from '../../../components/fields/FormField';
-import { useFocusOnOpen } from '../../../components/fields/useFocusOnOpen';
-import { useDraft } from '../../../components/forms/useDraft';
-import { useLeaveGuard } from '../../../components/forms/useLeaveGuard';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { useBlockAutoReload } from '../../../contexts/useBlockAutoReload';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
+import { resubmitTimesheet } from '@/api/timesheets/own';
+import { Text } from '@/components/basics/Text';
+import { FormField } from '@/components/fields/FormField';
+import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
+import { useDraft } from '@/components/forms/useDraft';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
 import type { TimesheetRoutes } from '../routes';
 import { Banner } from './detail/Block';

@@ -1,15 +1,15 @@
-import { timesheet } from '../../../api/timesheets/reads';
-import { Column } from '../../../components/basics/Box';
-import { Columns } from '../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../components/screen/frameWidths';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { ErrorState } from '../../../components/states/ErrorState';
-import { LoadingState } from '../../../components/states/LoadingState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import { useAuth } from '../../../contexts/session/AuthProvider';
-import type { ScreenProps } from '../../../lib/navigation/routes';
+import { timesheet } from '@/api/timesheets/reads';
+import { Column } from '@/components/basics/Box';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { TimesheetRoutes } from '../routes';
 import { ActionBar } from './detail/ActionBar';

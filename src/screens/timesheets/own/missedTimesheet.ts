@@ -1,6 +1,6 @@
-import { explainError, messageOf } from '../../../lib/text/errorText';
-import { formatDateTime24Full } from '../../../lib/time/time24';
-import { addDays } from '../../../lib/time/week';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { formatDateTime24Full } from '@/lib/time/time24';
+import { addDays } from '@/lib/time/week';
 
 const USUAL_LENGTH_MS = 30 * 60_000;
 

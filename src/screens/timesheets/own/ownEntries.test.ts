@@ -1,5 +1,5 @@
-import type { TimesheetHistoryEntry } from '../../../api/timesheets/queries';
-import type { Timesheet } from '../../../api/timesheets/timesheet';
+import type { TimesheetHistoryEntry } from '@/api/timesheets/queries';
+import type { Timesheet } from '@/api/timesheets/timesheet';
 
 import { barHeight } from './detail/MiniChart';
 import { formatValue, groupChanges } from './detail/changes';

@@ -1,7 +1,7 @@
-import { APPROVED_STATUSES, PENDING_STATUSES } from '../../../api/timesheets/status';
-import type { Timesheet } from '../../../api/timesheets/timesheet';
-import { entryDay, entryTimes, entryTitle, firstLine } from '../../../components/timesheets/entryTexts';
-import { dateKeyInTz } from '../../../lib/time/time24';
+import { APPROVED_STATUSES, PENDING_STATUSES } from '@/api/timesheets/status';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { entryDay, entryTimes, entryTitle, firstLine } from '@/components/timesheets/entryTexts';
+import { dateKeyInTz } from '@/lib/time/time24';
 
 const CLOSED: ReadonlySet<string> = new Set([...APPROVED_STATUSES, 'Rejected', 'Discarded']);
 

@@ -1,10 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { drafts } from '../../../services/drafts';
-import { navigationRef } from '../../../services/navigation';
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
+import { drafts } from '@/services/drafts';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
 
 const service = backend.serviceClient();
 const SOFIA = 'sofia@sentrova.test';

@@ -1,19 +1,19 @@
 import { ScrollView } from 'react-native';
 
-import { formatDuration } from '../../../api/timesheets/duration';
-import type { ProviderSummary } from '../../../api/timesheets/providers';
-import type { Timesheet } from '../../../api/timesheets/timesheet';
-import { Avatar } from '../../../components/basics/Avatar';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { EntryIcon } from '../../../components/timesheets/EntryIcon';
-import { entryDay, firstLine } from '../../../components/timesheets/entryTexts';
-import { initialsOf } from '../../../components/timesheets/ProviderHeading';
-import { ReviewSheet, SheetButtons } from '../../../components/timesheets/ReviewSheet';
-import { APPROVED_COLOR } from '../../../components/timesheets/statusLooks';
-import { formatTime24WithTz } from '../../../lib/time/time24';
-import { tint } from '../../../theme/tint';
+import { formatDuration } from '@/api/timesheets/duration';
+import type { ProviderSummary } from '@/api/timesheets/providers';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { Avatar } from '@/components/basics/Avatar';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { EntryIcon } from '@/components/timesheets/EntryIcon';
+import { entryDay, firstLine } from '@/components/timesheets/entryTexts';
+import { initialsOf } from '@/components/timesheets/ProviderHeading';
+import { ReviewSheet, SheetButtons } from '@/components/timesheets/ReviewSheet';
+import { APPROVED_COLOR } from '@/components/timesheets/statusLooks';
+import { formatTime24WithTz } from '@/lib/time/time24';
+import { tint } from '@/theme/tint';
 
 interface ApproveAllSheetProps {
   visible: boolean;

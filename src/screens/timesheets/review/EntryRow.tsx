@@ -1,19 +1,19 @@
-import { formatDuration } from '../../../api/timesheets/duration';
-import { isPendingStatus } from '../../../api/timesheets/status';
-import { parseRejectionReason, type Timesheet } from '../../../api/timesheets/timesheet';
-import { Column, Row } from '../../../components/basics/Box';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { useColor, type ColorValue } from '../../../components/basics/useColor';
-import { EntryIcon } from '../../../components/timesheets/EntryIcon';
-import { entryTimes, entryTitle, firstLine } from '../../../components/timesheets/entryTexts';
-import { FlagChips, Mark, StatusBadge, useMarkInk } from '../../../components/timesheets/Mark';
-import { PENDING_COLOR, statusLookOf } from '../../../components/timesheets/statusLooks';
-import { useTextRoom } from '../../../components/timesheets/useTextRoom';
-import { Dot } from '../../../components/timesheets/WeekStrip';
-import { tint } from '../../../theme/tint';
-import { colors, radii } from '../../../theme/tokens';
+import { formatDuration } from '@/api/timesheets/duration';
+import { isPendingStatus } from '@/api/timesheets/status';
+import { parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { EntryIcon } from '@/components/timesheets/EntryIcon';
+import { entryTimes, entryTitle, firstLine } from '@/components/timesheets/entryTexts';
+import { FlagChips, Mark, StatusBadge, useMarkInk } from '@/components/timesheets/Mark';
+import { PENDING_COLOR, statusLookOf } from '@/components/timesheets/statusLooks';
+import { useTextRoom } from '@/components/timesheets/useTextRoom';
+import { Dot } from '@/components/timesheets/WeekStrip';
+import { tint } from '@/theme/tint';
+import { colors, radii } from '@/theme/tokens';
 
 interface EntryRowProps {
   entry: Timesheet;

@@ -1,6 +1,6 @@
-import { formatDuration } from '../../../api/timesheets/duration';
-import { FiguresBar } from '../../../components/timesheets/FiguresBar';
-import { APPROVED_COLOR, PENDING_COLOR } from '../../../components/timesheets/statusLooks';
+import { formatDuration } from '@/api/timesheets/duration';
+import { FiguresBar } from '@/components/timesheets/FiguresBar';
+import { APPROVED_COLOR, PENDING_COLOR } from '@/components/timesheets/statusLooks';
 
 interface KpiBarProps {
   pending: number;

@@ -1,15 +1,15 @@
-import type { LinkableShift } from '../../../api/timesheets/queries';
-import { linkableShifts } from '../../../api/timesheets/reads';
-import { navigateBackWithParams } from '../../../components/editors/editorHandBack';
-import { ListRow } from '../../../components/lists/ListRow';
-import { LoadedList } from '../../../components/lists/LoadedList';
-import { Screen } from '../../../components/screen/Screen';
-import { ScreenHeader } from '../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../components/states/EmptyState';
-import { useLoaded } from '../../../contexts/data/useLoaded';
-import type { ScreenProps } from '../../../lib/navigation/routes';
-import { formatDateTime24 } from '../../../lib/time/time24';
-import { shortZoneNameAt } from '../../../lib/time/zoneTime';
+import type { LinkableShift } from '@/api/timesheets/queries';
+import { linkableShifts } from '@/api/timesheets/reads';
+import { navigateBackWithParams } from '@/components/editors/editorHandBack';
+import { ListRow } from '@/components/lists/ListRow';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatDateTime24 } from '@/lib/time/time24';
+import { shortZoneNameAt } from '@/lib/time/zoneTime';
 
 import type { TimesheetRoutes } from '../routes';
 import { linkedShift } from './linkedShift';

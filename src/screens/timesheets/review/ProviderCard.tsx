@@ -1,18 +1,18 @@
 import type { ReactNode } from 'react';
 
-import { formatDuration } from '../../../api/timesheets/duration';
-import type { ProviderSummary } from '../../../api/timesheets/providers';
-import type { Timesheet } from '../../../api/timesheets/timesheet';
-import { Column, Row } from '../../../components/basics/Box';
-import { Divider } from '../../../components/basics/Divider';
-import { Icon, type IconName } from '../../../components/basics/Icon';
-import { Text } from '../../../components/basics/Text';
-import { Touchable } from '../../../components/basics/Touchable';
-import { entryDay } from '../../../components/timesheets/entryTexts';
-import { useMarkInk } from '../../../components/timesheets/Mark';
-import { ProviderHeading } from '../../../components/timesheets/ProviderHeading';
-import { PENDING_COLOR, REVIEWED_COLOR } from '../../../components/timesheets/statusLooks';
-import { colors } from '../../../theme/tokens';
+import { formatDuration } from '@/api/timesheets/duration';
+import type { ProviderSummary } from '@/api/timesheets/providers';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { Column, Row } from '@/components/basics/Box';
+import { Divider } from '@/components/basics/Divider';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { entryDay } from '@/components/timesheets/entryTexts';
+import { useMarkInk } from '@/components/timesheets/Mark';
+import { ProviderHeading } from '@/components/timesheets/ProviderHeading';
+import { PENDING_COLOR, REVIEWED_COLOR } from '@/components/timesheets/statusLooks';
+import { colors } from '@/theme/tokens';
 
 import { pendingOf, secondsOf } from './reviewQueue';
 import { EntryRow } from './EntryRow';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 
-import type { ReviewGroup, ReviewWeek } from '../../../api/timesheets/queries';
-import type { Timesheet } from '../../../api/timesheets/timesheet';
-import { ApproveConfirmSheet } from '../../../components/timesheets/ApproveConfirmSheet';
-import { RejectReasonSheet } from '../../../components/timesheets/RejectReasonSheet';
-import { createStore, useStore } from '../../../lib/state/store';
-import type { Read } from '../../../services/data/reads';
+import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/queries';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { ApproveConfirmSheet } from '@/components/timesheets/ApproveConfirmSheet';
+import { RejectReasonSheet } from '@/components/timesheets/RejectReasonSheet';
+import { createStore, useStore } from '@/lib/state/store';
+import type { Read } from '@/services/data/reads';
 
 import { ApproveAllSheet } from './ApproveAllSheet';
 import { approve, approveAll, reject } from './decide';

@@ -1,15 +1,15 @@
-import type { ReviewGroup, ReviewWeek } from '../../../api/timesheets/queries';
+import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/queries';
 import {
   approveAllForProvider,
   approveTimesheet,
   rejectAll,
   rejectEntry,
   type Refusal,
-} from '../../../api/timesheets/review';
-import type { Timesheet } from '../../../api/timesheets/timesheet';
-import { explainError } from '../../../lib/text/errorText';
-import { showAlert } from '../../../services/alert';
-import { queries, type Read } from '../../../services/data/reads';
+} from '@/api/timesheets/review';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { queries, type Read } from '@/services/data/reads';
 
 import { describeRefusals, pendingOf, withDecision } from './reviewQueue';
 

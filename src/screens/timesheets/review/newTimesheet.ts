@@ -1,7 +1,7 @@
-import { ADMIN_CATEGORIES } from '../../../api/timesheets/adminCategories';
-import type { LinkableShift } from '../../../api/timesheets/queries';
-import type { NewTimesheet } from '../../../api/timesheets/review';
-import type { SearchPickerItem } from '../../../components/editors/searchResult';
+import { ADMIN_CATEGORIES } from '@/api/timesheets/adminCategories';
+import type { LinkableShift } from '@/api/timesheets/queries';
+import type { NewTimesheet } from '@/api/timesheets/review';
+import type { SearchPickerItem } from '@/components/editors/searchResult';
 
 export type LinkMode = 'none' | 'shift' | 'event';
 

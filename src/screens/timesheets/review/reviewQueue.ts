@@ -1,9 +1,9 @@
-import type { ReviewGroup, ReviewWeek } from '../../../api/timesheets/queries';
-import type { Refusal } from '../../../api/timesheets/review';
-import { isPendingStatus } from '../../../api/timesheets/status';
-import type { Timesheet } from '../../../api/timesheets/timesheet';
-import { entryDay, entryTimes, entryTitle } from '../../../components/timesheets/entryTexts';
-import { explainError } from '../../../lib/text/errorText';
+import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/queries';
+import type { Refusal } from '@/api/timesheets/review';
+import { isPendingStatus } from '@/api/timesheets/status';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { entryDay, entryTimes, entryTitle } from '@/components/timesheets/entryTexts';
+import { explainError } from '@/lib/text/errorText';
 
 export function pendingOf(entries: readonly Timesheet[]): Timesheet[] {
   return entries.filter(({ status }) => isPendingStatus(status));

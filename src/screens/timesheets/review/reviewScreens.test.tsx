@@ -1,8 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
-import { backend } from '../../../testing/backend';
-import { openScreen } from '../../../testing/openScreen';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
 
 const service = backend.serviceClient();
 const SOFIA = 'sofia@sentrova.test';

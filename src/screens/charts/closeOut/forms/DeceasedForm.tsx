@@ -1,5 +1,6 @@
-import { PARTIES } from '../../../../api/charts/rules/closeOut';
-import { FormField } from '../../../../components/fields/FormField';
+import { PARTIES } from '@/api/charts/rules/closeOut';
+import { FormField } from '@/components/fields/FormField';
+
 import { DispositionDateTimeField } from '../DispositionDateTimeField';
 import type { DispositionFormProps } from './formProps';
 import { PartiesNotified } from './PartiesNotified';

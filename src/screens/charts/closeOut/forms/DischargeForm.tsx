@@ -1,13 +1,14 @@
-import type { Allergies } from '../../../../api/charts/rules/allergies';
-import { Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
-import { FieldFrame } from '../../../../components/fields/FieldFrame';
-import { tint } from '../../../../theme/tint';
-import { radii, spacing } from '../../../../theme/tokens';
-import { AllergyChoices } from '../../entry/AllergyChoices';
+import type { Allergies } from '@/api/charts/rules/allergies';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { FieldFrame } from '@/components/fields/FieldFrame';
+import { tint } from '@/theme/tint';
+import { radii, spacing } from '@/theme/tokens';
+import { AllergyChoices } from '@/screens/charts/entry/AllergyChoices';
+
 import { DispositionDateTimeField } from '../DispositionDateTimeField';
 import type { DispositionFormProps } from './formProps';
 

@@ -1,8 +1,9 @@
-import { MENTAL_STATUSES, PARTIES } from '../../../../api/charts/rules/closeOut';
-import { Row } from '../../../../components/basics/Box';
-import { ChoiceChip } from '../../../../components/fields/ChipSelect';
-import { FieldFrame } from '../../../../components/fields/FieldFrame';
-import { FormField } from '../../../../components/fields/FormField';
+import { MENTAL_STATUSES, PARTIES } from '@/api/charts/rules/closeOut';
+import { Row } from '@/components/basics/Box';
+import { ChoiceChip } from '@/components/fields/ChipSelect';
+import { FieldFrame } from '@/components/fields/FieldFrame';
+import { FormField } from '@/components/fields/FormField';
+
 import { DispositionDateTimeField } from '../DispositionDateTimeField';
 import type { DispositionFormProps } from './formProps';
 import { PartiesNotified } from './PartiesNotified';

@@ -1,7 +1,8 @@
-import { withParty, type PARTIES } from '../../../../api/charts/rules/closeOut';
-import { Row } from '../../../../components/basics/Box';
-import { ChoiceChip } from '../../../../components/fields/ChipSelect';
-import { FieldFrame } from '../../../../components/fields/FieldFrame';
+import { withParty, type PARTIES } from '@/api/charts/rules/closeOut';
+import { Row } from '@/components/basics/Box';
+import { ChoiceChip } from '@/components/fields/ChipSelect';
+import { FieldFrame } from '@/components/fields/FieldFrame';
+
 import type { DispositionFormProps } from './formProps';
 
 interface PartiesNotifiedProps extends Pick<DispositionFormProps, 'entry' | 'change'> {

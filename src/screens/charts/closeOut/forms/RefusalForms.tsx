@@ -1,4 +1,5 @@
-import { FormField } from '../../../../components/fields/FormField';
+import { FormField } from '@/components/fields/FormField';
+
 import type { DispositionFormProps } from './formProps';
 
 /** For who declines to be treated. */

@@ -1,6 +1,6 @@
-import type { DispositionEntry } from '../../../../api/charts/rules/closeOut';
-import type { ChartSignature } from '../../../../api/charts/signatures';
-import type { Zone } from '../../../../lib/time/zoneTime';
+import type { DispositionEntry } from '@/api/charts/rules/closeOut';
+import type { ChartSignature } from '@/api/charts/signatures';
+import type { Zone } from '@/lib/time/zoneTime';
 
 /** What the form of a disposition gets. It writes nothing itself. */
 export interface DispositionFormProps {

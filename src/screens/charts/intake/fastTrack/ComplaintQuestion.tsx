@@ -1,12 +1,13 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { PatientType } from '../../../../api/charts/complaints';
-import { FAST_TRACK_COMPLAINTS } from '../../../../api/charts/rules/fastTrack';
-import { Row } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { Question } from '../../../../components/steps/StepPanel';
-import { showAlert } from '../../../../services/alert';
-import { usePickerResult } from '../../record/pickers/usePickerResult';
+import type { PatientType } from '@/api/charts/complaints';
+import { FAST_TRACK_COMPLAINTS } from '@/api/charts/rules/fastTrack';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Question } from '@/components/steps/StepPanel';
+import { showAlert } from '@/services/alert';
+import { usePickerResult } from '@/screens/charts/record/pickers/usePickerResult';
+
 import { pickedComplaint } from '../pickers/pickerResults';
 
 import type { FastTrackFields } from './fields';

@@ -1,15 +1,16 @@
-import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
-import { Button } from '../../../../components/basics/Button';
-import { Column } from '../../../../components/basics/Box';
-import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
-import { Columns } from '../../../../components/screen/Columns';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { Question } from '../../../../components/steps/StepPanel';
-import { useBlockAutoReload } from '../../../../contexts/useBlockAutoReload';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import { spacing } from '../../../../theme/tokens';
-import type { ChartRoutes } from '../../routes';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Button } from '@/components/basics/Button';
+import { Column } from '@/components/basics/Box';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { Columns } from '@/components/screen/Columns';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { Question } from '@/components/steps/StepPanel';
+import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { spacing } from '@/theme/tokens';
+import type { ChartRoutes } from '@/screens/charts/routes';
+
 import { SeenAtQuestion } from '../missed/SeenAtQuestion';
 import { unchartedOf } from '../useUncharted';
 

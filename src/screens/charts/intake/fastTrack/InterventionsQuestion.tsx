@@ -1,14 +1,15 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { fastTrackInterventions, OTC_INTERVENTION_LABEL } from '../../../../api/charts/interventions';
-import { shownInterventions, withInterventions } from '../../../../api/charts/rules/fastTrack';
-import { Column, Row } from '../../../../components/basics/Box';
-import { MedAutocomplete } from '../../../../components/charts/MedAutocomplete';
-import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
-import { toggled } from '../../../../components/fields/ChoicesField';
-import { Question } from '../../../../components/steps/StepPanel';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { usePickerResult } from '../../record/pickers/usePickerResult';
+import { fastTrackInterventions, OTC_INTERVENTION_LABEL } from '@/api/charts/interventions';
+import { shownInterventions, withInterventions } from '@/api/charts/rules/fastTrack';
+import { Column, Row } from '@/components/basics/Box';
+import { MedAutocomplete } from '@/components/charts/MedAutocomplete';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { toggled } from '@/components/fields/ChoicesField';
+import { Question } from '@/components/steps/StepPanel';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { usePickerResult } from '@/screens/charts/record/pickers/usePickerResult';
+
 import { pickedInterventions } from '../pickers/interventionResult';
 
 import type { FastTrackFields } from './fields';

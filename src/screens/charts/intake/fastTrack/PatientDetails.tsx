@@ -1,14 +1,15 @@
 import { useState } from 'react';
 
-import { withScannedCard } from '../../../../api/charts/rules/fastTrack';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { Text } from '../../../../components/basics/Text';
-import { NameFields } from '../../../../components/charts/NameFields';
-import { PatientIDScanner } from '../../../../components/charts/PatientIDScanner';
-import { FormField } from '../../../../components/fields/FormField';
-import { Layer } from '../../../../components/overlays/Layer';
-import { Question } from '../../../../components/steps/StepPanel';
+import { withScannedCard } from '@/api/charts/rules/fastTrack';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { NameFields } from '@/components/charts/NameFields';
+import { PatientIDScanner } from '@/components/charts/PatientIDScanner';
+import { FormField } from '@/components/fields/FormField';
+import { Layer } from '@/components/overlays/Layer';
+import { Question } from '@/components/steps/StepPanel';
+
 import { BigChips } from '../wizard/BigChips';
 
 import type { FastTrackFields } from './fields';

@@ -1,11 +1,12 @@
 import { useWindowDimensions } from 'react-native';
 
-import { Column, Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
-import { FormField } from '../../../../components/fields/FormField';
-import { Question } from '../../../../components/steps/StepPanel';
-import { colors, spacing } from '../../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { FormField } from '@/components/fields/FormField';
+import { Question } from '@/components/steps/StepPanel';
+import { colors, spacing } from '@/theme/tokens';
+
 import { PATIENT_CLASSIFICATION_OPTIONS } from '../wizard/options';
 
 import type { FastTrackFields } from './fields';

@@ -1,4 +1,4 @@
-import type { FastTrackForm } from '../../../../api/charts/rules/fastTrack';
+import type { FastTrackForm } from '@/api/charts/rules/fastTrack';
 
 export interface FastTrackFields {
   form: FastTrackForm;

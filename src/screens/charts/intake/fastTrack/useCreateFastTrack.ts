@@ -1,14 +1,14 @@
 import { useRef, useState } from 'react';
 
-import { fetchChartById } from '../../../../api/charts/chart';
-import { createFastTrackChart } from '../../../../api/charts/fastTrack';
-import { buildFastTrackChartPayload, namelessPatient } from '../../../../api/charts/rules/fastTrack';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
-import { useShift } from '../../../../contexts/shifts/ShiftProvider';
-import { explainError, messageOf } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
-import { changed } from '../../../../services/data/reads';
-import { serverNow } from '../../../../services/serverClock';
+import { fetchChartById } from '@/api/charts/chart';
+import { createFastTrackChart } from '@/api/charts/fastTrack';
+import { buildFastTrackChartPayload, namelessPatient } from '@/api/charts/rules/fastTrack';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { changed } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
 
 import type { useFastTrackForm } from './useFastTrackForm';
 

@@ -1,5 +1,6 @@
-import { EMPTY_FAST_TRACK, type FastTrackForm } from '../../../../api/charts/rules/fastTrack';
-import { randomUuid } from '../../../../lib/randomUuid';
+import { EMPTY_FAST_TRACK, type FastTrackForm } from '@/api/charts/rules/fastTrack';
+import { randomUuid } from '@/lib/randomUuid';
+
 import { describePatient, useUncharted } from '../useUncharted';
 
 interface Entry {

@@ -1,12 +1,12 @@
-import { incomingPatients } from '../../../../api/charts/incomingPatients';
-import type { HandOff } from '../../../../api/charts/rules/handOffCode';
-import type { OpenIncidentSummary } from '../../../../api/crew/incident';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { TouchableCard } from '../../../../components/basics/TouchableCard';
-import { LoadedList } from '../../../../components/lists/LoadedList';
-import { EmptyState } from '../../../../components/states/EmptyState';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
+import { incomingPatients } from '@/api/charts/incomingPatients';
+import type { HandOff } from '@/api/charts/rules/handOffCode';
+import type { OpenIncidentSummary } from '@/api/crew/incident';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { EmptyState } from '@/components/states/EmptyState';
+import { useLoaded } from '@/contexts/data/useLoaded';
 
 interface IncomingUnitsProps {
   eventId: string | undefined;

@@ -1,21 +1,21 @@
 import { useState } from 'react';
 
-import { parseHandoffQR } from '../../../../api/charts/rules/handOffCode';
-import { Column } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import type { IconName } from '../../../../components/basics/Icon';
-import { IconDisc } from '../../../../components/basics/IconDisc';
-import { Text } from '../../../../components/basics/Text';
-import { TouchableCard } from '../../../../components/basics/TouchableCard';
-import type { ColorValue } from '../../../../components/basics/useColor';
-import { CodeScanner } from '../../../../components/codes/CodeScanner';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { Notice } from '../../../../components/states/Notice';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import { OriginalColors } from '../../../../theme/AppSettings';
-import { colors, spacing } from '../../../../theme/tokens';
-import type { ChartRoutes } from '../../routes';
+import { parseHandoffQR } from '@/api/charts/rules/handOffCode';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import type { IconName } from '@/components/basics/Icon';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import type { ColorValue } from '@/components/basics/useColor';
+import { CodeScanner } from '@/components/codes/CodeScanner';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { Notice } from '@/components/states/Notice';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { OriginalColors } from '@/theme/AppSettings';
+import { colors, spacing } from '@/theme/tokens';
+import type { ChartRoutes } from '@/screens/charts/routes';
 
 import { IncomingUnits } from './IncomingUnits';
 import { useReceivePatient } from './useReceivePatient';

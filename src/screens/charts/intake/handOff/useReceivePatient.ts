@@ -1,18 +1,13 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-import { fetchDestination, receivePatient } from '../../../../api/charts/handOff';
-import type { HandOff } from '../../../../api/charts/rules/handOffCode';
-import { useDraft } from '../../../../components/forms/useDraft';
-import { useLeaveGuard } from '../../../../components/forms/useLeaveGuard';
-import {
-  explainError,
-  formatErrorForUser,
-  messageOf,
-  UNREACHABLE_SENTENCE,
-} from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
-import { whenConnected } from '../../../../services/connection';
-import { changed } from '../../../../services/data/reads';
+import { fetchDestination, receivePatient } from '@/api/charts/handOff';
+import type { HandOff } from '@/api/charts/rules/handOffCode';
+import { useDraft } from '@/components/forms/useDraft';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { explainError, formatErrorForUser, messageOf, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { whenConnected } from '@/services/connection';
+import { changed } from '@/services/data/reads';
 
 interface Options {
   facilityName?: string;

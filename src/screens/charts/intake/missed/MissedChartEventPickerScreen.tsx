@@ -1,19 +1,19 @@
 import { useState } from 'react';
 
-import { missedChartEvents, type MissedChartEvent } from '../../../../api/charts/missedCharts';
-import { Column } from '../../../../components/basics/Box';
-import { Divider } from '../../../../components/basics/Divider';
-import { Text } from '../../../../components/basics/Text';
-import { SearchField } from '../../../../components/fields/SearchField';
-import { ChoiceRow } from '../../../../components/lists/ChoiceRow';
-import { LoadedList } from '../../../../components/lists/LoadedList';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { Notice } from '../../../../components/states/Notice';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import type { ChartRoutes } from '../../routes';
+import { missedChartEvents, type MissedChartEvent } from '@/api/charts/missedCharts';
+import { Column } from '@/components/basics/Box';
+import { Divider } from '@/components/basics/Divider';
+import { Text } from '@/components/basics/Text';
+import { SearchField } from '@/components/fields/SearchField';
+import { ChoiceRow } from '@/components/lists/ChoiceRow';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { Notice } from '@/components/states/Notice';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import type { ChartRoutes } from '@/screens/charts/routes';
 
 import { formatDateRange, shownEvents } from './shownEvents';
 

@@ -1,7 +1,7 @@
-import { DateTimeRow } from '../../../../components/editors/DateTimeRow';
-import { Question } from '../../../../components/steps/StepPanel';
-import { formatDateTime24WithTz } from '../../../../lib/time/time24';
-import type { MissedPatient } from '../../routes';
+import { DateTimeRow } from '@/components/editors/DateTimeRow';
+import { Question } from '@/components/steps/StepPanel';
+import { formatDateTime24WithTz } from '@/lib/time/time24';
+import type { MissedPatient } from '@/screens/charts/routes';
 
 interface SeenAtQuestionProps extends Partial<MissedPatient> {
   /** An instant; empty until it was chosen. */

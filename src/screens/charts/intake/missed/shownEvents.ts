@@ -1,4 +1,4 @@
-import type { MissedChartEvent } from '../../../../api/charts/missedCharts';
+import type { MissedChartEvent } from '@/api/charts/missedCharts';
 
 const RECENT = 10;
 

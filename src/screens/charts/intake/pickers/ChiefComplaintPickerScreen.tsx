@@ -6,24 +6,26 @@ import {
   frequentComplaints,
   recentComplaints,
   type PatientType,
-} from '../../../../api/charts/complaints';
-import { Column } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
+} from '@/api/charts/complaints';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useSettledTaps } from '@/components/steps/useSettledTaps';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { spacing } from '@/theme/tokens';
+import type { ChartRoutes } from '@/screens/charts/routes';
+import { PickerSearch } from '@/screens/charts/record/pickers/PickerSearch';
+
 import { TypeToggle } from './TypeToggle';
-import { EmptyState } from '../../../../components/states/EmptyState';
-import { ErrorState } from '../../../../components/states/ErrorState';
-import { LoadingState } from '../../../../components/states/LoadingState';
-import { useSettledTaps } from '../../../../components/steps/useSettledTaps';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
-import { useScreenInsets } from '../../../../contexts/shell/useScreenInsets';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import { spacing } from '../../../../theme/tokens';
-import type { ChartRoutes } from '../../routes';
-import { PickerSearch } from '../../record/pickers/PickerSearch';
 
 import { complaintSections } from './complaintSections';
 import { ComplaintSuggestion } from './ComplaintSuggestion';

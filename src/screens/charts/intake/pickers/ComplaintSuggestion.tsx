@@ -1,17 +1,13 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import {
-  classifyComplaint,
-  type ComplaintClassification,
-  type PatientType,
-} from '../../../../api/charts/complaints';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { Chip } from '../../../../components/basics/Chip';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { colors, spacing } from '../../../../theme/tokens';
+import { classifyComplaint, type ComplaintClassification, type PatientType } from '@/api/charts/complaints';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Chip } from '@/components/basics/Chip';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { colors, spacing } from '@/theme/tokens';
 
 const LEAST_LETTERS = 3;
 const ASKED_AFTER_MS = 800;

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Keyboard, useWindowDimensions } from 'react-native';
 
-import { calcAgeFromDob, formatDobUS, isMinor } from '../../../../api/charts/rules/birthDates';
+import { calcAgeFromDob, formatDobUS, isMinor } from '@/api/charts/rules/birthDates';
 import {
   daysInMonth,
   FIRST_BIRTH_YEAR,
@@ -10,18 +10,18 @@ import {
   readTypedDob,
   toIsoDate,
   type CalendarDate,
-} from '../../../../api/charts/rules/dateEntry';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { Text } from '../../../../components/basics/Text';
-import { useColor } from '../../../../components/basics/useColor';
-import { handBack } from '../../../../components/editors/editorHandBack';
-import { FramedTextField } from '../../../../components/fields/TextField';
-import { Wheel, WheelRow } from '../../../../components/overlays/Wheel';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import type { ChartRoutes } from '../../routes';
+} from '@/api/charts/rules/dateEntry';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+import { handBack } from '@/components/editors/editorHandBack';
+import { FramedTextField } from '@/components/fields/TextField';
+import { Wheel, WheelRow } from '@/components/overlays/Wheel';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import type { ChartRoutes } from '@/screens/charts/routes';
 
 import { pickedDob } from './pickerResults';
 

@@ -1,11 +1,11 @@
-import type { CadIncident } from '../../../../api/dispatch/incidents';
-import { Column } from '../../../../components/basics/Box';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { useSettledTaps } from '../../../../components/steps/useSettledTaps';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import { CadIncidentPicker } from '../../closeOut/CadIncidentPicker';
-import type { ChartRoutes } from '../../routes';
+import type { CadIncident } from '@/api/dispatch/incidents';
+import { Column } from '@/components/basics/Box';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useSettledTaps } from '@/components/steps/useSettledTaps';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { CadIncidentPicker } from '@/screens/charts/closeOut/CadIncidentPicker';
+import type { ChartRoutes } from '@/screens/charts/routes';
 
 import { pickedIncident } from './pickerResults';
 

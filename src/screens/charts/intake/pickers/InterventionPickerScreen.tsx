@@ -1,22 +1,23 @@
 import { useRef, useState } from 'react';
 import { FlatList, type TextInput } from 'react-native';
 
-import { fastTrackInterventions } from '../../../../api/charts/interventions';
-import { Column, Row } from '../../../../components/basics/Box';
-import { IconButton } from '../../../../components/basics/IconButton';
-import { Text } from '../../../../components/basics/Text';
-import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
-import { SearchField } from '../../../../components/fields/SearchField';
-import { useLeaveGuard } from '../../../../components/forms/useLeaveGuard';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../../components/states/EmptyState';
-import { LoadingState } from '../../../../components/states/LoadingState';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { useScreenInsets } from '../../../../contexts/shell/useScreenInsets';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import { spacing } from '../../../../theme/tokens';
-import type { ChartRoutes } from '../../routes';
+import { fastTrackInterventions } from '@/api/charts/interventions';
+import { Column, Row } from '@/components/basics/Box';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { SearchField } from '@/components/fields/SearchField';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { spacing } from '@/theme/tokens';
+import type { ChartRoutes } from '@/screens/charts/routes';
+
 import { pickedInterventions } from './interventionResult';
 
 /** Chooses any number of first-aid measures. What isn't listed is typed into the search. */

@@ -1,9 +1,10 @@
-import type { PatientType } from '../../../../api/charts/complaints';
-import { Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
-import { colors, spacing } from '../../../../theme/tokens';
+import type { PatientType } from '@/api/charts/complaints';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { colors, spacing } from '@/theme/tokens';
+
 import { PATIENT_TYPES } from '../wizard/options';
 
 interface TypeToggleProps {

@@ -1,17 +1,17 @@
 import { useState } from 'react';
 
-import { fieldUnits, type CadUnit } from '../../../../api/dispatch/units';
-import { Column } from '../../../../components/basics/Box';
-import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
-import { LoadedList } from '../../../../components/lists/LoadedList';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../../components/states/EmptyState';
-import { useSettledTaps } from '../../../../components/steps/useSettledTaps';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import type { ChartRoutes } from '../../routes';
-import { PickerSearch } from '../../record/pickers/PickerSearch';
+import { fieldUnits, type CadUnit } from '@/api/dispatch/units';
+import { Column } from '@/components/basics/Box';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { useSettledTaps } from '@/components/steps/useSettledTaps';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import type { ChartRoutes } from '@/screens/charts/routes';
+import { PickerSearch } from '@/screens/charts/record/pickers/PickerSearch';
 
 import { pickedUnit } from './pickerResults';
 

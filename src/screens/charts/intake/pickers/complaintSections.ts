@@ -1,4 +1,4 @@
-import type { ChiefComplaint } from '../../../../api/charts/complaints';
+import type { ChiefComplaint } from '@/api/charts/complaints';
 
 interface ComplaintSection {
   title: string;

@@ -1,6 +1,6 @@
-import type { PatientType } from '../../../../api/charts/complaints';
-import type { FieldResult } from '../../../../components/editors/editorHandBack';
-import { createResultSlot } from '../../../../lib/state/resultSlot';
+import type { PatientType } from '@/api/charts/complaints';
+import type { FieldResult } from '@/components/editors/editorHandBack';
+import { createResultSlot } from '@/lib/state/resultSlot';
 
 /** What the pickers leave for the screens that opened them: `usePickerResult(pickedComplaint, apply)`. */
 

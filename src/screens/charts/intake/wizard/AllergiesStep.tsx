@@ -1,8 +1,8 @@
-import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
-import { RowGroup } from '../../../../components/lists/RowGroup';
-import { SwitchRow } from '../../../../components/lists/SwitchRow';
-import { FollowUp, Question, StepPanel } from '../../../../components/steps/StepPanel';
-import { AllergyChoices } from '../../entry/AllergyChoices';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { FollowUp, Question, StepPanel } from '@/components/steps/StepPanel';
+import { AllergyChoices } from '@/screens/charts/entry/AllergyChoices';
 
 import { ChoiceTiles } from './ChoiceTiles';
 import { PATIENT_CLASSIFICATION_OPTIONS } from './options';

@@ -1,13 +1,14 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
-import { useColor, type ColorValue } from '../../../../components/basics/useColor';
-import { FollowUp, Question, StepPanel } from '../../../../components/steps/StepPanel';
-import { readableInk, TEXT_CONTRAST } from '../../../../theme/ink';
-import { colors } from '../../../../theme/tokens';
-import { usePickerResult } from '../../record/pickers/usePickerResult';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { FollowUp, Question, StepPanel } from '@/components/steps/StepPanel';
+import { readableInk, TEXT_CONTRAST } from '@/theme/ink';
+import { colors } from '@/theme/tokens';
+import { usePickerResult } from '@/screens/charts/record/pickers/usePickerResult';
+
 import { pickedComplaint } from '../pickers/pickerResults';
 
 import { ChoiceTiles } from './ChoiceTiles';

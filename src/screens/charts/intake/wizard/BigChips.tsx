@@ -1,4 +1,5 @@
-import { Row } from '../../../../components/basics/Box';
+import { Row } from '@/components/basics/Box';
+
 import { TapChip } from '../fastTrack/TapChip';
 
 interface BigChipsProps<Option> {

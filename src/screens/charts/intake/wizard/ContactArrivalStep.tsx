@@ -2,19 +2,20 @@ import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent } from 'react';
 import { View } from 'react-native';
 
-import type { IntakeWizardData } from '../../../../api/charts/rules/intakeForm';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
-import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
-import { Columns } from '../../../../components/screen/Columns';
-import { tint } from '../../../../theme/tint';
-import { spacing } from '../../../../theme/tokens';
-import { useColor } from '../../../../components/basics/useColor';
-import { FollowUp, Question, StepPanel } from '../../../../components/steps/StepPanel';
-import { usePickerResult } from '../../record/pickers/usePickerResult';
-import type { MissedPatient } from '../../routes';
+import type { IntakeWizardData } from '@/api/charts/rules/intakeForm';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { Columns } from '@/components/screen/Columns';
+import { tint } from '@/theme/tint';
+import { spacing } from '@/theme/tokens';
+import { useColor } from '@/components/basics/useColor';
+import { FollowUp, Question, StepPanel } from '@/components/steps/StepPanel';
+import { usePickerResult } from '@/screens/charts/record/pickers/usePickerResult';
+import type { MissedPatient } from '@/screens/charts/routes';
+
 import { SeenAtQuestion } from '../missed/SeenAtQuestion';
 import { pickedIncident, pickedUnit } from '../pickers/pickerResults';
 

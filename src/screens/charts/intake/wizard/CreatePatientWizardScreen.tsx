@@ -1,17 +1,18 @@
 import { useEffect, useRef, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 
-import { prefetchChiefComplaintData } from '../../../../api/charts/complaints';
-import { isClinicalLead } from '../../../../api/charts/rules/clinicalLead';
-import { isStepComplete } from '../../../../api/charts/rules/intakeForm';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { LoadingState } from '../../../../components/states/LoadingState';
-import { StepsScreen } from '../../../../components/steps/StepsScreen';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
-import { useBlockAutoReload } from '../../../../contexts/useBlockAutoReload';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import type { ChartRoutes } from '../../routes';
+import { prefetchChiefComplaintData } from '@/api/charts/complaints';
+import { isClinicalLead } from '@/api/charts/rules/clinicalLead';
+import { isStepComplete } from '@/api/charts/rules/intakeForm';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { LoadingState } from '@/components/states/LoadingState';
+import { StepsScreen } from '@/components/steps/StepsScreen';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import type { ChartRoutes } from '@/screens/charts/routes';
+
 import { formatSeenAt } from '../missed/SeenAtQuestion';
 import { unchartedOf } from '../useUncharted';
 

@@ -2,21 +2,22 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { Keyboard } from 'react-native';
 
-import { formatDobUS, isMinor } from '../../../../api/charts/rules/birthDates';
-import type { IdScanResult } from '../../../../api/charts/rules/idCard';
-import { intakeAge } from '../../../../api/charts/rules/intakeForm';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { Text } from '../../../../components/basics/Text';
-import { useColor } from '../../../../components/basics/useColor';
-import { PatientIDScanner } from '../../../../components/charts/PatientIDScanner';
-import { TextEditorRow } from '../../../../components/editors/TextEditorRow';
-import { useEditedField } from '../../../../components/editors/useEditedField';
-import { FramedTextField } from '../../../../components/fields/TextField';
-import { Layer } from '../../../../components/overlays/Layer';
-import { Columns } from '../../../../components/screen/Columns';
-import { Question, StepPanel } from '../../../../components/steps/StepPanel';
-import { tint } from '../../../../theme/tint';
+import { formatDobUS, isMinor } from '@/api/charts/rules/birthDates';
+import type { IdScanResult } from '@/api/charts/rules/idCard';
+import { intakeAge } from '@/api/charts/rules/intakeForm';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { useColor } from '@/components/basics/useColor';
+import { PatientIDScanner } from '@/components/charts/PatientIDScanner';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { useEditedField } from '@/components/editors/useEditedField';
+import { FramedTextField } from '@/components/fields/TextField';
+import { Layer } from '@/components/overlays/Layer';
+import { Columns } from '@/components/screen/Columns';
+import { Question, StepPanel } from '@/components/steps/StepPanel';
+import { tint } from '@/theme/tint';
+
 import { pickedDob } from '../pickers/pickerResults';
 
 import { BigChips } from './BigChips';

@@ -1,19 +1,19 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import { eventFacilities, type MedicalFacility } from '../../../../api/facilities';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { IconButton } from '../../../../components/basics/IconButton';
-import { Text } from '../../../../components/basics/Text';
-import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
-import { Columns } from '../../../../components/screen/Columns';
-import { ErrorState } from '../../../../components/states/ErrorState';
-import { Question } from '../../../../components/steps/StepPanel';
-import { useLoaded, type Loaded } from '../../../../contexts/data/useLoaded';
-import { useShift } from '../../../../contexts/shifts/ShiftProvider';
-import { tint } from '../../../../theme/tint';
-import { colors, spacing } from '../../../../theme/tokens';
+import { eventFacilities, type MedicalFacility } from '@/api/facilities';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { Columns } from '@/components/screen/Columns';
+import { ErrorState } from '@/components/states/ErrorState';
+import { Question } from '@/components/steps/StepPanel';
+import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { tint } from '@/theme/tint';
+import { colors, spacing } from '@/theme/tokens';
 
 import { resolveFacilityPreselect } from './facilityPreselect';
 import type { StepProps } from './steps';

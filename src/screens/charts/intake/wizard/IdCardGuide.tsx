@@ -1,8 +1,8 @@
 import { View } from 'react-native';
 
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
 
 const CARD = '#1E3A5F';
 const LINES = '#C9D6E6';

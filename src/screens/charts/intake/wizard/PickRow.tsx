@@ -1,11 +1,11 @@
-import { Row } from '../../../../components/basics/Box';
-import { Icon, type IconName } from '../../../../components/basics/Icon';
-import { IconButton } from '../../../../components/basics/IconButton';
-import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
-import { tint } from '../../../../theme/tint';
-import { spacing } from '../../../../theme/tokens';
+import { Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
+import { spacing } from '@/theme/tokens';
 
 interface PickRowProps {
   /** What is picked, for screen readers. */

@@ -1,21 +1,16 @@
 import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 
-import {
-  allergiesOf,
-  intakeAge,
-  missingItems,
-  type IntakeWizardData,
-} from '../../../../api/charts/rules/intakeForm';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { IconDisc } from '../../../../components/basics/IconDisc';
-import { Text } from '../../../../components/basics/Text';
-import { useColor, type ColorValue } from '../../../../components/basics/useColor';
-import { Columns } from '../../../../components/screen/Columns';
-import { StepPanel } from '../../../../components/steps/StepPanel';
-import { tint } from '../../../../theme/tint';
-import { colors } from '../../../../theme/tokens';
+import { allergiesOf, intakeAge, missingItems, type IntakeWizardData } from '@/api/charts/rules/intakeForm';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { Columns } from '@/components/screen/Columns';
+import { StepPanel } from '@/components/steps/StepPanel';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
 
 interface ReviewCreateStepProps {
   data: IntakeWizardData;

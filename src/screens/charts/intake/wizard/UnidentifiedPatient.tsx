@@ -1,15 +1,15 @@
-import { Column, Row } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
-import { FramedTextField } from '../../../../components/fields/TextField';
-import { Picture } from '../../../../components/pictures/Picture';
-import { Question } from '../../../../components/steps/StepPanel';
-import { showAlert } from '../../../../services/alert';
-import { tint } from '../../../../theme/tint';
-import { colors, radii, spacing } from '../../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { FramedTextField } from '@/components/fields/TextField';
+import { Picture } from '@/components/pictures/Picture';
+import { Question } from '@/components/steps/StepPanel';
+import { showAlert } from '@/services/alert';
+import { tint } from '@/theme/tint';
+import { colors, radii, spacing } from '@/theme/tokens';
 
 import { BigChips } from './BigChips';
 import { CLOTHING_COLORS } from './options';

@@ -1,4 +1,4 @@
-import type { MedicalFacility } from '../../../../api/facilities';
+import type { MedicalFacility } from '@/api/facilities';
 
 interface Situation {
   alreadyAttempted: boolean;

@@ -1,5 +1,5 @@
-import type { IntakeWizardData } from '../../../../api/charts/rules/intakeForm';
-import type { IconName } from '../../../../components/basics/Icon';
+import type { IntakeWizardData } from '@/api/charts/rules/intakeForm';
+import type { IconName } from '@/components/basics/Icon';
 
 interface Option<Key> {
   /** Stored with the chart. */

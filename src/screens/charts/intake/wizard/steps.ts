@@ -1,4 +1,4 @@
-import type { IntakeWizardData } from '../../../../api/charts/rules/intakeForm';
+import type { IntakeWizardData } from '@/api/charts/rules/intakeForm';
 
 export interface StepProps {
   data: IntakeWizardData;

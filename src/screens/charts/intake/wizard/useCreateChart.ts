@@ -1,21 +1,21 @@
 import { useRef, useState } from 'react';
 
-import { updateChart, type ChartIntake } from '../../../../api/charts/chart';
-import { createChartOnce } from '../../../../api/charts/createOnce';
-import { generateUnknownPseudonym } from '../../../../api/charts/eventCharts';
+import { updateChart, type ChartIntake } from '@/api/charts/chart';
+import { createChartOnce } from '@/api/charts/createOnce';
+import { generateUnknownPseudonym } from '@/api/charts/eventCharts';
 import {
   descriptorOf,
   toBlankIntake,
   toChartIntake,
   type IntakeWizardData,
-} from '../../../../api/charts/rules/intakeForm';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
-import type { AccountId } from '../../../../lib/ids';
-import { explainError, messageOf } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
-import { changed } from '../../../../services/data/reads';
-import { serverNow } from '../../../../services/serverClock';
-import { attachPicture } from '../../record/actions/attachPicture';
+} from '@/api/charts/rules/intakeForm';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { AccountId } from '@/lib/ids';
+import { explainError, messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { changed } from '@/services/data/reads';
+import { serverNow } from '@/services/serverClock';
+import { attachPicture } from '@/screens/charts/record/actions/attachPicture';
 
 import type { useIntakeForm } from './useIntakeForm';
 

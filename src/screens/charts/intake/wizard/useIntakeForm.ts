@@ -1,11 +1,12 @@
-import type { ChartIntake } from '../../../../api/charts/chart';
-import { EMPTY_INTAKE, isWorthKeeping, type IntakeWizardData } from '../../../../api/charts/rules/intakeForm';
-import { randomUuid } from '../../../../lib/randomUuid';
-import { messageOf } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
-import { draftFiles } from '../../../../services/drafts';
-import { takeMedia } from '../../../../services/pictures/pickMedia';
-import { preparePicture } from '../../../../services/pictures/preparePicture';
+import type { ChartIntake } from '@/api/charts/chart';
+import { EMPTY_INTAKE, isWorthKeeping, type IntakeWizardData } from '@/api/charts/rules/intakeForm';
+import { randomUuid } from '@/lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { draftFiles } from '@/services/drafts';
+import { takeMedia } from '@/services/pictures/pickMedia';
+import { preparePicture } from '@/services/pictures/preparePicture';
+
 import { describePatient, useUncharted } from '../useUncharted';
 
 import { LAST_STEP } from './steps';

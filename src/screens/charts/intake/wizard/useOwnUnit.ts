@@ -1,7 +1,7 @@
-import { fieldUnits, isTentUnit } from '../../../../api/dispatch/units';
-import { useActiveAssignment } from '../../../../contexts/crew/ActiveAssignmentProvider';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
+import { fieldUnits, isTentUnit } from '@/api/dispatch/units';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
 
 interface OwnUnit {
   id: string;

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon, type IconName } from '../../../../components/basics/Icon';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor, type ColorValue } from '../../../../components/basics/useColor';
-import { Switch } from '../../../../components/fields/Switch';
-import { ListRow, RowContent } from '../../../../components/lists/ListRow';
-import { spacing } from '../../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { Switch } from '@/components/fields/Switch';
+import { ListRow, RowContent } from '@/components/lists/ListRow';
+import { spacing } from '@/theme/tokens';
 
 /** Marks what is done. */
 export const DONE = '#22c55e';

@@ -1,24 +1,25 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { requestChartDeletion, type NativeChart } from '../../../../api/charts/chart';
-import { eventCapabilities } from '../../../../api/charts/chartEvent';
-import { DISPOSITIONS } from '../../../../api/charts/rules/dispositions';
-import { Column } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { Text } from '../../../../components/basics/Text';
-import { ListRow } from '../../../../components/lists/ListRow';
-import { RowGroup } from '../../../../components/lists/RowGroup';
-import { Columns } from '../../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
-import { Screen } from '../../../../components/screen/Screen';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
-import { messageOf } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
-import { changed } from '../../../../services/data/reads';
-import { spacing } from '../../../../theme/tokens';
+import { requestChartDeletion, type NativeChart } from '@/api/charts/chart';
+import { eventCapabilities } from '@/api/charts/chartEvent';
+import { DISPOSITIONS } from '@/api/charts/rules/dispositions';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { ListRow } from '@/components/lists/ListRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { changed } from '@/services/data/reads';
+import { spacing } from '@/theme/tokens';
+
 import { CompleteChartSheet } from '../completion/CompleteChartSheet';
 
 import { AttachedFiles } from './AttachedFiles';

@@ -1,17 +1,17 @@
 import { useState } from 'react';
 
-import { Column } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
-import { BottomSheetModal } from '../../../../components/overlays/BottomSheetModal';
-import { Columns } from '../../../../components/screen/Columns';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
-import { showAlert } from '../../../../services/alert';
-import { spacing } from '../../../../theme/tokens';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
+import { Columns } from '@/components/screen/Columns';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { showAlert } from '@/services/alert';
+import { spacing } from '@/theme/tokens';
 
 import { ATTACHMENT_CATEGORIES } from './attachmentCategories';
 import { attachPicture, choosePicture } from './attachPicture';

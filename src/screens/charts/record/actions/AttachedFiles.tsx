@@ -1,12 +1,12 @@
 import { useState } from 'react';
 
-import { CHART_ATTACHMENTS, type ChartAttachment } from '../../../../api/charts/attachments';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { Picture } from '../../../../components/pictures/Picture';
-import { PictureViewer } from '../../../../components/pictures/PictureViewer';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { formatTime24 } from '../../../../lib/time/time24';
+import { CHART_ATTACHMENTS, type ChartAttachment } from '@/api/charts/attachments';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Picture } from '@/components/pictures/Picture';
+import { PictureViewer } from '@/components/pictures/PictureViewer';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { formatTime24 } from '@/lib/time/time24';
 
 import { attachmentLabel } from './attachmentCategories';
 

@@ -1,16 +1,16 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import type { ChartPatch, NativeChart } from '../../../../api/charts/chart';
-import type { EventCapabilities } from '../../../../api/charts/chartEvent';
-import { displayDisposition } from '../../../../api/charts/rules/dispositions';
-import { RowGroup } from '../../../../components/lists/RowGroup';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { explainError } from '../../../../lib/text/errorText';
-import { formatTime24 } from '../../../../lib/time/time24';
-import type { Zone } from '../../../../lib/time/zoneTime';
-import { showAlert } from '../../../../services/alert';
-import { colors } from '../../../../theme/tokens';
+import type { ChartPatch, NativeChart } from '@/api/charts/chart';
+import type { EventCapabilities } from '@/api/charts/chartEvent';
+import { displayDisposition } from '@/api/charts/rules/dispositions';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { explainError } from '@/lib/text/errorText';
+import { formatTime24 } from '@/lib/time/time24';
+import type { Zone } from '@/lib/time/zoneTime';
+import { showAlert } from '@/services/alert';
+import { colors } from '@/theme/tokens';
 
 import { ActionRow, DONE, SwitchActionRow } from './ActionRow';
 

@@ -1,15 +1,15 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import type { NativeChart } from '../../../../api/charts/chart';
-import type { EventCapabilities } from '../../../../api/charts/chartEvent';
-import { latestGuardianAuth } from '../../../../api/charts/guardians';
-import { evaluateGuardianRequirement } from '../../../../api/charts/rules/guardianRequirement';
-import { RowGroup } from '../../../../components/lists/RowGroup';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { explainError } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
+import type { NativeChart } from '@/api/charts/chart';
+import type { EventCapabilities } from '@/api/charts/chartEvent';
+import { latestGuardianAuth } from '@/api/charts/guardians';
+import { evaluateGuardianRequirement } from '@/api/charts/rules/guardianRequirement';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
 import { ActionRow, DONE } from './ActionRow';
 import { AttachSheet } from './AttachSheet';

@@ -1,15 +1,15 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { NativeChart } from '../../../../api/charts/chart';
+import type { NativeChart } from '@/api/charts/chart';
 import {
   hasPatientAnswered,
   hasSutures,
   latestSignature,
   needsNoSignatures,
-} from '../../../../api/charts/rules/completion';
-import type { SignatureType } from '../../../../api/charts/signatures';
-import { RowGroup } from '../../../../components/lists/RowGroup';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
+} from '@/api/charts/rules/completion';
+import type { SignatureType } from '@/api/charts/signatures';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { useChart } from '@/contexts/charts/ChartProvider';
 
 import { ActionRow } from './ActionRow';
 

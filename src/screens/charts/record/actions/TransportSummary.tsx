@@ -1,9 +1,9 @@
-import type { NativeChart } from '../../../../api/charts/chart';
-import { Column } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { RowGroup } from '../../../../components/lists/RowGroup';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { formatTime24 } from '../../../../lib/time/time24';
+import type { NativeChart } from '@/api/charts/chart';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { formatTime24 } from '@/lib/time/time24';
 
 /** How a patient went to hospital. */
 export function TransportSummary({ chart }: { chart: NativeChart }) {

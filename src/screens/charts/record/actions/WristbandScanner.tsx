@@ -1,5 +1,5 @@
-import { CodeScanner } from '../../../../components/codes/CodeScanner';
-import { Layer } from '../../../../components/overlays/Layer';
+import { CodeScanner } from '@/components/codes/CodeScanner';
+import { Layer } from '@/components/overlays/Layer';
 
 interface WristbandScannerProps {
   visible: boolean;

@@ -1,18 +1,18 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { randomUuid } from '../../../../lib/randomUuid';
-import { takeMedia } from '../../../../services/pictures/pickMedia';
-import type { FileRequest } from '../../../../services/pictures/uploadFile';
-import { backend } from '../../../../testing/backend';
-import { chartIdOf } from '../../../../testing/charts';
-import { openScreen } from '../../../../testing/openScreen';
+import { randomUuid } from '@/lib/randomUuid';
+import { takeMedia } from '@/services/pictures/pickMedia';
+import type { FileRequest } from '@/services/pictures/uploadFile';
+import { backend } from '@/testing/backend';
+import { chartIdOf } from '@/testing/charts';
+import { openScreen } from '@/testing/openScreen';
 
-jest.mock('../../../../services/pictures/pickMedia');
-jest.mock('../../../../services/pictures/preparePicture', () => ({
+jest.mock('@/services/pictures/pickMedia');
+jest.mock('@/services/pictures/preparePicture', () => ({
   preparePicture: async (picture: object) => picture,
 }));
-jest.mock('../../../../services/pictures/sendFile', () => ({
+jest.mock('@/services/pictures/sendFile', () => ({
   async sendFile({ url, headers }: FileRequest) {
     const response = await fetch(url, { method: 'POST', headers, body: 'A wound' });
     return { status: response.status, body: await response.text() };

@@ -1,13 +1,13 @@
-import { addAttachment, CHART_ATTACHMENTS } from '../../../../api/charts/attachments';
-import type { AccountId } from '../../../../lib/ids';
-import { randomUuid } from '../../../../lib/randomUuid';
-import { messageOf } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
-import { changed } from '../../../../services/data/reads';
-import type { LocalMedia } from '../../../../services/pictures/media';
-import { pickMedia, takeMedia } from '../../../../services/pictures/pickMedia';
-import { preparePicture } from '../../../../services/pictures/preparePicture';
-import { uploadFile } from '../../../../services/pictures/uploadFile';
+import { addAttachment, CHART_ATTACHMENTS } from '@/api/charts/attachments';
+import type { AccountId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import { messageOf } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { changed } from '@/services/data/reads';
+import type { LocalMedia } from '@/services/pictures/media';
+import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
+import { preparePicture } from '@/services/pictures/preparePicture';
+import { uploadFile } from '@/services/pictures/uploadFile';
 
 /** Undefined when the user leaves without a picture. */
 export async function choosePicture(): Promise<LocalMedia | undefined> {

@@ -1,4 +1,4 @@
-import type { IconName } from '../../../../components/basics/Icon';
+import type { IconName } from '@/components/basics/Icon';
 
 interface AttachmentCategory {
   /** Stored with the file. */

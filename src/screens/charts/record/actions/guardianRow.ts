@@ -1,6 +1,6 @@
-import type { GuardianAuthorization } from '../../../../api/charts/guardians';
-import { isGuardianSettled } from '../../../../api/charts/rules/completion';
-import type { ColorValue } from '../../../../components/basics/useColor';
+import type { GuardianAuthorization } from '@/api/charts/guardians';
+import { isGuardianSettled } from '@/api/charts/rules/completion';
+import type { ColorValue } from '@/components/basics/useColor';
 
 import { DONE, WAITS } from './ActionRow';
 

@@ -1,5 +1,5 @@
-import { fetchChartAttachments, type ChartAttachment } from '../../../../api/charts/attachments';
-import type { Read } from '../../../../services/data/reads';
+import { fetchChartAttachments, type ChartAttachment } from '@/api/charts/attachments';
+import type { Read } from '@/services/data/reads';
 
 export const chartAttachments = (chartId: string): Read<ChartAttachment[]> => ({
   name: ['charts', chartId, 'attachments'],

@@ -1,27 +1,27 @@
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 
-import type { NativeChart } from '../../../../api/charts/chart';
-import { attachmentSource } from '../../../../api/chat/attachments';
-import type { ChatMessage } from '../../../../api/chat/types';
-import { Row } from '../../../../components/basics/Box';
-import { Chip } from '../../../../components/basics/Chip';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { TextButton } from '../../../../components/basics/TextButton';
-import { MessageBubble } from '../../../../components/conversation/MessageBubble';
-import { MessageInput } from '../../../../components/conversation/MessageInput';
-import { MessageList, type MessageItem } from '../../../../components/conversation/MessageList';
-import type { ReplyTarget } from '../../../../components/conversation/types';
-import { VideoPlayerModal } from '../../../../components/conversation/VideoPlayerModal';
-import { PictureViewer } from '../../../../components/pictures/PictureViewer';
-import { Screen } from '../../../../components/screen/Screen';
-import { EmptyState } from '../../../../components/states/EmptyState';
-import { ErrorState } from '../../../../components/states/ErrorState';
-import { LoadingState } from '../../../../components/states/LoadingState';
-import { OldDataLine } from '../../../../components/states/OldDataLine';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
+import type { NativeChart } from '@/api/charts/chart';
+import { attachmentSource } from '@/api/chat/attachments';
+import type { ChatMessage } from '@/api/chat/types';
+import { Row } from '@/components/basics/Box';
+import { Chip } from '@/components/basics/Chip';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { MessageBubble } from '@/components/conversation/MessageBubble';
+import { MessageInput } from '@/components/conversation/MessageInput';
+import { MessageList, type MessageItem } from '@/components/conversation/MessageList';
+import type { ReplyTarget } from '@/components/conversation/types';
+import { VideoPlayerModal } from '@/components/conversation/VideoPlayerModal';
+import { PictureViewer } from '@/components/pictures/PictureViewer';
+import { Screen } from '@/components/screen/Screen';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { OldDataLine } from '@/components/states/OldDataLine';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { useChartChat } from './useChartChat';
 

@@ -1,10 +1,10 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { navigationRef } from '../../../../services/navigation';
-import { backend } from '../../../../testing/backend';
-import { chartIdOf } from '../../../../testing/charts';
-import { openScreen } from '../../../../testing/openScreen';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { chartIdOf } from '@/testing/charts';
+import { openScreen } from '@/testing/openScreen';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 

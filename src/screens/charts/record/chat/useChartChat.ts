@@ -1,8 +1,8 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 
-import type { NativeChart } from '../../../../api/charts/chart';
-import { blankMessage } from '../../../../api/chat/blankMessage';
+import type { NativeChart } from '@/api/charts/chart';
+import { blankMessage } from '@/api/chat/blankMessage';
 import {
   chartChat,
   dropChartMessage,
@@ -11,18 +11,18 @@ import {
   sendChartMessage,
   type ChartChatKind,
   type PatientTalk,
-} from '../../../../api/chat/careTeamChat';
-import { fetchMessageById } from '../../../../api/chat/messages';
-import { isUnsent } from '../../../../api/chat/store/mergeMessages';
-import { markMessagesRead, markThreadRead } from '../../../../api/chat/threads';
-import type { ChatMessage, MessageQuote } from '../../../../api/chat/types';
-import { useSilencedToasts } from '../../../../components/notifications/useSilencedToasts';
-import { useChat, type RealtimeMessageEvent } from '../../../../contexts/chat/ChatProvider';
-import { asDeleted } from '../../../../contexts/chat/shownMessages';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
-import { useIsAppActive } from '../../../../contexts/shell/useIsAppActive';
-import { randomUuid } from '../../../../lib/randomUuid';
+} from '@/api/chat/careTeamChat';
+import { fetchMessageById } from '@/api/chat/messages';
+import { isUnsent } from '@/api/chat/store/mergeMessages';
+import { markMessagesRead, markThreadRead } from '@/api/chat/threads';
+import type { ChatMessage, MessageQuote } from '@/api/chat/types';
+import { useSilencedToasts } from '@/components/notifications/useSilencedToasts';
+import { useChat, type RealtimeMessageEvent } from '@/contexts/chat/ChatProvider';
+import { asDeleted } from '@/contexts/chat/shownMessages';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useIsAppActive } from '@/contexts/shell/useIsAppActive';
+import { randomUuid } from '@/lib/randomUuid';
 
 const NONE: ChatMessage[] = [];
 

@@ -1,22 +1,23 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent } from 'react';
 
-import { completeChartNative, resubmitRevisionNative, type NativeChart } from '../../../../api/charts/chart';
-import { latestGuardianAuth } from '../../../../api/charts/guardians';
-import { checkChart, withAdvice } from '../../../../api/charts/rules/completion';
-import { displayDisposition } from '../../../../api/charts/rules/dispositions';
-import { TRIAGE_LABELS, triageLevelOf } from '../../../../api/charts/rules/triage';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { Text } from '../../../../components/basics/Text';
-import { BottomSheetModal } from '../../../../components/overlays/BottomSheetModal';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { ErrorBanner } from '../../../../components/states/ErrorBanner';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { formatTime24 } from '../../../../lib/time/time24';
-import { getCurrentAuthUserId } from '../../../../services/supabaseData';
+import { completeChartNative, resubmitRevisionNative, type NativeChart } from '@/api/charts/chart';
+import { latestGuardianAuth } from '@/api/charts/guardians';
+import { checkChart, withAdvice } from '@/api/charts/rules/completion';
+import { displayDisposition } from '@/api/charts/rules/dispositions';
+import { TRIAGE_LABELS, triageLevelOf } from '@/api/charts/rules/triage';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatTime24 } from '@/lib/time/time24';
+import { getCurrentAuthUserId } from '@/services/supabaseData';
+
 import { useDecision } from '../useDecision';
 
 import { Blockers, CheckStatus, Warnings } from './CompletionChecks';

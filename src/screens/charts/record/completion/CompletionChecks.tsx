@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
-import type { CompletionCheckItem } from '../../../../api/charts/rules/completion';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon, type IconName } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor, type ColorValue } from '../../../../components/basics/useColor';
-import { tint } from '../../../../theme/tint';
+import type { CompletionCheckItem } from '@/api/charts/rules/completion';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
 
 /** What keeps the chart open. */
 export function Blockers({ items }: { items: CompletionCheckItem[] }) {

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-import { fetchCompletionAdvice } from '../../../../api/charts/completionCheck';
-import type { ChartRecord } from '../../../../api/charts/reads';
-import type { AdvisoryItem } from '../../../../api/charts/rules/completion';
-import { messageOf } from '../../../../lib/text/errorText';
+import { fetchCompletionAdvice } from '@/api/charts/completionCheck';
+import type { ChartRecord } from '@/api/charts/reads';
+import type { AdvisoryItem } from '@/api/charts/rules/completion';
+import { messageOf } from '@/lib/text/errorText';
 
 interface Advice {
   state: 'running' | 'answered' | 'unavailable';

@@ -1,21 +1,22 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import { addToCareTeam, careTeam, type CareTeamMember } from '../../../../api/charts/careTeam';
-import type { NativeChart } from '../../../../api/charts/chart';
-import type { CareProvider } from '../../../../api/charts/eventProviders';
-import { isClinicalLead } from '../../../../api/charts/rules/clinicalLead';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { IconDisc } from '../../../../components/basics/IconDisc';
-import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
-import { explainError } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
-import { colors, radii, spacing } from '../../../../theme/tokens';
+import { addToCareTeam, careTeam, type CareTeamMember } from '@/api/charts/careTeam';
+import type { NativeChart } from '@/api/charts/chart';
+import type { CareProvider } from '@/api/charts/eventProviders';
+import { isClinicalLead } from '@/api/charts/rules/clinicalLead';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import { pickedProvider } from '../pickers/pickerResults';
 import { usePickerResult } from '../pickers/usePickerResult';
 import { RecordCard } from './RecordCard';

@@ -1,10 +1,11 @@
-import type { NativeChart } from '../../../../api/charts/chart';
-import { Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import type { ColorValue } from '../../../../components/basics/useColor';
-import { SwitchTrack } from '../../../../components/fields/Switch';
-import { colors } from '../../../../theme/tokens';
+import type { NativeChart } from '@/api/charts/chart';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import type { ColorValue } from '@/components/basics/useColor';
+import { SwitchTrack } from '@/components/fields/Switch';
+import { colors } from '@/theme/tokens';
+
 import { DrugsOnBoard } from './DrugsOnBoard';
 import { useChartColumn } from './useChartColumn';
 import { useIsLocked } from './useIsLocked';

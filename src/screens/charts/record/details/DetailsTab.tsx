@@ -1,8 +1,9 @@
-import { Column } from '../../../../components/basics/Box';
-import { Columns } from '../../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
-import { Screen } from '../../../../components/screen/Screen';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
+import { Column } from '@/components/basics/Box';
+import { Columns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { useChart } from '@/contexts/charts/ChartProvider';
+
 import { CareTeamCard } from './CareTeamCard';
 import { ClinicalFlagsCard } from './ClinicalFlagsCard';
 import { EventCard } from './EventCard';

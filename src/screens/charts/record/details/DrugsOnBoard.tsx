@@ -1,18 +1,19 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import type { NativeChart } from '../../../../api/charts/chart';
-import { recreationalDrugs, type RecreationalDrug } from '../../../../api/charts/recreationalDrugs';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { IconButton } from '../../../../components/basics/IconButton';
-import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
-import { useColor } from '../../../../components/basics/useColor';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { tint } from '../../../../theme/tint';
-import { colors, radii, spacing } from '../../../../theme/tokens';
+import type { NativeChart } from '@/api/charts/chart';
+import { recreationalDrugs, type RecreationalDrug } from '@/api/charts/recreationalDrugs';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { useColor } from '@/components/basics/useColor';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { tint } from '@/theme/tint';
+import { colors, radii, spacing } from '@/theme/tokens';
+
 import { CategoryBadge, looksOf } from '../pickers/CategoryBadge';
 import { DrugDetailSheet } from '../pickers/DrugDetailSheet';
 import { pickedDrugs } from '../pickers/pickerResults';

@@ -1,7 +1,8 @@
-import { chartEvent } from '../../../../api/charts/chartEvent';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { formatInTz } from '../../../../lib/time/zoneTime';
+import { chartEvent } from '@/api/charts/chartEvent';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatInTz } from '@/lib/time/zoneTime';
+
 import { Fact, Facts } from './Facts';
 import { RecordCard } from './RecordCard';
 

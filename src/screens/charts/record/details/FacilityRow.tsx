@@ -1,8 +1,9 @@
 import { useState } from 'react';
 
-import type { NativeChart } from '../../../../api/charts/chart';
-import { eventFacilities, type MedicalFacility } from '../../../../api/facilities';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
+import type { NativeChart } from '@/api/charts/chart';
+import { eventFacilities, type MedicalFacility } from '@/api/facilities';
+import { useLoaded } from '@/contexts/data/useLoaded';
+
 import { FacilityPickerSheet, facilityRowValue } from '../pickers/FacilityPickerSheet';
 import { RecordRow } from './RecordRow';
 import { useChartColumn } from './useChartColumn';

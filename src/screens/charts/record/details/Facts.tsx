@@ -1,9 +1,9 @@
 import { Children, type ReactNode } from 'react';
 
-import { Column, Row } from '../../../../components/basics/Box';
-import { Divider } from '../../../../components/basics/Divider';
-import { Text } from '../../../../components/basics/Text';
-import type { ColorValue } from '../../../../components/basics/useColor';
+import { Column, Row } from '@/components/basics/Box';
+import { Divider } from '@/components/basics/Divider';
+import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
 
 /** Labelled values with hairlines between them. */
 export function Facts({ children }: { children: ReactNode }) {

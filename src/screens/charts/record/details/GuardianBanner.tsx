@@ -1,23 +1,23 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect } from 'react';
 
-import { latestGuardianAuth } from '../../../../api/charts/guardians';
-import { evaluateGuardianRequirement } from '../../../../api/charts/rules/guardianRequirement';
+import { latestGuardianAuth } from '@/api/charts/guardians';
+import { evaluateGuardianRequirement } from '@/api/charts/rules/guardianRequirement';
 import {
   deriveGuardianAuthState,
   guardianToneColor,
   markGuardianApprovalSeen,
-} from '../../../../api/charts/rules/guardianState';
-import { Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { inkOn, useStatusInk } from '../../../../components/dispatch/useStatusInk';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { useAppSettings } from '../../../../theme/AppSettings';
-import { tint } from '../../../../theme/tint';
-import { radii, spacing } from '../../../../theme/tokens';
+} from '@/api/charts/rules/guardianState';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { inkOn, useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAppSettings } from '@/theme/AppSettings';
+import { tint } from '@/theme/tint';
+import { radii, spacing } from '@/theme/tokens';
 
 /** How a minor's consent stands. Leads to it, also on a completed chart. */
 export function GuardianBanner({ isPinned = false }: { isPinned?: boolean }) {

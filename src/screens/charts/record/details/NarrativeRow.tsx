@@ -1,9 +1,10 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { IconName } from '../../../../components/basics/Icon';
-import { mergeTexts } from '../../../../api/charts/rules/mergeTexts';
-import { useNote } from '../../../../contexts/charts/notes';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
+import type { IconName } from '@/components/basics/Icon';
+import { mergeTexts } from '@/api/charts/rules/mergeTexts';
+import { useNote } from '@/contexts/charts/notes';
+import { useChart } from '@/contexts/charts/ChartProvider';
+
 import { RecordRow } from './RecordRow';
 
 interface NarrativeRowProps {

@@ -1,15 +1,15 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ViewStyle } from 'react-native';
 
-import { Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { useVitalReminder } from '../../../../contexts/charts/useVitalReminder';
-import { tint } from '../../../../theme/tint';
-import { radii, spacing } from '../../../../theme/tokens';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useVitalReminder } from '@/contexts/charts/useVitalReminder';
+import { tint } from '@/theme/tint';
+import { radii, spacing } from '@/theme/tokens';
 
 /** Asks for the next vital signs when the last are a while ago. */
 export function RecheckBanner() {

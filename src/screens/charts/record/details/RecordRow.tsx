@@ -1,9 +1,9 @@
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon, type IconName } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { EditableRow } from '../../../../components/fields/EditableRow';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { spacing } from '../../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { spacing } from '@/theme/tokens';
 
 interface RecordRowProps {
   label: string;

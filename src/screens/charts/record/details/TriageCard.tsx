@@ -1,21 +1,17 @@
 import { useNavigation } from '@react-navigation/native';
 import { useWindowDimensions } from 'react-native';
 
-import type { NativeChart } from '../../../../api/charts/chart';
-import {
-  TRIAGE_COLORS,
-  TRIAGE_LABELS,
-  TRIAGE_LEVELS,
-  type TriageLevel,
-} from '../../../../api/charts/rules/triage';
-import { Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
-import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
-import { showAlert } from '../../../../services/alert';
-import { tint } from '../../../../theme/tint';
-import { radii } from '../../../../theme/tokens';
-import { inkOnTriage } from '../../../../components/charts/triageInk';
+import type { NativeChart } from '@/api/charts/chart';
+import { TRIAGE_COLORS, TRIAGE_LABELS, TRIAGE_LEVELS, type TriageLevel } from '@/api/charts/rules/triage';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { showAlert } from '@/services/alert';
+import { tint } from '@/theme/tint';
+import { radii } from '@/theme/tokens';
+import { inkOnTriage } from '@/components/charts/triageInk';
+
 import { useChartColumn } from './useChartColumn';
 import { useIsLocked } from './useIsLocked';
 import { RecordCard } from './RecordCard';

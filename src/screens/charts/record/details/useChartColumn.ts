@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
 
-import type { ChartPatch } from '../../../../api/charts/chart';
-import { useChart } from '../../../../contexts/charts/ChartProvider';
-import { explainError } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
+import type { ChartPatch } from '@/api/charts/chart';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
 /**
  * The column of the chart behind a control. A change shows at once; when the server refuses it, the stored value comes

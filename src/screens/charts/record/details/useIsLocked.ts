@@ -1,4 +1,4 @@
-import { useChart } from '../../../../contexts/charts/ChartProvider';
+import { useChart } from '@/contexts/charts/ChartProvider';
 
 /** A completed chart takes no changes, and neither does a copy that may be older than what colleagues have written. */
 export function useIsLocked(): boolean {

@@ -1,9 +1,9 @@
-import { DRUG_CATEGORIES } from '../../../../api/charts/recreationalDrugs';
-import { Column } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
-import { tint } from '../../../../theme/tint';
-import { colors } from '../../../../theme/tokens';
+import { DRUG_CATEGORIES } from '@/api/charts/recreationalDrugs';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
 
 /** The kind of a drug in its colour. */
 export function CategoryBadge({ category }: { category: string }) {

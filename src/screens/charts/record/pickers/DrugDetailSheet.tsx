@@ -1,10 +1,11 @@
-import type { RecreationalDrug } from '../../../../api/charts/recreationalDrugs';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import type { ColorValue } from '../../../../components/basics/useColor';
-import { DraggableSheet } from '../../../../components/overlays/DraggableSheet';
-import { tint } from '../../../../theme/tint';
-import { colors } from '../../../../theme/tokens';
+import type { RecreationalDrug } from '@/api/charts/recreationalDrugs';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
+import { DraggableSheet } from '@/components/overlays/DraggableSheet';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+
 import { CategoryBadge } from './CategoryBadge';
 
 interface DrugDetailSheetProps {

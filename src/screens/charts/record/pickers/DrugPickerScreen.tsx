@@ -1,21 +1,22 @@
 import { useState } from 'react';
 import { SectionList } from 'react-native';
 
-import { recreationalDrugs, type RecreationalDrug } from '../../../../api/charts/recreationalDrugs';
-import { Column } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
-import { useLeaveGuard } from '../../../../components/forms/useLeaveGuard';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../../components/states/EmptyState';
-import { ErrorState } from '../../../../components/states/ErrorState';
-import { LoadingState } from '../../../../components/states/LoadingState';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { useScreenInsets } from '../../../../contexts/shell/useScreenInsets';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import { spacing } from '../../../../theme/tokens';
-import type { ChartRoutes } from '../../routes';
+import { recreationalDrugs, type RecreationalDrug } from '@/api/charts/recreationalDrugs';
+import { Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { spacing } from '@/theme/tokens';
+import type { ChartRoutes } from '@/screens/charts/routes';
+
 import { drugSections, matchingStreetName } from './drugSearch';
 import { pickedDrugs } from './pickerResults';
 import { PickerSearch } from './PickerSearch';

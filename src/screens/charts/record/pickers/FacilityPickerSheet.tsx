@@ -1,13 +1,13 @@
 import { ActivityIndicator, ScrollView } from 'react-native';
 
-import type { MedicalFacility } from '../../../../api/facilities';
-import { Column, Row } from '../../../../components/basics/Box';
-import { IconButton } from '../../../../components/basics/IconButton';
-import { Text } from '../../../../components/basics/Text';
-import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
-import { BottomSheetModal } from '../../../../components/overlays/BottomSheetModal';
-import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
-import { colors, spacing } from '../../../../theme/tokens';
+import type { MedicalFacility } from '@/api/facilities';
+import { Column, Row } from '@/components/basics/Box';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { colors, spacing } from '@/theme/tokens';
 
 interface FacilityPickerSheetProps {
   visible: boolean;

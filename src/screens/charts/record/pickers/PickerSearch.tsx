@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import type { TextInput } from 'react-native';
 
-import { Column } from '../../../../components/basics/Box';
-import { SearchField } from '../../../../components/fields/SearchField';
+import { Column } from '@/components/basics/Box';
+import { SearchField } from '@/components/fields/SearchField';
 
 interface PickerSearchProps {
   text: string;

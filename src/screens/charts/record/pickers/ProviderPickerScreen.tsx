@@ -1,22 +1,23 @@
 import { useState } from 'react';
 
-import { eventProviders, type CareProvider } from '../../../../api/charts/eventProviders';
-import type { AuthUser } from '../../../../api/session/authUser';
-import { Column } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { Text } from '../../../../components/basics/Text';
-import { ChoiceCard } from '../../../../components/fields/ChoiceCard';
-import { LoadedList } from '../../../../components/lists/LoadedList';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { EmptyState } from '../../../../components/states/EmptyState';
-import { ErrorBanner } from '../../../../components/states/ErrorBanner';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import { tint } from '../../../../theme/tint';
-import { colors } from '../../../../theme/tokens';
-import type { ChartRoutes } from '../../routes';
+import { eventProviders, type CareProvider } from '@/api/charts/eventProviders';
+import type { AuthUser } from '@/api/session/authUser';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { ChoiceCard } from '@/components/fields/ChoiceCard';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+import type { ChartRoutes } from '@/screens/charts/routes';
+
 import { pickedProvider } from './pickerResults';
 import { PickerSearch } from './PickerSearch';
 

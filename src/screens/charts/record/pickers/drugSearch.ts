@@ -1,4 +1,4 @@
-import { DRUG_CATEGORIES, type RecreationalDrug } from '../../../../api/charts/recreationalDrugs';
+import { DRUG_CATEGORIES, type RecreationalDrug } from '@/api/charts/recreationalDrugs';
 
 interface DrugSection {
   title: string;

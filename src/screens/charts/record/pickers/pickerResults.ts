@@ -1,5 +1,5 @@
-import type { CareProvider } from '../../../../api/charts/eventProviders';
-import { createResultSlot } from '../../../../lib/state/resultSlot';
+import type { CareProvider } from '@/api/charts/eventProviders';
+import { createResultSlot } from '@/lib/state/resultSlot';
 
 /** What the pickers leave for the screens that opened them: `usePendingResult(pickedProvider, add)`. */
 export const pickedProvider = createResultSlot<CareProvider>();

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 
-import { usePendingResult } from '../../../../components/editors/useEditedField';
-import type { ResultSlot } from '../../../../lib/state/resultSlot';
+import { usePendingResult } from '@/components/editors/useEditedField';
+import type { ResultSlot } from '@/lib/state/resultSlot';
 
 /**
  * Takes what a picker leaves, but only for who has opened it: a choice that nobody took must not reach the next patient.

@@ -1,12 +1,13 @@
 import { View } from 'react-native';
 import Svg, { Circle, Ellipse, G, Line, Path, Rect } from 'react-native-svg';
 
-import { Column, Disc } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { MIN_TOUCH_SIZE, Touchable } from '../../../../components/basics/Touchable';
-import { useColor, useInk } from '../../../../components/basics/useColor';
-import { tint } from '../../../../theme/tint';
-import { colors } from '../../../../theme/tokens';
+import { Column, Disc } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { MIN_TOUCH_SIZE, Touchable } from '@/components/basics/Touchable';
+import { useColor, useInk } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
+
 import { BODY_PATH } from './bodyPath';
 import {
   BODY_HEIGHT,

@@ -1,11 +1,12 @@
 import { useState } from 'react';
 
-import type { BodyCoords } from '../../../../api/charts/treatments';
-import { Text } from '../../../../components/basics/Text';
-import { Segments } from '../../../../components/fields/Segments';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { colors } from '../../../../theme/tokens';
+import type { BodyCoords } from '@/api/charts/treatments';
+import { Text } from '@/components/basics/Text';
+import { Segments } from '@/components/fields/Segments';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { colors } from '@/theme/tokens';
+
 import { ChoiceRow, ChoiceSheet } from '../ChoiceSheet';
 import { BodyFigure, type BodyMapMarker } from './BodyFigure';
 import {

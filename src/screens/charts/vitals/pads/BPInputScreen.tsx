@@ -7,12 +7,13 @@ import {
   getBPDisplay,
   readVital,
   SEVERITY_COLORS,
-} from '../../../../api/charts/rules/vitalSigns';
-import { Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { TouchableChoice } from '../../../../components/basics/TouchableChoice';
-import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
+} from '@/api/charts/rules/vitalSigns';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { PadRoutes } from '../routes';
 import { BigNumber, Unit } from './BigValue';
 import { pressuresAfterKey, type Pressures } from './keys';

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 
-import { Row } from '../../../../components/basics/Box';
-import { Text, type TextProps } from '../../../../components/basics/Text';
-import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
+import { Row } from '@/components/basics/Box';
+import { Text, type TextProps } from '@/components/basics/Text';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
 
 const SIZE = 64;
 /** On the smallest phones the keys need the room. */

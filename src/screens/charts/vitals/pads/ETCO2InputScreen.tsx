@@ -1,4 +1,5 @@
-import type { ScreenProps } from '../../../../lib/navigation/routes';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { PadRoutes } from '../routes';
 import { NumberPad } from './NumberPad';
 

@@ -1,6 +1,7 @@
-import { Icon } from '../../../../components/basics/Icon';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
-import { colors } from '../../../../theme/tokens';
+import { Icon } from '@/components/basics/Icon';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { colors } from '@/theme/tokens';
+
 import type { PadRoutes } from '../routes';
 import { NumberPad } from './NumberPad';
 

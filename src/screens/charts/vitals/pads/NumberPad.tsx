@@ -1,10 +1,11 @@
 import { useState, type ReactNode } from 'react';
 import { View } from 'react-native';
 
-import { getTileDisplay, readVital, type VitalFormParams } from '../../../../api/charts/rules/vitalSigns';
-import { Column } from '../../../../components/basics/Box';
-import { Divider } from '../../../../components/basics/Divider';
-import { SegmentedControl } from '../../../../components/fields/SegmentedControl';
+import { getTileDisplay, readVital, type VitalFormParams } from '@/api/charts/rules/vitalSigns';
+import { Column } from '@/components/basics/Box';
+import { Divider } from '@/components/basics/Divider';
+import { SegmentedControl } from '@/components/fields/SegmentedControl';
+
 import type { VitalTile } from '../vitalTiles';
 import { BigValue } from './BigValue';
 import { afterKey } from './keys';

@@ -1,6 +1,7 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 
-import { renderInApp } from '../../../../testing/render';
+import { renderInApp } from '@/testing/render';
+
 import { NumericKeypad } from './NumericKeypad';
 
 test('two thumbs that overlap lose no digit and change no order, and a finger that scrolls types nothing', async () => {

@@ -1,10 +1,11 @@
 import { useWindowDimensions } from 'react-native';
 
-import { Column, Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { Touchable, type TouchableProps } from '../../../../components/basics/Touchable';
-import { useColor } from '../../../../components/basics/useColor';
-import { radii } from '../../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { Touchable, type TouchableProps } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { radii } from '@/theme/tokens';
+
 import { DECIMAL_KEYS, WHOLE_KEYS, type Key } from './keys';
 import { useThumbs } from './useThumbs';
 

@@ -1,13 +1,14 @@
 import type { ReactNode } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
-import { getAgeGroup, type VitalFormParams } from '../../../../api/charts/rules/vitalSigns';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
-import { Screen } from '../../../../components/screen/Screen';
-import { ScreenHeader } from '../../../../components/screen/ScreenHeader';
-import { useAgainstDoubleTaps } from '../../entry/useAgainstDoubleTaps';
+import { getAgeGroup, type VitalFormParams } from '@/api/charts/rules/vitalSigns';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useAgainstDoubleTaps } from '@/screens/charts/entry/useAgainstDoubleTaps';
+
 import type { VitalTile } from '../vitalTiles';
 import { usePad } from './usePad';
 

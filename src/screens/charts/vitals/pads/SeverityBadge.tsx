@@ -1,8 +1,8 @@
-import { SEVERITY_COLORS, type VitalSeverity } from '../../../../api/charts/rules/vitalSigns';
-import { Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
-import { tint } from '../../../../theme/tint';
+import { SEVERITY_COLORS, type VitalSeverity } from '@/api/charts/rules/vitalSigns';
+import { Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { tint } from '@/theme/tint';
 
 interface SeverityBadgeProps {
   severity?: VitalSeverity;

@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
 import { View, type GestureResponderEvent, type ViewStyle } from 'react-native';
 
-import { SEVERITY_COLORS } from '../../../../api/charts/rules/vitalSigns';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { MIN_TOUCH_SIZE } from '../../../../components/basics/Touchable';
-import { useStatusInk } from '../../../../components/dispatch/useStatusInk';
+import { SEVERITY_COLORS } from '@/api/charts/rules/vitalSigns';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { MIN_TOUCH_SIZE } from '@/components/basics/Touchable';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
+
 import { valueAt } from './valueAt';
 
 const TRACK = 16;

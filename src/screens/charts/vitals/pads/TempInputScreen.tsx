@@ -1,5 +1,6 @@
-import { HYPOTHERMIC_COLOR, SEVERITY_COLORS } from '../../../../api/charts/rules/vitalSigns';
-import type { ScreenProps } from '../../../../lib/navigation/routes';
+import { HYPOTHERMIC_COLOR, SEVERITY_COLORS } from '@/api/charts/rules/vitalSigns';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
 import type { PadRoutes } from '../routes';
 import { NumberPad } from './NumberPad';
 

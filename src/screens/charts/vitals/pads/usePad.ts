@@ -7,7 +7,8 @@ import {
 } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-import type { VitalFormParams } from '../../../../api/charts/rules/vitalSigns';
+import type { VitalFormParams } from '@/api/charts/rules/vitalSigns';
+
 import type { PadRoutes } from '../routes';
 import { VITAL_TILES, type VitalTile } from '../vitalTiles';
 

@@ -1,20 +1,21 @@
 import { ActivityIndicator, ScrollView } from 'react-native';
 
-import { setShiftInterest, type SimilarOpenShift } from '../../../../api/marketplace/interest';
-import type { OpenShift } from '../../../../api/marketplace/openShifts';
-import { similarShifts } from '../../../../api/marketplace/reads';
-import type { ResponseState } from '../../../../api/marketplace/responses';
-import { Button } from '../../../../components/basics/Button';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Divider } from '../../../../components/basics/Divider';
-import { IconDisc } from '../../../../components/basics/IconDisc';
-import { Text } from '../../../../components/basics/Text';
-import { DraggableSheet } from '../../../../components/overlays/DraggableSheet';
-import { showAtOnce } from '../../../../contexts/data/showAtOnce';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { explainError } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
-import { colors, spacing } from '../../../../theme/tokens';
+import { setShiftInterest, type SimilarOpenShift } from '@/api/marketplace/interest';
+import type { OpenShift } from '@/api/marketplace/openShifts';
+import { similarShifts } from '@/api/marketplace/reads';
+import type { ResponseState } from '@/api/marketplace/responses';
+import { Button } from '@/components/basics/Button';
+import { Column, Row } from '@/components/basics/Box';
+import { Divider } from '@/components/basics/Divider';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { DraggableSheet } from '@/components/overlays/DraggableSheet';
+import { showAtOnce } from '@/contexts/data/showAtOnce';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { colors, spacing } from '@/theme/tokens';
+
 import { RecommendedShiftCard } from './RecommendedShiftCard';
 import { SheetTitle } from './SheetTitle';
 import { useSheetStop } from './useSheetStop';

@@ -1,8 +1,9 @@
-import type { OpenShift } from '../../../../api/marketplace/openShifts';
-import { Text } from '../../../../components/basics/Text';
-import { ChoiceRow } from '../../../../components/lists/ChoiceRow';
-import { DraggableSheet } from '../../../../components/overlays/DraggableSheet';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '../../../../lib/time/time24';
+import type { OpenShift } from '@/api/marketplace/openShifts';
+import { Text } from '@/components/basics/Text';
+import { ChoiceRow } from '@/components/lists/ChoiceRow';
+import { DraggableSheet } from '@/components/overlays/DraggableSheet';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+
 import { SheetTitle } from './SheetTitle';
 import { useSheetStop } from './useSheetStop';
 

@@ -1,16 +1,17 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-import type { OpenShift } from '../../../../api/marketplace/openShifts';
-import type { ResponseState } from '../../../../api/marketplace/responses';
-import { LoadedList } from '../../../../components/lists/LoadedList';
-import { useAppToast } from '../../../../components/overlays/AppToastProvider';
-import { useColumns } from '../../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
-import { ShiftCard } from '../../../../components/shifts/cards/ShiftCard';
-import { EmptyState } from '../../../../components/states/EmptyState';
-import { dayHeading } from '../../../../lib/time/dayHeading';
-import { formatErrorForUser } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
+import type { OpenShift } from '@/api/marketplace/openShifts';
+import type { ResponseState } from '@/api/marketplace/responses';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { useAppToast } from '@/components/overlays/AppToastProvider';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
+import { EmptyState } from '@/components/states/EmptyState';
+import { dayHeading } from '@/lib/time/dayHeading';
+import { formatErrorForUser } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+
 import type { CategoryProps } from '../categories';
 import { InterestConfirmationSheet } from './InterestConfirmationSheet';
 import { InterestDeclineSheet } from './InterestDeclineSheet';

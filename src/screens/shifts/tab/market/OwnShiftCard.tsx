@@ -1,14 +1,14 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { SHIFT_TRADES_ENABLED, withdrawTradeOffer } from '../../../../api/marketplace/trades';
-import type { Shift } from '../../../../api/shifts/shift';
-import { Column } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { CurrentShiftCard } from '../../../../components/shifts/CurrentShiftCard';
-import { useAuth } from '../../../../contexts/session/AuthProvider';
-import { useShift } from '../../../../contexts/shifts/ShiftProvider';
-import { explainError } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
+import { SHIFT_TRADES_ENABLED, withdrawTradeOffer } from '@/api/marketplace/trades';
+import type { Shift } from '@/api/shifts/shift';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
 /** One of the provider's next shifts, which they may offer to colleagues. */
 export function OwnShiftCard({ shift, onPress }: { shift: Shift; onPress: () => void }) {

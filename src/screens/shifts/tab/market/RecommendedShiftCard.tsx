@@ -1,12 +1,12 @@
-import type { SimilarOpenShift } from '../../../../api/marketplace/interest';
-import type { ResponseState } from '../../../../api/marketplace/responses';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { useOneLine } from '../../../../components/basics/useOneLine';
-import { countOf } from '../../../../components/shifts/cards/shiftFacts';
-import { ShiftInterestButtons } from '../../../../components/shifts/cards/ShiftInterestButtons';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '../../../../lib/time/time24';
+import type { SimilarOpenShift } from '@/api/marketplace/interest';
+import type { ResponseState } from '@/api/marketplace/responses';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useOneLine } from '@/components/basics/useOneLine';
+import { countOf } from '@/components/shifts/cards/shiftFacts';
+import { ShiftInterestButtons } from '@/components/shifts/cards/ShiftInterestButtons';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 
 export const RECOMMENDED_CARD_WIDTH = 260;
 

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '../../../../components/basics/Box';
-import { IconButton } from '../../../../components/basics/IconButton';
-import { Text } from '../../../../components/basics/Text';
-import { useOneLine } from '../../../../components/basics/useOneLine';
+import { Column, Row } from '@/components/basics/Box';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { useOneLine } from '@/components/basics/useOneLine';
 
 interface SheetTitleProps {
   title: string;

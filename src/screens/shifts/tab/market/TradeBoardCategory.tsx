@@ -1,12 +1,13 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { TradeBoardShift } from '../../../../api/marketplace/trades';
-import { LoadedList } from '../../../../components/lists/LoadedList';
-import { TradeShiftCard } from '../../../../components/marketplace/TradeShiftCard';
-import { useColumns } from '../../../../components/screen/Columns';
-import { FRAME_WIDTHS } from '../../../../components/screen/frameWidths';
-import { EmptyState } from '../../../../components/states/EmptyState';
-import { showAlert } from '../../../../services/alert';
+import type { TradeBoardShift } from '@/api/marketplace/trades';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { TradeShiftCard } from '@/components/marketplace/TradeShiftCard';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { EmptyState } from '@/components/states/EmptyState';
+import { showAlert } from '@/services/alert';
+
 import type { CategoryProps } from '../categories';
 
 /** Colleagues' shifts that need somebody else. */

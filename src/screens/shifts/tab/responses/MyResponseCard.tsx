@@ -1,13 +1,14 @@
-import { responseOutcome, type ShiftResponse } from '../../../../api/marketplace/responses';
-import { Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { TouchableCard } from '../../../../components/basics/TouchableCard';
-import { useOneLine } from '../../../../components/basics/useOneLine';
-import { Pill } from '../../../../components/shifts/Pill';
-import { formatDateShort, formatTime24, formatTime24WithTz } from '../../../../lib/time/time24';
-import { useNow } from '../../../../lib/time/useNow';
-import { spacing } from '../../../../theme/tokens';
+import { responseOutcome, type ShiftResponse } from '@/api/marketplace/responses';
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import { useOneLine } from '@/components/basics/useOneLine';
+import { Pill } from '@/components/shifts/Pill';
+import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { useNow } from '@/lib/time/useNow';
+import { spacing } from '@/theme/tokens';
+
 import { OUTCOMES, STATES } from './looks';
 import { formatRelative } from './story';
 

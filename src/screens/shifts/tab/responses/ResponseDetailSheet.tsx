@@ -1,13 +1,14 @@
-import { responseOutcome, type ShiftResponse } from '../../../../api/marketplace/responses';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon, type IconName } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import type { ColorValue } from '../../../../components/basics/useColor';
-import { ChoiceRow } from '../../../../components/lists/ChoiceRow';
-import { DraggableSheet } from '../../../../components/overlays/DraggableSheet';
-import { SectionLabel } from '../../../../components/shifts/SectionLabel';
-import { formatDateTime24, formatTimeRange24 } from '../../../../lib/time/time24';
-import { formatInTz, shortZoneNameAt } from '../../../../lib/time/zoneTime';
+import { responseOutcome, type ShiftResponse } from '@/api/marketplace/responses';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
+import { ChoiceRow } from '@/components/lists/ChoiceRow';
+import { DraggableSheet } from '@/components/overlays/DraggableSheet';
+import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { formatDateTime24, formatTimeRange24 } from '@/lib/time/time24';
+import { formatInTz, shortZoneNameAt } from '@/lib/time/zoneTime';
+
 import { SheetTitle } from '../market/SheetTitle';
 import { useSheetStop } from '../market/useSheetStop';
 import { ACTIONS, type ResponseAction } from './actions';

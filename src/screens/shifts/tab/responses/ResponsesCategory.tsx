@@ -1,4 +1,5 @@
-import { useAuth } from '../../../../contexts/session/AuthProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
 import type { CategoryProps } from '../categories';
 import { MyResponsesScreen } from './MyResponsesScreen';
 

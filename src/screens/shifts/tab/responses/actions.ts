@@ -2,9 +2,9 @@ import {
   clearShiftResponses,
   markUnavailableForShifts,
   setShiftInterestGroup,
-} from '../../../../api/marketplace/interest';
-import type { ResponseState, ShiftResponse } from '../../../../api/marketplace/responses';
-import type { Choice } from '../../../../components/lists/ChoiceRow';
+} from '@/api/marketplace/interest';
+import type { ResponseState, ShiftResponse } from '@/api/marketplace/responses';
+import type { Choice } from '@/components/lists/ChoiceRow';
 
 export type ResponseAction = 'interested' | 'remove' | 'not_available';
 

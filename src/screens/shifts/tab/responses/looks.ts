@@ -1,6 +1,6 @@
-import type { ResponseOutcome, ResponseState } from '../../../../api/marketplace/responses';
-import type { IconName } from '../../../../components/basics/Icon';
-import type { ColorValue } from '../../../../components/basics/useColor';
+import type { ResponseOutcome, ResponseState } from '@/api/marketplace/responses';
+import type { IconName } from '@/components/basics/Icon';
+import type { ColorValue } from '@/components/basics/useColor';
 
 export const STATES: Record<ResponseState, { label: string; icon: IconName; color: ColorValue }> = {
   interested: { label: 'Interested', icon: 'hand-right', color: 'success' },

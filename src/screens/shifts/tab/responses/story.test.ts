@@ -1,4 +1,5 @@
-import type { ShiftResponse } from '../../../../api/marketplace/responses';
+import type { ShiftResponse } from '@/api/marketplace/responses';
+
 import { formatRelative, storyOf } from './story';
 
 const AT = '2026-01-05T10:00:00Z';

@@ -1,5 +1,6 @@
-import type { ShiftResponse } from '../../../../api/marketplace/responses';
-import type { IconName } from '../../../../components/basics/Icon';
+import type { ShiftResponse } from '@/api/marketplace/responses';
+import type { IconName } from '@/components/basics/Icon';
+
 import { STATES } from './looks';
 
 export interface StoryEntry {

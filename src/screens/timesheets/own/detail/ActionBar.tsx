@@ -1,15 +1,16 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
-import type { TimesheetWithProvider } from '../../../../api/timesheets/queries';
-import { parseRejectionReason } from '../../../../api/timesheets/timesheet';
-import { Row } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { ApproveConfirmSheet } from '../../../../components/timesheets/ApproveConfirmSheet';
-import { RejectReasonSheet } from '../../../../components/timesheets/RejectReasonSheet';
-import { Half } from '../../../../components/timesheets/ReviewSheet';
+import type { TimesheetWithProvider } from '@/api/timesheets/queries';
+import { parseRejectionReason } from '@/api/timesheets/timesheet';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { ApproveConfirmSheet } from '@/components/timesheets/ApproveConfirmSheet';
+import { RejectReasonSheet } from '@/components/timesheets/RejectReasonSheet';
+import { Half } from '@/components/timesheets/ReviewSheet';
 
-import type { TimesheetRoutes } from '../../routes';
+import type { TimesheetRoutes } from '@/screens/timesheets/routes';
+
 import type { NextStep } from './rights';
 import { TimesEditor } from './TimesEditor';
 import { useDetailActions, type DetailActions } from './useDetailActions';

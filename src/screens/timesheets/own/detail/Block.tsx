@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '../../../../components/basics/Box';
-import { Divider } from '../../../../components/basics/Divider';
-import { Icon, type IconName } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import type { ColorValue } from '../../../../components/basics/useColor';
-import { tint } from '../../../../theme/tint';
-import { colors } from '../../../../theme/tokens';
+import { Column, Row } from '@/components/basics/Box';
+import { Divider } from '@/components/basics/Divider';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
+import { colors } from '@/theme/tokens';
 
 interface BlockProps {
   label?: string;

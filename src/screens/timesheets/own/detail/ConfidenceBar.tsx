@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 
-import { Row } from '../../../../components/basics/Box';
+import { Row } from '@/components/basics/Box';
 
 const HEIGHTS = [4, 6, 8];
 const LIT: Partial<Record<string, number>> = { high: 3, med: 2 };

@@ -1,10 +1,10 @@
 import { View } from 'react-native';
 
-import type { WeekdayCount } from '../../../../api/timesheets/queries';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { useInk } from '../../../../components/basics/useColor';
-import { colors } from '../../../../theme/tokens';
+import type { WeekdayCount } from '@/api/timesheets/queries';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { useInk } from '@/components/basics/useColor';
+import { colors } from '@/theme/tokens';
 
 import { Label } from './Block';
 

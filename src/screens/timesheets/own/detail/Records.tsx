@@ -1,14 +1,14 @@
 import { useNavigation } from '@react-navigation/native';
 
-import type { TimesheetWithProvider } from '../../../../api/timesheets/queries';
-import { isPendingStatus } from '../../../../api/timesheets/status';
-import type { Timesheet } from '../../../../api/timesheets/timesheet';
-import { Avatar } from '../../../../components/basics/Avatar';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Icon } from '../../../../components/basics/Icon';
-import { Text } from '../../../../components/basics/Text';
-import { Touchable } from '../../../../components/basics/Touchable';
-import { CheckInMap } from '../../../../components/maps/CheckInMap';
+import type { TimesheetWithProvider } from '@/api/timesheets/queries';
+import { isPendingStatus } from '@/api/timesheets/status';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { Avatar } from '@/components/basics/Avatar';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { CheckInMap } from '@/components/maps/CheckInMap';
 
 import { Block } from './Block';
 import { ConfidenceBar } from './ConfidenceBar';

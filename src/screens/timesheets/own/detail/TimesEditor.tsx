@@ -1,15 +1,15 @@
 import { useState } from 'react';
 
-import { editTimesheetTimes, logMissedCheckout } from '../../../../api/timesheets/own';
-import type { Timesheet } from '../../../../api/timesheets/timesheet';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Button } from '../../../../components/basics/Button';
-import { Text } from '../../../../components/basics/Text';
-import { Dialog } from '../../../../components/overlays/Dialog';
-import { EventTimeRow } from '../../../../components/shifts/EventTimeRow';
-import { Half } from '../../../../components/timesheets/ReviewSheet';
-import { explainError } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
+import { editTimesheetTimes, logMissedCheckout } from '@/api/timesheets/own';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { Dialog } from '@/components/overlays/Dialog';
+import { EventTimeRow } from '@/components/shifts/EventTimeRow';
+import { Half } from '@/components/timesheets/ReviewSheet';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
 interface TimesEditorProps {
   entry: Timesheet;

@@ -1,14 +1,14 @@
 import { ActivityIndicator } from 'react-native';
 
-import type { TimesheetHistoryEntry } from '../../../../api/timesheets/queries';
-import { timesheetHistory } from '../../../../api/timesheets/reads';
-import { Column, Row } from '../../../../components/basics/Box';
-import { Text } from '../../../../components/basics/Text';
-import { TextButton } from '../../../../components/basics/TextButton';
-import { useColor } from '../../../../components/basics/useColor';
-import { useLoaded } from '../../../../contexts/data/useLoaded';
-import { formatLogTimestamp24 } from '../../../../lib/time/time24';
-import { shortZoneNameAt, type Zone } from '../../../../lib/time/zoneTime';
+import type { TimesheetHistoryEntry } from '@/api/timesheets/queries';
+import { timesheetHistory } from '@/api/timesheets/reads';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { useColor } from '@/components/basics/useColor';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatLogTimestamp24 } from '@/lib/time/time24';
+import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
 import { Block } from './Block';
 import { actorLabel, fieldLabel, formatValue, groupChanges } from './changes';

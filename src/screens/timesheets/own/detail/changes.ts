@@ -1,6 +1,6 @@
-import type { TimesheetHistoryEntry } from '../../../../api/timesheets/queries';
-import { formatDateTime24WithTz } from '../../../../lib/time/time24';
-import type { Zone } from '../../../../lib/time/zoneTime';
+import type { TimesheetHistoryEntry } from '@/api/timesheets/queries';
+import { formatDateTime24WithTz } from '@/lib/time/time24';
+import type { Zone } from '@/lib/time/zoneTime';
 
 /** What somebody changed at once, which stands on neighbouring rows. */
 export function groupChanges(rows: readonly TimesheetHistoryEntry[]): TimesheetHistoryEntry[][] {

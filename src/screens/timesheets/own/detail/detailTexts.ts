@@ -1,6 +1,6 @@
-import type { Timesheet } from '../../../../api/timesheets/timesheet';
-import { formatTime24 } from '../../../../lib/time/time24';
-import { formatInTz, type Zone } from '../../../../lib/time/zoneTime';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { formatTime24 } from '@/lib/time/time24';
+import { formatInTz, type Zone } from '@/lib/time/zoneTime';
 
 /** Without what the review wrote between brackets. */
 export function withoutMarks(notes: string | undefined): string {

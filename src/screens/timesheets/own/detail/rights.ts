@@ -1,7 +1,7 @@
-import type { AuthUser } from '../../../../api/session/authUser';
-import { isOwn } from '../../../../api/timesheets/reads';
-import { isPendingStatus } from '../../../../api/timesheets/status';
-import type { Timesheet } from '../../../../api/timesheets/timesheet';
+import type { AuthUser } from '@/api/session/authUser';
+import { isOwn } from '@/api/timesheets/reads';
+import { isPendingStatus } from '@/api/timesheets/status';
+import type { Timesheet } from '@/api/timesheets/timesheet';
 
 import { lacksEnd } from '../ownEntries';
 

@@ -2,13 +2,13 @@ import { useNavigation } from '@react-navigation/native';
 import type { NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { useState } from 'react';
 
-import { withdrawOwnTimesheet } from '../../../../api/timesheets/own';
-import { approveTimesheet, reinstateTimesheet, rejectEntry } from '../../../../api/timesheets/review';
-import type { Timesheet } from '../../../../api/timesheets/timesheet';
-import { explainError } from '../../../../lib/text/errorText';
-import { showAlert } from '../../../../services/alert';
+import { withdrawOwnTimesheet } from '@/api/timesheets/own';
+import { approveTimesheet, reinstateTimesheet, rejectEntry } from '@/api/timesheets/review';
+import type { Timesheet } from '@/api/timesheets/timesheet';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
-import type { TimesheetRoutes } from '../../routes';
+import type { TimesheetRoutes } from '@/screens/timesheets/routes';
 
 type Action = 'approve' | 'reject' | 'withdraw' | 'reinstate';
 
