@@ -125,6 +125,18 @@ create index on public.events (end_date);
 create index on public.events (venue);
 create index on public.events using gin (event_name extensions.gin_trgm_ops);
 
+-- The venue's zone counts before the event's own. For queries that have both at hand: Postgres puts this into them.
+create function public.venue_zone_first(venue_zone text, own_zone text) returns text
+language sql immutable as $$ select coalesce(nullif(venue_zone, ''), nullif(own_zone, '')) $$;
+
+-- The zone that an event's days and hours are told in, by the event's key (its bubble_id). Null where nobody set one.
+create function public.event_zone(event_key text) returns text
+language sql stable set search_path = '' as $$
+  select public.venue_zone_first(v.time_zone, e.time_zone)
+  from public.events e left join public.venues v on v.bubble_id = e.venue
+  where e.bubble_id = event_key
+$$;
+
 create function public.place_event_in_time() returns trigger language plpgsql set search_path = '' as $$
 begin
   if new.time_zone is null or (tg_op = 'UPDATE' and new.venue is distinct from old.venue and new.time_zone = old.time_zone)

@@ -36,8 +36,8 @@ create function public.open_shifts_for_user(
 language sql stable security definer set search_path = '' as $$
   select pool.group_key, s.id, s.bubble_id, pool.shift_ids, cardinality(pool.shift_ids),
     market.interested_in(pool.shift_ids), s.event, e.event_name, f.facility_name, v.name, market.address_of(v), v.state,
-    coalesce(v.time_zone, e.time_zone), s.type, s.shift_start_date, s.shift_end_date, array[s.type], f.incident_location,
-    s.shift_notes, s.tech_bag_required, u.unit_id_searchable
+    public.venue_zone_first(v.time_zone, e.time_zone), s.type, s.shift_start_date, s.shift_end_date, array[s.type],
+    f.incident_location, s.shift_notes, s.tech_bag_required, u.unit_id_searchable
   from (
     select * from market.open_pools(caller.person()) open
     where p_after_start_date is null or (open.starts, open.group_key) > (p_after_start_date, p_after_group_key)
@@ -145,8 +145,8 @@ language sql stable security definer set search_path = '' as $$
     order by 2 desc, 1 limit p_lim
   )
   select a.id, a.shift_id, a.shift_bubble_id, a.state, a.reason, a.created_at, a.updated_at, a.event, e.event_name, v.name,
-    a.starts, a.ends, coalesce(v.time_zone, e.time_zone), a.shift_status, a.is_mine, a.admin_outcome, a.admin_outcome_at,
-    l.shift_ids, l.size
+    a.starts, a.ends, public.venue_zone_first(v.time_zone, e.time_zone), a.shift_status, a.is_mine, a.admin_outcome,
+    a.admin_outcome_at, l.shift_ids, l.size
   from lines l join answers a using (id)
   left join public.events e on e.bubble_id = a.event
   left join public.venues v on v.bubble_id = e.venue
@@ -157,8 +157,8 @@ create function public.reaffirmation_pending_for_me()
 returns table (shift_id uuid, shift_bubble_id text, event_name text, venue_name text, time_zone text,
   old_start timestamptz, old_end timestamptz, new_start timestamptz, new_end timestamptz, reaffirm_required_at timestamptz)
 language sql stable security definer set search_path = '' as $$
-  select s.id, s.bubble_id, e.event_name, v.name, coalesce(v.time_zone, e.time_zone), i.answered_start, i.answered_end,
-    s.shift_start_date, s.shift_end_date, i.reaffirm_required_at
+  select s.id, s.bubble_id, e.event_name, v.name, public.venue_zone_first(v.time_zone, e.time_zone), i.answered_start,
+    i.answered_end, s.shift_start_date, s.shift_end_date, i.reaffirm_required_at
   from public.shift_interest i
   join public.shifts s on s.id = i.shift_id
   left join public.events e on e.bubble_id = s.event

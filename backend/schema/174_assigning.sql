@@ -161,8 +161,8 @@ language sql stable set search_path = '' as $$
     to_char(shift.shift_start_date at time zone place.zone, 'Dy, Mon FMDD, HH24:MI')
       || coalesce(to_char(shift.shift_end_date at time zone place.zone, '–HH24:MI'), ''))
   from (select 1) one
-  left join public.events e on e.bubble_id = shift.event left join public.venues v on v.bubble_id = e.venue,
-  lateral (select coalesce(v.time_zone, e.time_zone, 'UTC') as zone) place
+  left join public.events e on e.bubble_id = shift.event,
+  lateral (select coalesce(public.event_zone(shift.event), 'UTC') as zone) place
 $$;
 
 -- Puts bidders on the open shifts of a pool, all of them or none. Repeated, it answers as the first time. The actor that the

@@ -53,9 +53,9 @@ language sql stable security definer set search_path = '' as $$
     group by key
   )
   select pools.key, s.id, pools.ids, pools.bubble_ids, total, filled, total - filled, s.event, e.event_name, v.name, v.state,
-    coalesce(v.time_zone, e.time_zone), s.shift_start_date, s.shift_end_date, s.type, f.facility_name, u.unit_id_searchable,
-    f.incident_location, s.shift_notes, s.tech_bag_required, coalesce(bidders.list, '[]'), coalesce(declined.list, '[]'),
-    coalesce(assigned.list, '[]')
+    public.venue_zone_first(v.time_zone, e.time_zone), s.shift_start_date, s.shift_end_date, s.type, f.facility_name,
+    u.unit_id_searchable, f.incident_location, s.shift_notes, s.tech_bag_required, coalesce(bidders.list, '[]'),
+    coalesce(declined.list, '[]'), coalesce(assigned.list, '[]')
   from pools
   join public.shifts s on s.id = pools.shown
   left join public.events e on e.bubble_id = s.event

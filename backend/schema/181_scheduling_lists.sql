@@ -26,7 +26,8 @@ language sql stable set search_path = '' as $$
       (count(*) filter (where s.confirmation is not null or s.clock_in is not null))::int as confirmed,
       (count(*) filter (where s.status = 'Unpublished'))::int as unpublished, min(s.shift_start_date) as earliest,
       max(s.shift_end_date) as latest,
-      count(distinct (s.shift_start_date at time zone coalesce(v.time_zone, found.time_zone, 'UTC'))::date)::int as days,
+      count(distinct (s.shift_start_date
+        at time zone coalesce(public.venue_zone_first(v.time_zone, found.time_zone), 'UTC'))::date)::int as days,
       (count(*) filter (where s.status = 'Open' and s.id in (
         select i.shift_id from public.shift_interest i where i.state = 'interested' and i.admin_outcome is null
       )))::int as requests
@@ -41,7 +42,7 @@ language sql stable set search_path = '' as $$
     group by s.event
   )
   select e.bubble_id, e.event_name, e.start_date, e.end_date, e.status, e.project_label, e.venue, v.name, v.city,
-    coalesce(v.time_zone, e.time_zone), coalesce(c.total, 0), coalesce(c.filled, 0), coalesce(c.confirmed, 0),
+    public.venue_zone_first(v.time_zone, e.time_zone), coalesce(c.total, 0), coalesce(c.filled, 0), coalesce(c.confirmed, 0),
     coalesce(c.unpublished, 0), c.earliest, c.latest, coalesce(c.days, 0), coalesce(c.requests, 0), coalesce(t.total, 0)
   from found e
   left join public.venues v on v.bubble_id = e.venue
@@ -66,7 +67,7 @@ language sql stable set search_path = '' as $$
   select s.bubble_id, s.event, e.event_name, e.project_label, e.venue, v.name,
     jsonb_build_object('full_address', v.full_address, 'street_address', v.street_address, 'city', v.city, 'state', v.state,
       'zip_code', v.zip_code),
-    coalesce(v.time_zone, e.time_zone), f.facility_name, s.type, s.status, s.provider, s.shift_start_date,
+    public.venue_zone_first(v.time_zone, e.time_zone), f.facility_name, s.type, s.status, s.provider, s.shift_start_date,
     s.shift_end_date, s.confirmation, s.enroute, s.clock_in, s.clock_out, s.shift_notes, s.tech_bag_required,
     coalesce(asked.total, 0), coalesce(offered.total, 0)
   from public.shifts s

@@ -4020,6 +4020,10 @@ export type Database = {
         Args: { p_thread_id: string; p_user_id: string };
         Returns: undefined;
       };
+      event_zone: {
+        Args: { event_key: string };
+        Returns: string;
+      };
       expire_guardian_requests: {
         Args: never;
         Returns: undefined;
@@ -4719,6 +4723,10 @@ export type Database = {
           last_shift_end: string;
           next_shift_start: string;
         }[];
+      };
+      venue_zone_first: {
+        Args: { venue_zone: string; own_zone: string };
+        Returns: string;
       };
     };
     Enums: { [_ in never]: never };
