@@ -4,6 +4,7 @@ import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 import { chromiumPath } from './chromium.mjs';
+import { postgresFolder } from './postgres.mjs';
 import { start } from './processes.mjs';
 import { showProgress } from './progress.mjs';
 
@@ -49,18 +50,26 @@ function readPackages(lock) {
 
 /** Brings Chromium where Debian's package manager can; elsewhere one line tells what to install. */
 export async function installChromium() {
-  if (chromiumPath()) return;
-  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
-  const [command, ...before] = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get'];
-  if (spawnSync(command, [...before, '--version']).status === 0) {
-    const done = showProgress('Installing Chromium');
-    await start(command, [...before, 'update']).ended;
-    await start(command, [...before, 'install', '-y', 'chromium']).ended;
-    done();
-  }
+  if (!chromiumPath()) await installWithApt('Chromium', 'chromium');
   if (!chromiumPath()) {
     stopWith('The browser journeys need Chromium: install it or Chrome, or set CHROMIUM to its program.');
   }
+}
+
+/** Brings a PostgreSQL server where Debian's package manager can, and tells whether there is one now. */
+export async function installPostgres() {
+  if (!postgresFolder()) await installWithApt('PostgreSQL', 'postgresql');
+  return postgresFolder() !== undefined;
+}
+
+async function installWithApt(title, name) {
+  const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
+  const [command, ...before] = [...asRoot, 'env', 'DEBIAN_FRONTEND=noninteractive', 'apt-get'];
+  if (spawnSync(command, [...before, '--version']).status !== 0) return;
+  const done = showProgress(`Installing ${title}`);
+  await start(command, [...before, 'update']).ended;
+  await start(command, [...before, 'install', '-y', name]).ended;
+  done();
 }
 
 export function stopWith(message) {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 
 import { signalGroup, start, stopOnSignals } from './processes.mjs';
-import { installChromium, installPackages, requireNode, stopWith } from './setup.mjs';
+import { installChromium, installPackages, installPostgres, requireNode, stopWith } from './setup.mjs';
 import { hasPassedIn, readJourneys, readUnitTests } from './testResults.mjs';
 
 const LIMIT_MS = 20 * 60_000;
@@ -14,7 +14,15 @@ const MAX_FILES_TRIED_AGAIN = 5;
 const results = mkdtempSync(path.join(tmpdir(), 'sentrova-test-'));
 process.once('exit', () => rmSync(results, { recursive: true, force: true }));
 const unitResults = path.join(results, 'unit.json');
+const encounterResults = path.join(results, 'encounters.json');
 const journeyResults = path.join(results, 'journeys.json');
+const jest = (outputFile, ...options) => [
+  'jest/bin/jest.js',
+  '--json',
+  '--outputFile',
+  outputFile,
+  ...options,
+];
 
 /** `readTests` tells how each test went, and `only` how to run some files; a check without them counts as one. */
 const CHECKS = {
@@ -27,8 +35,13 @@ const CHECKS = {
   },
   // Half the processor's cores each: the two long ones run side by side.
   unit: {
-    command: ['jest/bin/jest.js', '--maxWorkers', '50%', '--json', '--outputFile', unitResults],
+    command: jest(unitResults, '--maxWorkers', '50%', '--selectProjects', 'app', 'backend'),
     readTests: () => readUnitTests(unitResults),
+    only: (files) => ['--runTestsByPath', ...files],
+  },
+  encounters: {
+    command: jest(encounterResults, '--maxWorkers', '2', '--selectProjects', 'encounters'),
+    readTests: () => readUnitTests(encounterResults),
     only: (files) => ['--runTestsByPath', ...files],
   },
   journeys: {
@@ -40,13 +53,15 @@ const CHECKS = {
 };
 
 requireNode();
-const names = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(CHECKS);
+let names = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(CHECKS);
 const unknown = names.find((name) => !Object.hasOwn(CHECKS, name));
 if (unknown) stopWith(`There is no check "${unknown}". There are: ${Object.keys(CHECKS).join(', ')}`);
 
 stopOnSignals();
 await installPackages();
 if (names.includes('journeys')) await installChromium();
+const leftOut = names.includes('encounters') && !(await installPostgres()) ? ['encounters'] : [];
+names = names.filter((name) => !leftOut.includes(name));
 
 const running = new Map();
 const news = setInterval(tellNews, NEWS_EVERY_MS);
@@ -61,6 +76,7 @@ clearInterval(news);
 const passed = outcomes.reduce((sum, outcome) => sum + outcome.passed, 0);
 const failed = outcomes.reduce((sum, outcome) => sum + outcome.failures.length, 0);
 console.log(`\n${passed} passed, ${failed} failed`);
+if (leftOut.length > 0) console.log('Left out: encounters, as this machine has no PostgreSQL server');
 process.exitCode = failed > 0 ? 1 : 0;
 
 /** If this fails, the tests will tell. */

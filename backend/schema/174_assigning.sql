@@ -107,6 +107,16 @@ language sql stable set search_path = '' as $$
   )
 $$;
 
+-- Two schedulers with the same pool go one after the other, so that each decides on what is so.
+create function market.lock_pool(p_shift_bubble_ids text[]) returns uuid[]
+language plpgsql set search_path = '' as $$
+declare pool constant uuid[] := array(select id from market.pool_of(p_shift_bubble_ids));
+begin
+  perform from public.shifts where id = any (pool) order by id for no key update;
+  -- Some may have been moved until now.
+  return array(select id from market.pool_of(p_shift_bubble_ids) where id = any (pool) order by id);
+end $$;
+
 create function market.notice(recipients text[], title text, body text, data jsonb) returns jsonb
 language sql immutable as $$
   select jsonb_build_object('recipients', recipients, 'recipient_type', 'bubble', 'category', 'shift', 'title', title,
@@ -172,7 +182,7 @@ create function public.assign_shift_group_users_tx(
 ) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
-  pool uuid[] := array(select id from market.pool_of(p_pool_shift_bubble_ids) order by id);
+  pool uuid[];
   wanted text;
   person staff.people;
   bid public.shift_interest;
@@ -184,9 +194,7 @@ declare
   conflict text;
 begin
   perform caller.must((caller.person()).p_scheduling);
-  perform from public.shifts where id = any (pool) order by id for update;
-  -- Some may have been moved until now.
-  pool := array(select id from market.pool_of(p_pool_shift_bubble_ids) where id = any (pool));
+  pool := market.lock_pool(p_pool_shift_bubble_ids);
   select count(*) into remaining from public.shifts where id = any (pool) and status = 'Open' and provider is null;
 
   for wanted in select distinct unnest(p_user_bubble_ids) order by 1 loop
@@ -238,18 +246,20 @@ create function public.decline_shift_group_user_tx(
 ) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
+  pool uuid[];
   bid public.shift_interest;
   declined integer := 0;
   shift public.shifts;
 begin
   perform caller.must((caller.person()).p_scheduling);
+  pool := market.lock_pool(p_pool_shift_bubble_ids);
   for bid in
     update public.shift_interest i
     set admin_outcome = 'declined_by_scheduler', admin_outcome_at = now(), admin_outcome_notes = nullif(trim(p_notes), ''),
       reaffirm_required_at = null
     from staff.people p
     where p.id = i.user_id and p.bubble_user_id = p_user_bubble_id and i.state = 'interested' and i.admin_outcome is null
-      and i.shift_id in (select id from market.pool_of(p_pool_shift_bubble_ids))
+      and i.shift_id = any (pool)
     returning i.*
   loop
     declined := declined + 1;
@@ -259,10 +269,10 @@ begin
     -- The answer got lost, and the scheduler tries again.
     if exists (
       select from public.shift_interest i join staff.people p on p.id = i.user_id
-      where p.bubble_user_id = p_user_bubble_id and i.shift_id in (select id from market.pool_of(p_pool_shift_bubble_ids))
+      where p.bubble_user_id = p_user_bubble_id and i.shift_id = any (pool)
         and i.admin_outcome = 'declined_by_scheduler'
         and i.admin_outcome_notes is not distinct from nullif(trim(p_notes), '')
-    ) and not exists (select from market.pool_of(p_pool_shift_bubble_ids) s where s.provider = p_user_bubble_id) then
+    ) and not exists (select from public.shifts s where s.id = any (pool) and s.provider = p_user_bubble_id) then
       return '{"ok": true, "rejected_count": 0, "notifications": []}';
     end if;
     return '{"ok": false, "error": "This provider is no longer in the pool."}';

@@ -19,8 +19,14 @@ alter default privileges in schema public grant all on tables to anon, authentic
 alter default privileges in schema public grant all on sequences to anon, authenticated, service_role;
 alter default privileges in schema public grant all on functions to anon, authenticated, service_role;
 
--- A table that tells its whole old rows could not be changed if a column of them stayed unpublished.
-create publication supabase_realtime with (publish_generated_columns = stored);
+create publication supabase_realtime;
+-- A table that tells its whole old rows could not be changed if a column of them stayed unpublished. Older servers don't
+-- mind.
+do $$ begin
+  if current_setting('server_version_num')::int >= 180000 then
+    alter publication supabase_realtime set (publish_generated_columns = stored);
+  end if;
+end $$;
 
 -- The caller -------------------------------------------------------------------------------------------------------
 

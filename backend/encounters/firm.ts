@@ -1,0 +1,174 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+
+import { createClient, type SupabaseClient, type WebSocketLikeConstructor } from '@supabase/supabase-js';
+import { WebSocket } from 'ws';
+
+import { Refusal, type Backend } from '../server/backend';
+import type { Database, Sql } from '../server/database';
+import { functionsService } from '../server/functions/service';
+import { Mailbox } from '../server/mailbox';
+import { restService } from '../server/rest/service';
+import { Tokens, type Identity } from '../server/tokens';
+import { Session } from './postgres/session';
+
+const ADDRESS = 'http://encounters.test';
+
+/**
+ * A copy of the demo firm on a real PostgreSQL server, where people's requests run at the same time, each with a
+ * connection of its own. The published client talks to it as in every other test.
+ */
+export class Firm {
+  readonly #backend: Backend;
+  readonly #connections: Connections;
+  readonly #services = { '/rest/v1/': restService(), '/functions/v1/': functionsService() };
+
+  private constructor(connections: Connections, folder: string) {
+    this.#connections = connections;
+    this.#backend = {
+      database: connections as unknown as Database,
+      tokens: new Tokens(folder),
+      mailbox: new Mailbox(),
+      folder,
+      origin: ADDRESS,
+    };
+  }
+
+  static async open(): Promise<Firm> {
+    return new Firm(await Connections.open(), mkdtempSync(path.join(tmpdir(), 'sentrova-firm-')));
+  }
+
+  /** The published client with this person signed in. */
+  async signedIn(email: string): Promise<SupabaseClient> {
+    const [person] = await this.query<{ id: string }>('select id from auth.users where email = $1', [email]);
+    if (!person) throw new Error(`Nobody has the address ${email}`);
+    const { tokens } = this.#backend;
+    return this.#client(tokens.sign({ sub: person.id, email, role: 'authenticated' }, 3600));
+  }
+
+  /** The published client with the service key: it may do everything. */
+  serviceClient(): SupabaseClient {
+    return this.#client(this.#backend.tokens.serviceKey);
+  }
+
+  /** Looks something up, or sets it up, past all rights. */
+  async query<Row = Record<string, unknown>>(text: string, values?: unknown[]): Promise<Row[]> {
+    return this.#connections.asOwner(async (sql) => (await sql.query<Row>(text, values)).rows);
+  }
+
+  /**
+   * Begins these requests one after the other while somebody else holds the rows that this query locks, and lets go of
+   * them once all wait. So they meet in this order, however fast the machine is.
+   */
+  async meet<Answer>(locking: string, requests: (() => PromiseLike<Answer>)[]): Promise<Answer[]> {
+    return this.#connections.asOwner(async (sql) => {
+      await sql.query(locking);
+      const begun: Promise<Answer>[] = [];
+      for (const request of requests) {
+        const answer = Promise.resolve(request());
+        begun.push(answer);
+        await this.#untilWaiting(begun.length, answer);
+      }
+      await sql.query('commit');
+      return Promise.all(begun);
+    });
+  }
+
+  /** Or until the last of them is through, since it didn't need the rows. */
+  async #untilWaiting(count: number, last: Promise<unknown>): Promise<void> {
+    let isThrough = false;
+    void last.then(
+      () => (isThrough = true),
+      () => (isThrough = true),
+    );
+    while (!isThrough) {
+      const [blocked] = await this.query<{ count: number }>(
+        `select count(*)::int as count from pg_stat_activity
+         where datname = current_database() and wait_event_type = 'Lock'`,
+      );
+      if (blocked!.count >= count) return;
+      await wait(2);
+    }
+  }
+
+  async close(): Promise<void> {
+    await this.#connections.close();
+    rmSync(this.#backend.folder, { recursive: true, force: true });
+  }
+
+  #client(token: string): SupabaseClient {
+    return createClient(ADDRESS, token, {
+      auth: { persistSession: false, autoRefreshToken: false },
+      realtime: { transport: WebSocket as unknown as WebSocketLikeConstructor },
+      global: {
+        headers: { authorization: `Bearer ${token}` },
+        fetch: (input, init) => this.#answer(new Request(input, init)),
+      },
+    });
+  }
+
+  async #answer(request: Request): Promise<Response> {
+    const { pathname } = new URL(request.url);
+    const service = Object.entries(this.#services).find(([prefix]) => pathname.startsWith(prefix))![1];
+    try {
+      return await service(request, this.#backend);
+    } catch (error) {
+      if (error instanceof Refusal) return error.response;
+      throw error;
+    }
+  }
+}
+
+/** The database as the services know it, but for the news of changes. */
+class Connections implements Pick<Database, 'as' | 'asOwner'> {
+  readonly #idle: Session[] = [];
+
+  private constructor(
+    readonly folder: string,
+    readonly name: string,
+  ) {}
+
+  static async open(): Promise<Connections> {
+    const folder = process.env.POSTGRES_FOLDER!;
+    const name = `firm_${process.pid}_${Date.now()}`;
+    const server = await Session.open(folder, 'platform', 'postgres');
+    await server.run(`create database ${name} template firm`);
+    await server.close();
+    return new Connections(folder, name);
+  }
+
+  as<Result>(identity: Identity, work: (sql: Sql) => Promise<Result>, headers?: Headers): Promise<Result> {
+    return this.asOwner(async (sql) => {
+      await sql.query(
+        `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
+           set_config('request.headers', $3, true)`,
+        [identity.role, JSON.stringify(identity.claims), JSON.stringify(Object.fromEntries(headers ?? []))],
+      );
+      return work(sql);
+    });
+  }
+
+  async asOwner<Result>(work: (sql: Sql) => Promise<Result>): Promise<Result> {
+    const session = this.#idle.pop() ?? (await Session.open(this.folder, 'postgres', this.name));
+    try {
+      await session.run('begin');
+      const result = await work(session);
+      await session.run('commit');
+      return result;
+    } catch (error) {
+      await session.run('rollback');
+      throw error;
+    } finally {
+      this.#idle.push(session);
+    }
+  }
+
+  async close(): Promise<void> {
+    await Promise.all(this.#idle.map((session) => session.close()));
+    const server = await Session.open(this.folder, 'platform', 'postgres');
+    await server.run(`drop database ${this.name} with (force)`);
+    await server.close();
+  }
+}

@@ -1,0 +1,23 @@
+-- The hosted project's owner makes tables and rules over them, but not over the server.
+
+create role postgres login createdb createrole bypassrls;
+grant anon, authenticated, service_role to postgres with admin option;
+alter publication supabase_realtime owner to postgres;
+alter default privileges for role postgres in schema public grant all on tables to anon, authenticated, service_role;
+alter default privileges for role postgres in schema public grant all on sequences to anon, authenticated, service_role;
+alter default privileges for role postgres in schema public grant all on functions to anon, authenticated, service_role;
+
+do $$
+declare brought record;
+begin
+  execute format('alter database %I owner to postgres', current_database());
+  for brought in select nspname as name from pg_namespace where nspname in ('auth', 'storage', 'platform', 'extensions') loop
+    execute format('alter schema %I owner to postgres', brought.name);
+  end loop;
+  for brought in
+    select oid::regclass as name from pg_class
+    where relkind = 'r' and relnamespace::regnamespace::text in ('auth', 'storage', 'platform')
+  loop
+    execute format('alter table %s owner to postgres', brought.name);
+  end loop;
+end $$;
