@@ -104,7 +104,8 @@ export class Database {
         if (!canWrite) await transaction.query('set transaction read only');
         const answer = await this.#running.run(true, () => work(transaction));
         if (!canWrite) return answer;
-        await transaction.query('reset role');
+        // What waits for the end of a transaction changes rows too.
+        await transaction.exec('set constraints all immediate; reset role');
         changes = (await transaction.query<RowChange>('select * from realtime.take_changes()')).rows;
         return answer;
       })
@@ -148,7 +149,7 @@ export class Database {
       if (recent.rows.length > 0) return;
       await transaction.query('insert into platform.demo_days (seed) values ($1)', [seed]);
       for (const file of files) await runFile(transaction, file);
-      await transaction.query('select from realtime.take_changes()');
+      await transaction.exec('set constraints all immediate; select from realtime.take_changes()');
     });
   }
 }
