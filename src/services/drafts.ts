@@ -5,10 +5,11 @@ import type { AccountId } from '../lib/ids';
 import { keptFiles } from './device/keptFiles';
 
 const PREFIX = 'sentrova_draft_';
+const SENT_PREFIX = 'sentrova_sent_';
 
-async function keysOf(beginning: string): Promise<string[]> {
+async function keysOf(beginning: string, prefix = PREFIX): Promise<string[]> {
   const keys = await AsyncStorage.getAllKeys();
-  return keys.filter((key) => key.startsWith(PREFIX + beginning));
+  return keys.filter((key) => key.startsWith(prefix + beginning));
 }
 
 /** Begins the keys of drafts that outlive a sign-out. */
@@ -18,7 +19,7 @@ const OWNED = 'of ';
 export const ownedKey = (writer: AccountId | null | undefined, key: string) =>
   writer ? `${OWNED}${writer} ${key}` : key;
 
-const isOwned = (key: string) => key.startsWith(PREFIX + OWNED);
+const isOwned = (key: string) => key.startsWith(PREFIX + OWNED) || key.startsWith(SENT_PREFIX + OWNED);
 
 /** Long texts that somebody is writing. The key says to what one belongs. */
 export const drafts = {
@@ -42,12 +43,31 @@ export const drafts = {
   drop: (key: string): Promise<void> => AsyncStorage.removeItem(PREFIX + key).catch(() => {}),
 };
 
+/**
+ * The ids of new records that were sent and of which nobody knows yet whether they have arrived. The next try takes the same
+ * one, also after the end of the app: the draft is still there then.
+ */
+export const sentIds = {
+  /** With a `content`, other content gets another id. */
+  async take(key: string, makeId: () => string, content?: string): Promise<string> {
+    const last = await AsyncStorage.getItem(SENT_PREFIX + key).catch(() => null);
+    if (last) {
+      const sent = JSON.parse(last) as { id: string; content?: string };
+      if (sent.content === content) return sent.id;
+    }
+    const id = makeId();
+    await AsyncStorage.setItem(SENT_PREFIX + key, JSON.stringify({ id, content })).catch(() => {});
+    return id;
+  },
+  hasArrived: (key: string): Promise<void> => AsyncStorage.removeItem(SENT_PREFIX + key).catch(() => {}),
+};
+
 /** Photos and films that were picked for what is being written. */
 export const draftFiles = keptFiles('drafts');
 
 /** The next person on this phone sees none. */
 export async function forgetDrafts(): Promise<void> {
   await draftFiles.forgetAll().catch(() => {});
-  const keys = await keysOf('');
+  const keys = [...(await keysOf('')), ...(await keysOf('', SENT_PREFIX))];
   await AsyncStorage.multiRemove(keys.filter((key) => !isOwned(key)));
 }

@@ -15,19 +15,22 @@ export function useDraft<Value>(
   restore: (draft: Value) => void,
 ): () => void {
   const written = JSON.stringify(value);
-  /** The value it began with or was last saved as: of that there is nothing to keep. */
-  const settled = useRef(written);
+  /** What it began with and what was last sent: of these there is nothing to keep. A form may be emptied after sending. */
+  const begun = useRef(written);
+  const sent = useRef(written);
   /** What the phone holds; undefined until it has been looked up. */
   const kept = useRef<string | null | undefined>(undefined);
 
+  const isSettled = () => written === begun.current || written === sent.current;
   const begin = useEffectEvent(() => {
-    settled.current = written;
+    begun.current = written;
+    sent.current = written;
     kept.current = undefined;
   });
   const takeUp = useEffectEvent((draft: string | null) => {
     kept.current = draft;
     // Whoever typed before the phone could answer goes on with what they typed.
-    if (draft === null || draft === written || written !== settled.current) return;
+    if (draft === null || draft === written || !isSettled()) return;
     try {
       restore(JSON.parse(draft) as Value);
     } catch {
@@ -35,11 +38,13 @@ export function useDraft<Value>(
     }
   });
   const keep = useEffectEvent((isUnder: string) => {
-    const wanted = written === settled.current ? null : written;
+    const wanted = isSettled() ? null : written;
     if (kept.current === undefined || kept.current === wanted) return;
     kept.current = wanted;
     void (wanted === null ? drafts.drop(isUnder) : drafts.keep(isUnder, wanted));
   });
+
+  const delay = useEffectEvent(() => (isSettled() ? 0 : KEPT_AFTER_MS));
 
   useEffect(() => {
     if (!key) return;
@@ -58,12 +63,12 @@ export function useDraft<Value>(
   useEffect(() => {
     if (!key) return;
     // What has been sent must not come back.
-    const timer = setTimeout(() => keep(key), written === settled.current ? 0 : KEPT_AFTER_MS);
+    const timer = setTimeout(() => keep(key), delay());
     return () => clearTimeout(timer);
   }, [key, written]);
 
   return () => {
-    settled.current = written;
+    sent.current = written;
     if (!key) return;
     kept.current = null;
     void drafts.drop(key);

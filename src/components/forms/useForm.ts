@@ -1,10 +1,8 @@
 import { useRef, useState } from 'react';
 
-import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 
-import { useDraft } from './useDraft';
-import { useLeaveGuard } from './useLeaveGuard';
+import { useSave, type SaveOptions } from './useSave';
 
 export interface Form<Values extends object> {
   /** The record with what was changed laid over it. Undefined until it has been read. */
@@ -20,42 +18,22 @@ export interface Form<Values extends object> {
   leave(go: () => void): void;
 }
 
-interface FormOptions {
-  failureTitle?: string;
-  failureMessage?: string;
-  /** What to do about a failure, below what it was. */
-  failureAdvice?: string;
-  /** For forms that save each field by itself, and so never hold anything back. */
-  asksBeforeLeaving?: boolean;
-  /** For forms with long texts: what isn't saved stays on the phone under this name, also over the end of the app. */
-  draftKey?: string;
-}
+type FormOptions<Answer> = Omit<SaveOptions<never, Answer>, 'entry' | 'hasChanges'>;
 
 /**
  * A form over a record. Nothing can be saved before the record has been read, only what changed is sent, and what
- * somebody else changed meanwhile isn't overwritten unasked. A form that creates gives its start values.
+ * somebody else changed meanwhile isn't overwritten unasked. A form that creates gives its start values, and sends all of
+ * `values` under the `id`, which is made once.
  */
-export function useForm<Values extends object>(
+export function useForm<Values extends object, Answer = unknown>(
   record: Values | null | undefined,
-  send: (changes: Partial<Values>, before: Values) => Promise<unknown>,
-  {
-    failureTitle = 'Not saved',
-    failureMessage = 'Please try again.',
-    failureAdvice,
-    asksBeforeLeaving = true,
-    draftKey,
-  }: FormOptions = {},
+  send: (changes: Partial<Values>, values: Values, id: string) => Promise<Answer | false>,
+  { draftKey, ...options }: FormOptions<Answer> = {},
 ): Form<Values> {
   const [changes, setChanges] = useState<Partial<Values>>({});
-  const [isSaving, setSaving] = useState(false);
   /** The fields as they were when somebody began to change them. */
   const before = useRef<Partial<Values>>({});
-  const saving = useRef(false);
   const hasChanges = Object.keys(changes).length > 0;
-  const dropDraft = useDraft(record ? draftKey : undefined, changes, (draft) => {
-    for (const name of Object.keys(draft) as (keyof Values)[]) set(name, draft[name]!);
-  });
-  const leave = useLeaveGuard(hasChanges && asksBeforeLeaving, { onDiscard: dropDraft });
 
   function set<Name extends keyof Values>(name: Name, value: Values[Name]): void {
     if (!record) return;
@@ -66,39 +44,37 @@ export function useForm<Values extends object>(
     });
   }
 
-  async function save(): Promise<boolean> {
-    if (!record || saving.current) return false;
-    const names = Object.keys(changes) as (keyof Values)[];
-    // What stands there as it was typed here is one's own: only the answer to it got lost.
-    const isOvertaken = names.some(
-      (name) => !isSame(before.current[name], record[name]) && !isSame(changes[name], record[name]),
+  /** What stands there as it was typed here is one's own: only the answer to it got lost. */
+  function isOvertaken(now: Values): boolean {
+    return (Object.keys(changes) as (keyof Values)[]).some(
+      (name) => !isSame(before.current[name], now[name]) && !isSame(changes[name], now[name]),
     );
-    if (isOvertaken && !(await mayOverwrite())) return false;
-    saving.current = true;
-    setSaving(true);
-    try {
-      await send(changes, record);
-      dropDraft();
-      before.current = {};
-      setChanges({});
-      return true;
-    } catch (error) {
-      const reason = explainError(error, failureMessage);
-      showAlert(failureTitle, failureAdvice ? `${reason}\n\n${failureAdvice}` : reason);
-      return false;
-    } finally {
-      saving.current = false;
-      setSaving(false);
-    }
   }
+
+  function restore(draft: Partial<Values>) {
+    for (const name of Object.keys(draft) as (keyof Values)[]) set(name, draft[name]!);
+  }
+
+  const { save, isSending, leave } = useSave(
+    async (id) => {
+      if (!record || (isOvertaken(record) && !(await mayOverwrite()))) return false;
+      const answer = await send(changes, { ...record, ...changes }, id);
+      if (answer !== false) {
+        before.current = {};
+        setChanges({});
+      }
+      return answer;
+    },
+    { ...options, entry: [changes, restore], hasChanges, draftKey: record ? draftKey : undefined },
+  );
 
   return {
     values: record ? { ...record, ...changes } : undefined,
     set,
     changes,
     hasChanges,
-    canSave: Boolean(record) && hasChanges && !isSaving,
-    isSaving,
+    canSave: Boolean(record) && hasChanges && !isSending,
+    isSaving: isSending,
     save,
     leave,
   };

@@ -5,7 +5,7 @@ import { showAlert } from '@/services/alert';
 import { blockAutoReload } from '@/services/autoReload';
 import { askBeforePageExit } from '@/services/device/pageExit';
 
-interface Question {
+export interface Question {
   title?: string;
   message?: string;
   /** What the way back into the form is called. */
@@ -27,6 +27,10 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
   const isFree = useRef(false);
   const isAsking = useRef(false);
   const isOpen = useRef(true);
+  const hasNews = useRef(hasChanges);
+  useEffect(() => {
+    hasNews.current = hasChanges;
+  }, [hasChanges]);
   useEffect(() => {
     isOpen.current = true;
     return () => {
@@ -68,13 +72,19 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
   }, [hasChanges]);
 
   return (go) => {
-    // Whoever went elsewhere while it was being saved stays there.
-    if (!navigation.isFocused()) return;
-    isFree.current = true;
-    try {
-      go();
-    } finally {
-      isFree.current = false;
+    function leave() {
+      isFree.current = true;
+      try {
+        go();
+      } finally {
+        isFree.current = false;
+      }
     }
+    if (navigation.isFocused()) return leave();
+    // Whoever went elsewhere while it was being saved stays there, and finds the form gone when they come back.
+    const stop = navigation.addListener('focus', () => {
+      stop();
+      if (!hasNews.current) leave();
+    });
   };
 }

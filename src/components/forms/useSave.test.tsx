@@ -1,0 +1,140 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import { createNavigationContainerRef, NavigationContainer, useNavigation } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { useState } from 'react';
+import { Button, Text, TextInput } from 'react-native';
+
+import { showAlert } from '@/services/alert';
+import { drafts } from '@/services/drafts';
+import { renderInApp } from '@/testing/render';
+
+import { useSave } from './useSave';
+
+jest.mock('@/services/alert');
+
+const alerts = jest.mocked(showAlert);
+const send = jest.fn<Promise<unknown>, [string, string]>();
+const navigation = createNavigationContainerRef<{ List: undefined; Note: undefined; Elsewhere: undefined }>();
+const Stack = createNativeStackNavigator();
+
+/** What the server answers, when the test says so. */
+function answerLater() {
+  let answer = { give: (_?: unknown) => {}, lose: () => {} };
+  send.mockImplementationOnce(
+    () =>
+      new Promise((resolve, reject) => {
+        answer = { give: resolve, lose: () => reject(new TypeError('Network request failed')) };
+      }),
+  );
+  return () => answer;
+}
+
+function NoteForm() {
+  const { goBack } = useNavigation();
+  const [note, setNote] = useState('');
+  const { save, isSending } = useSave((id) => send(id, note), {
+    entry: [note, setNote],
+    draftKey: 'note',
+    failureTitle: 'Note not saved',
+    then: goBack,
+  });
+  return (
+    <>
+      <TextInput accessibilityLabel="Note" value={note} onChangeText={setNote} />
+      <Button title="Save" onPress={() => void save()} />
+      {isSending && <Text>Sending</Text>}
+    </>
+  );
+}
+
+async function openForm() {
+  await renderInApp(
+    <NavigationContainer ref={navigation}>
+      <Stack.Navigator>
+        <Stack.Screen name="List">{() => <Text>All notes</Text>}</Stack.Screen>
+        <Stack.Screen name="Note" component={NoteForm} />
+        <Stack.Screen name="Elsewhere">{() => <Text>A call</Text>}</Stack.Screen>
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+  act(() => navigation.navigate('Note'));
+  return screen.findByLabelText('Note');
+}
+
+const press = (title: string) => fireEvent.press(screen.getByText(title));
+const isAt = (name: string) => waitFor(() => expect(navigation.getCurrentRoute()?.name).toBe(name));
+const back = () => act(() => navigation.goBack());
+
+beforeEach(async () => {
+  send.mockReset();
+  alerts.mockReset();
+  await AsyncStorage.clear();
+});
+
+test('what was sent is sent once, and its form closes without a question', async () => {
+  const answer = answerLater();
+  fireEvent.changeText(await openForm(), 'Pale');
+  press('Save');
+  press('Save');
+  await screen.findByText('Sending');
+  back();
+  await isAt('Note');
+  await act(async () => answer().give());
+  await isAt('List');
+  expect(send).toHaveBeenCalledTimes(1);
+  expect(alerts).not.toHaveBeenCalled();
+  expect(await drafts.count()).toBe(0);
+  expect(await AsyncStorage.getAllKeys()).not.toContainEqual(expect.stringContaining('sent_'));
+});
+
+test('after a lost answer the next try sends the same record, also when the app has ended meanwhile', async () => {
+  let answer = answerLater();
+  fireEvent.changeText(await openForm(), 'Pale');
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalled());
+  await act(async () => answer().lose());
+  expect(alerts).toHaveBeenCalledWith('Note not saved', expect.stringContaining("Can't reach the server"));
+  await waitFor(async () => expect(await drafts.read('note')).toBe('"Pale"'));
+  screen.unmount();
+
+  answer = answerLater();
+  await openForm();
+  fireEvent.changeText(await screen.findByDisplayValue('Pale'), 'Pale, cold');
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(2));
+  const [[first], [second, text]] = send.mock.calls as [[string, string], [string, string]];
+  expect([second, text]).toEqual([first, 'Pale, cold']);
+  await act(async () => answer().give());
+  await isAt('List');
+
+  // The next one is another.
+  act(() => navigation.navigate('Note'));
+  answerLater();
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(3));
+  expect(send.mock.calls[2]![0]).not.toBe(first);
+});
+
+test('whoever went elsewhere meanwhile stays there, and finds the form closed when they come back', async () => {
+  const answer = answerLater();
+  fireEvent.changeText(await openForm(), 'Pale');
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalled());
+  act(() => navigation.navigate('Elsewhere'));
+  await act(async () => answer().give());
+  await isAt('Elsewhere');
+  back();
+  await isAt('List');
+  expect(alerts).not.toHaveBeenCalled();
+});
+
+test('asks before an entry is thrown away, and nothing is left of it then', async () => {
+  fireEvent.changeText(await openForm(), 'Pale');
+  back();
+  await waitFor(() => expect(alerts).toHaveBeenCalled());
+  await isAt('Note');
+  act(() => alerts.mock.calls[0]![2]!.find(({ text }) => text === 'Discard')!.onPress!());
+  await isAt('List');
+  expect(await drafts.count()).toBe(0);
+});

@@ -1,0 +1,95 @@
+import { useRef, useState } from 'react';
+
+import { randomUuid } from '@/lib/randomUuid';
+import { sentIds } from '@/services/drafts';
+
+import { useDraft } from './useDraft';
+import { useLeaveGuard, type Question } from './useLeaveGuard';
+import { useSending, type Outcome, type Task } from './useSending';
+
+/**
+ * `then` is where to go, such as `navigation.goBack`. It asks nothing, and waits until the screen is seen again when
+ * somebody went elsewhere meanwhile: what must happen in any case belongs into what is sent.
+ */
+export interface SaveOptions<Entered, Answer> extends Outcome<Answer> {
+  /** What is being entered, as `useState` gives it. Whoever leaves before it is sent is asked first. */
+  entry?: readonly [value: Entered, set?: (draft: Entered) => void];
+  /** Whether there is something to lose in the `entry`. Otherwise whatever differs from how it began. */
+  hasChanges?: boolean;
+  /** What isn't sent stays on the phone under this name, also over the end of the app. It needs the setter of `entry`. */
+  draftKey?: string;
+  /** What is asked before leaving. */
+  question?: Omit<Question, 'isSending'>;
+  /** For records with a legacy id: `() => newLocalId('shift')`. */
+  makeId?: () => string;
+  /** For logs, where nothing is changed later: other words are another record, also if the first has arrived. */
+  isLog?: boolean;
+}
+
+/**
+ * One way to send what somebody has entered: once at a time, with a failure told and everything kept for another try, and
+ * then away from the screen. `send` gets the id for a new record. It stays the same until the record has arrived, so that a
+ * lost answer and another try give one.
+ */
+export function useSave<Answer, Entered = undefined>(
+  send: (id: string) => Promise<Answer | false>,
+  options: SaveOptions<Entered, Answer> = {},
+) {
+  const { entry, draftKey, question, makeId = randomUuid, isLog = false } = options;
+  const { isSending, run } = useSending();
+  const [value, restore] = entry ?? [];
+  const written = JSON.stringify(value);
+  /** How it began, or how it was left after it was sent. That shows with the next render. */
+  const [settled, setSettled] = useState({ written, isSent: false, isNext: false });
+  if (settled.isNext) setSettled({ written, isSent: true, isNext: false });
+  const isLeft = settled.isSent && written === settled.written;
+  const hasChanges = !isLeft && (options.hasChanges ?? written !== settled.written);
+
+  const dropDraft = useDraft(restore && draftKey, value, (draft) => restore?.(draft as Entered));
+  const newId = useRef<{ id: string; written: string }>(null);
+  function forget() {
+    newId.current = null;
+    if (draftKey) void sentIds.hasArrived(draftKey);
+    dropDraft();
+  }
+  const leave = useLeaveGuard(hasChanges, {
+    ...question,
+    isSending: isSending && entry !== undefined,
+    onDiscard() {
+      forget();
+      question?.onDiscard?.();
+    },
+  });
+
+  async function idToSend(): Promise<string> {
+    if (draftKey) return sentIds.take(draftKey, makeId, isLog ? written : undefined);
+    if (!newId.current || (isLog && newId.current.written !== written))
+      newId.current = { id: makeId(), written };
+    return newId.current.id;
+  }
+
+  /** Something else that ends the form, such as deleting its record. Never at the same time as `save`. */
+  function finish<Result>(task: Task<Result>, { then, ...outcome }: Outcome<Result> = {}): Promise<boolean> {
+    return run(
+      async () => {
+        const answer = await task();
+        if (answer !== false) {
+          forget();
+          setSettled((before) => ({ ...before, isNext: true }));
+        }
+        return answer;
+      },
+      { ...outcome, then: then && ((answer) => leave(() => then(answer))) },
+    );
+  }
+
+  return {
+    /** Whether it was sent. Says itself what went wrong, and then keeps everything. */
+    save: () => finish(async () => send(await idToSend()), options),
+    isSending,
+    hasChanges,
+    finish,
+    /** Leaves without asking. */
+    leave,
+  };
+}
