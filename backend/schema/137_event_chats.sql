@@ -59,16 +59,15 @@ begin
 end $$;
 
 -- However somebody comes to a shift or is taken off it, also without a phone that asks for the above.
-create function public.keep_event_chats_to_crews() returns trigger
-language plpgsql security definer set search_path = '' as $$
+create function chat.follow_shift(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
 begin
-  perform chat.sync_event(id, array(
-    select auth_user_id from staff.people where bubble_user_id in (old.provider, new.provider)
-  )) from public.events where bubble_id in (old.event, new.event);
-  return null;
+  if (before.event, before.provider, before.status) is distinct from (after.event, after.provider, after.status) then
+    perform chat.sync_event(id, array(
+      select auth_user_id from staff.people where bubble_user_id in (before.provider, after.provider)
+    )) from public.events where bubble_id in (before.event, after.event);
+  end if;
 end $$;
-create trigger keep_event_chats_to_crews after insert or delete or update of event, provider, status on public.shifts
-  for each row execute function public.keep_event_chats_to_crews();
 
 -- The event's office opens these, with their members, in one step.
 create function public.create_thread(p_type text, p_name text, p_event_id uuid default null,

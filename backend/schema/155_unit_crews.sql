@@ -77,7 +77,7 @@ end $$;
 create constraint trigger settle_crews after insert on dispatch.changed_crews deferrable initially deferred
   for each row execute function dispatch.settle_crews();
 
--- What a change of a shift brings its unit. Of a new shift there is nothing before, and of a deleted one nothing after.
+-- What a change of a shift brings its unit.
 create function dispatch.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql security definer set search_path = '' as $$
 declare unit public.cad_units;
@@ -103,11 +103,3 @@ begin
     end if;
   end if;
 end $$;
-
-create function dispatch.follow_shifts() returns trigger language plpgsql security definer set search_path = '' as $$
-begin
-  perform dispatch.follow_shift(case when tg_op <> 'INSERT' then old end, case when tg_op <> 'DELETE' then new end);
-  return null;
-end $$;
-create trigger follow_shifts after insert or update or delete on public.shifts
-  for each row execute function dispatch.follow_shifts();

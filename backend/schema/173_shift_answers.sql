@@ -148,22 +148,23 @@ begin
 end $$;
 
 -- Whoever asked for a shift is asked again once it has other times, but not when it is moved back.
-create function market.follow_moved_shift() returns trigger
-language plpgsql security definer set search_path = '' as $$
+create function market.follow_times(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
 begin
+  if (before.shift_start_date, before.shift_end_date) is not distinct from (after.shift_start_date, after.shift_end_date)
+    or before.id is distinct from after.id
+  then
+    return;
+  end if;
   update public.shift_interest
   set reaffirm_required_at = case
-      when (answered_start, answered_end) is distinct from (new.shift_start_date, new.shift_end_date) then now()
+      when (answered_start, answered_end) is distinct from (after.shift_start_date, after.shift_end_date) then now()
     end
-  where shift_id = new.id and state = 'interested' and admin_outcome is null;
+  where shift_id = after.id and state = 'interested' and admin_outcome is null;
   if found then
-    perform activity.on_shift(new.bubble_id, 'bid_shift_rescheduled');
+    perform activity.on_shift(after.bubble_id, 'bid_shift_rescheduled');
   end if;
-  return null;
 end $$;
-create trigger follow_moved_shift after update of shift_start_date, shift_end_date on public.shifts
-  for each row when ((old.shift_start_date, old.shift_end_date) is distinct from (new.shift_start_date, new.shift_end_date))
-  execute function market.follow_moved_shift();
 
 -- Shifts that change hands ------------------------------------------------------------------------------------------
 
@@ -207,17 +208,22 @@ end $$;
 create trigger record_request after insert or update of status on public.shift_trade_requests
   for each row execute function market.record_request();
 
--- Only a shift that is still ahead can be offered. Taken off the board, it needs nobody to cover it.
-create function market.follow_offer() returns trigger
-language plpgsql security definer set search_path = '' as $$
+create function market.check_offer(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
 begin
-  if new.trade_requested and (new.status not in ('Assigned', 'Confirmed') or new.shift_start_date <= now()) then
+  if after.trade_requested and before.trade_requested is not true
+    and (after.status not in ('Assigned', 'Confirmed') or after.shift_start_date <= now())
+  then
     raise exception 'Only a shift that is still ahead can be offered.';
-  elsif new.trade_requested is not true then
-    update public.shift_trade_requests set status = 'cancelled', modified_date = now()
-    where shift = new.bubble_id and request_type = 'coverage' and status = 'pending';
   end if;
-  return null;
 end $$;
-create trigger follow_offer after update of trade_requested on public.shifts
-  for each row when (old.trade_requested is distinct from new.trade_requested) execute function market.follow_offer();
+
+-- Taken off the board, it needs nobody to cover it.
+create function market.follow_offer(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if before.trade_requested and after.trade_requested is not true then
+    update public.shift_trade_requests set status = 'cancelled', modified_date = now()
+    where shift = before.bubble_id and request_type = 'coverage' and status = 'pending';
+  end if;
+end $$;

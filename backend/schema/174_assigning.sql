@@ -59,43 +59,39 @@ begin
 end $$;
 
 -- Whoever is taken off a shift wasn't selected after all. Of a draft they haven't heard: there their bid stands again.
-create function market.follow_removal() returns trigger
-language plpgsql security definer set search_path = '' as $$
+create function market.follow_removal(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
 begin
+  if before.provider is null or after.id is null or before.provider = after.provider then
+    return;
+  end if;
   update public.shift_interest i
-  set admin_outcome = case when not market.is_draft(old) then 'declined_by_scheduler' end,
-    admin_outcome_at = case when not market.is_draft(old) then now() end,
-    admin_outcome_notes = case when not market.is_draft(old) then 'Taken off the shift' end
+  set admin_outcome = case when not market.is_draft(before) then 'declined_by_scheduler' end,
+    admin_outcome_at = case when not market.is_draft(before) then now() end,
+    admin_outcome_notes = case when not market.is_draft(before) then 'Taken off the shift' end
   from staff.people p
-  where i.shift_id = old.id and i.admin_outcome = 'approved' and p.id = i.user_id and p.bubble_user_id = old.provider;
-  return null;
+  where i.shift_id = before.id and i.admin_outcome = 'approved' and p.id = i.user_id
+    and p.bubble_user_id = before.provider;
 end $$;
-create trigger follow_removal after update of provider on public.shifts
-  for each row when (old.provider is distinct from new.provider) execute function market.follow_removal();
 
 -- Whoever asked for a shift in vain stands in its history once its pool is full, however somebody else got it. At the
 -- end of the transaction, when all of a pool's new people have their places.
-create function market.record_lost_bids() returns trigger
-language plpgsql security definer set search_path = '' as $$
+create function market.record_lost_bids(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
 declare bidder uuid;
 begin
   for bidder in
     -- Nothing changes in their answer but what it comes to: this tells the phones that follow it.
     update public.shift_interest i set state = i.state
     from staff.people p
-    where i.shift_id = new.id and i.state = 'interested' and i.admin_outcome is null and p.id = i.user_id
-      and p.bubble_user_id is distinct from new.provider
-      and not exists (select from market.pool_of(array[new.bubble_id]) pool where pool.provider is null)
+    where i.shift_id = after.id and i.state = 'interested' and i.admin_outcome is null and p.id = i.user_id
+      and p.bubble_user_id is distinct from after.provider
+      and not exists (select from market.pool_of(array[after.bubble_id]) pool where pool.provider is null)
     returning i.user_id
   loop
-    perform activity.on_shift(new.bubble_id, 'bid_lost_filled', bidder);
+    perform activity.on_shift(after.bubble_id, 'bid_lost_filled', bidder);
   end loop;
-  return null;
 end $$;
-create constraint trigger record_lost_bids after update on public.shifts deferrable initially deferred
-  for each row when (new.provider is not null and new.status in ('Assigned', 'Confirmed')
-    and (old.provider is null or old.status in ('Unpublished', 'Pending')))
-  execute function market.record_lost_bids();
 
 -- The shifts that are identical to one of these.
 create function market.pool_of(p_shift_bubble_ids text[]) returns setof public.shifts

@@ -1,37 +1,46 @@
 -- What happens to a shift, from its publishing to its end, whoever brings it about.
 
-create function activity.follow_shift() returns trigger
-language plpgsql security definer set search_path = '' as $$
+create function activity.follow_shift(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
 declare
-  drafts constant text[] := '{Unpublished,Pending}';
-  worker constant uuid := id from staff.people where bubble_user_id = new.provider;
+  was_draft constant boolean := market.is_draft(before);
+  is_draft constant boolean := market.is_draft(after);
+  worker constant uuid := id from staff.people where bubble_user_id = after.provider;
   step text;
 begin
+  if after.id is null then
+    return;
+  elsif before.id is null then
+    if activity.actor() is not null then
+      -- The app's copies are known by their ids.
+      perform scheduling.record(after.bubble_id,
+        case when after.bubble_id like 'mob\_%' then 'shift.duplicate' else 'shift.create' end, null);
+    end if;
+    return;
+  end if;
   foreach step in array array_remove(array[
-    case when old.status = any (drafts) and new.status in ('Open', 'Assigned', 'Confirmed') then 'published' end,
-    case when new.status = any (drafts) and old.status <> all (drafts) then 'unpublished' end,
-    case when old.confirmation is null and new.confirmation is not null then 'confirmed' end,
-    case when old.enroute is null and new.enroute is not null then 'en_route' end,
+    case when was_draft and after.status in ('Open', 'Assigned', 'Confirmed') then 'published' end,
+    case when is_draft and not was_draft then 'unpublished' end,
+    case when before.confirmation is null and after.confirmation is not null then 'confirmed' end,
+    case when before.enroute is null and after.enroute is not null then 'en_route' end,
     -- A scheduler can do it for the provider, and the system when one shift runs into the next.
-    case when old.clock_in is null and new.clock_in is not null then
+    case when before.clock_in is null and after.clock_in is not null then
       case when activity.actor() <> worker then 'admin_corrected' else 'checked_in' end
     end,
-    case when old.clock_in is not null and new.clock_in is null then 'check_in_undone' end,
-    case when old.clock_out is null and new.clock_out is not null then
+    case when before.clock_in is not null and after.clock_in is null then 'check_in_undone' end,
+    case when before.clock_out is null and after.clock_out is not null then
       case when activity.actor() is null then 'auto_checked_out' else 'checked_out' end
     end,
-    case when new.last_extended_at > coalesce(old.last_extended_at, '-infinity') then 'extended' end,
-    case when new.last_nudged_at > coalesce(old.last_nudged_at, '-infinity') then 'nudge_sent' end,
-    case when new.status = 'Cancelled' and old.status <> 'Cancelled' and exists (
-      select from public.shift_interest i where i.shift_id = new.id and i.state = 'interested'
+    case when after.last_extended_at > coalesce(before.last_extended_at, '-infinity') then 'extended' end,
+    case when after.last_nudged_at > coalesce(before.last_nudged_at, '-infinity') then 'nudge_sent' end,
+    case when after.status = 'Cancelled' and before.status <> 'Cancelled' and exists (
+      select from public.shift_interest i where i.shift_id = after.id and i.state = 'interested'
     ) then 'bid_shift_cancelled' end
   ], null) loop
-    perform activity.on_shift(new.bubble_id, step,
+    perform activity.on_shift(after.bubble_id, step,
       case when step like any ('{%check%,admin_corrected}') then worker end);
   end loop;
-  return null;
 end $$;
-create trigger follow_shift after update on public.shifts for each row execute function activity.follow_shift();
 
 -- The newest first, with where somebody checked in or out. What concerns a bid is told under the bidder's name.
 create function public.rpc_shift_activity_log(p_shift_bubble_id text, p_limit integer default 200)

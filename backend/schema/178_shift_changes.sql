@@ -32,55 +32,39 @@ begin
 end $$;
 
 -- By it a scheduler's phone notices that a shift was changed: nobody sets it as they like.
-create function scheduling.stamp_change() returns trigger
-language plpgsql set search_path = '' as $$
+create function scheduling.stamped(shift public.shifts) returns public.shifts
+language plpgsql stable set search_path = '' as $$
 begin
   if auth.uid() is not null then
-    new.modified_date := now();
+    shift.modified_date := now();
   end if;
-  return new;
+  return shift;
 end $$;
-create trigger stamp_change before update on public.shifts
-  for each row execute function scheduling.stamp_change();
 
 -- What a scheduler adds. Other writers answer for themselves.
-create function scheduling.check_new_shift() returns trigger
-language plpgsql security definer set search_path = '' as $$
+create function scheduling.checked_new_shift(shift public.shifts) returns public.shifts
+language plpgsql set search_path = '' as $$
 declare me constant staff.people := caller.person();
 begin
-  if auth.uid() is not null then
-    perform caller.must(me.p_scheduling);
-    new.created_by := me.bubble_user_id;
-    new.provider := nullif(new.provider, '');
-    -- Copies of older shifts may have no times, but nobody is sent to one.
-    if new.shift_end_date <= new.shift_start_date
-      or new.provider is not null and (new.shift_start_date is null or new.shift_end_date is null)
-    then
-      raise exception 'End must be after start.' using errcode = '23514';
-    elsif new.provider is not null then
-      -- A phone that got no answer sends the same shift again. That one doesn't stand in its own way.
-      perform from staff.people where bubble_user_id = new.provider for no key update;
-      new.id := coalesce((select id from public.shifts where bubble_id = new.bubble_id), new.id);
-      perform scheduling.must_be_free(new.provider, new);
-    end if;
+  if auth.uid() is null then
+    return shift;
   end if;
-  return new;
-end $$;
-create trigger check_new_shift before insert on public.shifts
-  for each row execute function scheduling.check_new_shift();
-
-create function scheduling.record_new_shift() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  if activity.actor() is not null then
-    -- The app's copies are known by their ids.
-    perform scheduling.record(new.bubble_id,
-      case when new.bubble_id like 'mob\_%' then 'shift.duplicate' else 'shift.create' end, null);
+  perform caller.must(me.p_scheduling);
+  shift.created_by := me.bubble_user_id;
+  shift.provider := nullif(shift.provider, '');
+  -- Copies of older shifts may have no times, but nobody is sent to one.
+  if shift.shift_end_date <= shift.shift_start_date
+    or shift.provider is not null and (shift.shift_start_date is null or shift.shift_end_date is null)
+  then
+    raise exception 'End must be after start.' using errcode = '23514';
+  elsif shift.provider is not null then
+    -- A phone that got no answer sends the same shift again. That one doesn't stand in its own way.
+    perform from staff.people where bubble_user_id = shift.provider for no key update;
+    shift.id := coalesce((select id from public.shifts where bubble_id = shift.bubble_id), shift.id);
+    perform scheduling.must_be_free(shift.provider, shift);
   end if;
-  return null;
+  return shift;
 end $$;
-create trigger record_new_shift after insert on public.shifts
-  for each row execute function scheduling.record_new_shift();
 
 -- Whether the provider knows of it and still has to come.
 create function scheduling.counts_on_provider(shift public.shifts) returns boolean

@@ -1,0 +1,52 @@
+-- The life of a shift, from top to bottom: what can change, and what each change brings with it, in this order. Every road
+-- to a change leads through here: the provider's, a scheduler's, a reviewer's, the rollover, the server functions. A new
+-- feature adds its step here, as a function of the shift before and after, which stands with the feature. Of a new shift
+-- there is nothing before, and of a deleted one nothing after.
+
+create schema shift_life;
+
+-- What the shift itself becomes, or why it can't.
+create function shift_life.settle() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    return scheduling.checked_new_shift(new);
+  end if;
+  perform market.check_offer(old, new);
+  return scheduling.stamped(new);
+end $$;
+create trigger settle before insert or update on public.shifts for each row execute function shift_life.settle();
+
+-- What comes of it elsewhere.
+create function shift_life.follow() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  before constant public.shifts := case when tg_op <> 'INSERT' then old end;
+  after constant public.shifts := case when tg_op <> 'DELETE' then new end;
+begin
+  -- Crew and unit
+  perform dispatch.follow_shift(before, after);
+  -- Bids and requests
+  perform market.follow_times(before, after);
+  perform market.follow_offer(before, after);
+  perform market.follow_removal(before, after);
+  -- Chats
+  perform chat.follow_shift(before, after);
+  -- History
+  perform activity.follow_shift(before, after);
+  return null;
+end $$;
+create trigger follow after insert or update or delete on public.shifts
+  for each row execute function shift_life.follow();
+
+-- What can only be told once all that changes together has changed.
+create function shift_life.conclude() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform market.record_lost_bids(old, new);
+  return null;
+end $$;
+create constraint trigger conclude after update on public.shifts deferrable initially deferred
+  for each row when (new.provider is not null and new.status in ('Assigned', 'Confirmed')
+    and (old.provider is null or old.status in ('Unpublished', 'Pending')))
+  execute function shift_life.conclude();
