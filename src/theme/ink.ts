@@ -23,6 +23,15 @@ export function readableInk(color: string, grounds: readonly string[], contrast:
   return ink;
 }
 
+/** From here on bold letters read well on a full colour, also in the sun. */
+const ENOUGH_FOR_BOLD = 4;
+
+/** The colour of bold words on a full colour: the wanted one, unless that is hard to read. */
+export function inkOn(ground: string, wanted: string): `#${string}` {
+  if (contrastBetween(ground, wanted) >= ENOUGH_FOR_BOLD) return wanted as `#${string}`;
+  return contrastBetween(ground, '#FFFFFF') > contrastBetween(ground, '#000000') ? '#FFFFFF' : '#000000';
+}
+
 /** From 1 for the same colour to 21 for black on white. */
 export function contrastBetween(a: string, b: string): number {
   return contrastOf(toRgb(a), toRgb(b));

@@ -1,36 +1,62 @@
-import { View } from 'react-native';
-
+import { inkOn } from '@/theme/ink';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
 import { Row } from './Box';
+import { Icon, type IconName } from './Icon';
 import { Text } from './Text';
-import { useColor, type ColorValue } from './useColor';
+import { useColor, useStatusInk, type ColorValue } from './useColor';
 
-export type BadgeTone = 'neutral' | 'info' | 'success' | 'warning' | 'danger';
-
-const TONES: Record<BadgeTone, ColorValue> = {
+const TONES = {
   neutral: 'iconMuted',
   info: colors.blue[400],
   success: 'success',
   warning: 'alert',
   danger: 'destructive',
-};
+} as const satisfies Record<string, ColorValue>;
 
-/** A state in a word or two. The dot carries the colour, so that the word stays readable in the sun. */
-export function Badge({ label, tone = 'neutral' }: { label: string; tone?: BadgeTone }) {
-  const color = useColor(TONES[tone]);
+/** What it means; or the colour by which the thing is known. */
+export type BadgeTone = keyof typeof TONES | ColorValue;
+
+export interface BadgeProps {
+  label: string;
+  tone?: BadgeTone;
+  icon?: IconName;
+  /** On the full colour, for what must be seen first. */
+  isFilled?: boolean;
+  /** Of the words on the full colour, unless they would be hard to read. */
+  ink?: string;
+  /** What a screen reader says in place of the label. */
+  accessibilityLabel?: string;
+}
+
+/** A state or a kind in a word or two. */
+export function Badge({
+  label,
+  tone = 'neutral',
+  icon,
+  isFilled = false,
+  ink = colors.white,
+  accessibilityLabel,
+}: BadgeProps) {
+  const color = useColor(tone in TONES ? TONES[tone as keyof typeof TONES] : (tone as ColorValue));
+  const readable = useStatusInk(color);
+  const words = isFilled ? inkOn(color, ink) : readable;
   return (
-    <Row>
+    // Of its own width also in a column.
+    <Row style={{ flexShrink: 1 }}>
       <Row
-        gap={6}
-        padX={10}
-        padY="xs"
-        background={tint(color, '22')}
-        style={{ borderRadius: 12, flexShrink: 1 }}
+        role={accessibilityLabel ? 'img' : undefined}
+        aria-label={accessibilityLabel}
+        gap="xs"
+        padX="sm"
+        padY={3}
+        radius="sm"
+        background={isFilled ? (color as `#${string}`) : tint(color, '22')}
+        style={{ minHeight: 26, flexShrink: 1 }}
       >
-        <View style={{ width: 8, height: 8, borderRadius: 4, backgroundColor: color }} />
-        <Text shrink size="caption" weight="semiBold">
+        {icon && <Icon name={icon} size={14} color={words} />}
+        <Text shrink size="note" weight="bold" color={words}>
           {label}
         </Text>
       </Row>

@@ -73,7 +73,14 @@ function Box({ direction, ...props }: BoxProps & { direction: 'row' | 'column' }
   if (background) layout.backgroundColor = backgroundColor;
   if (border) Object.assign(layout, { borderWidth: 1, borderColor });
   if (radius) layout.borderRadius = radii[radius];
-  return <View style={[layout, style]} {...rest} />;
+  return (
+    <View
+      // Android leaves out views that only lay out, and with them what they would announce.
+      collapsable={rest['aria-live'] ? false : undefined}
+      style={[layout, style]}
+      {...rest}
+    />
+  );
 }
 
 function pointsOf(space: Space): number {

@@ -2,7 +2,7 @@ import { ActivityIndicator } from 'react-native';
 
 import { colors, radii, spacing } from '@/theme/tokens';
 
-import { Row } from './Box';
+import { Column, Row } from './Box';
 import { Icon, type IconName } from './Icon';
 import { Text } from './Text';
 import { Touchable } from './Touchable';
@@ -24,6 +24,8 @@ interface ButtonProps {
   /** Shows a spinner and takes no taps. */
   busy?: boolean;
   disabled?: boolean;
+  /** What is missing before it can be pressed; until then it takes no taps, and says so above itself. */
+  missing?: string | false | null;
   /** What a screen reader says in place of the label. */
   accessibilityLabel?: string;
 }
@@ -47,25 +49,30 @@ const LOOKS: Record<ButtonKind, ButtonLooks> = {
   stop: { fill: '#D70015', ink: colors.white },
 };
 
+/** Can't be pressed yet: stands back, and can still be read. */
+const OFF: ButtonLooks = { fill: 'inputBackground', line: 'inputBorder', ink: 'textQuiet' };
+
 export function Button({
   label,
   onPress,
   kind = 'primary',
   icon,
   busy = false,
-  disabled = false,
+  missing,
+  disabled = Boolean(missing),
   accessibilityLabel = label,
 }: ButtonProps) {
-  const { fill, line, ink, iconInk = ink } = LOOKS[kind];
+  const { fill, line, ink, iconInk = ink } = disabled && kind !== 'plain' ? OFF : LOOKS[kind];
   const backgroundColor = useColor(fill);
   const borderColor = useColor(line);
   const spinner = useInk(ink, 'icon');
-  return (
+  const button = (
     <Touchable
       accessibilityLabel={accessibilityLabel}
+      accessibilityHint={missing || undefined}
       aria-busy={busy}
       disabled={disabled || busy}
-      disabledOpacity={disabled ? undefined : 1}
+      disabledOpacity={disabled && kind === 'plain' ? undefined : 1}
       onPress={onPress}
       style={[
         { minHeight: 56, borderRadius: radii.md, paddingHorizontal: spacing.lg, paddingVertical: spacing.sm },
@@ -80,5 +87,14 @@ export function Button({
         </Text>
       </Row>
     </Touchable>
+  );
+  if (!missing) return button;
+  return (
+    <Column gap="xs">
+      <Text size="note" color="textSecondary" align="center">
+        {missing}
+      </Text>
+      {button}
+    </Column>
   );
 }

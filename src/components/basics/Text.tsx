@@ -45,6 +45,8 @@ export function Text({
     <PlainText
       accessibilityRole={heading && 'header'}
       aria-level={heading}
+      // On phones a text doesn't know the other name.
+      accessibilityLiveRegion={rest['aria-live'] === 'off' ? 'none' : rest['aria-live']}
       style={[
         look,
         capitals && { textTransform: 'uppercase', letterSpacing: 0.5 },

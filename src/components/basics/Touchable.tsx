@@ -21,11 +21,14 @@ export function Touchable({
   pressedOpacity = 0.7,
   disabledOpacity = 0.45,
   disabled,
+  accessibilityRole = 'button',
+  'aria-selected': isSelected,
   ...rest
 }: TouchableProps) {
   return (
     <Pressable
-      accessibilityRole="button"
+      accessibilityRole={accessibilityRole}
+      {...selection(accessibilityRole, isSelected)}
       disabled={disabled}
       style={({ pressed }) => [
         {
@@ -43,4 +46,11 @@ export function Touchable({
       {...rest}
     />
   );
+}
+
+/** Browsers know selected tabs and options, but no selected buttons: of these one is the current. */
+function selection(role: PressableProps['accessibilityRole'], isSelected: boolean | undefined) {
+  if (isSelected === undefined) return undefined;
+  if (role !== 'button') return { 'aria-selected': isSelected };
+  return { accessibilityState: { selected: isSelected }, 'aria-current': isSelected };
 }

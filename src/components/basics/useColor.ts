@@ -48,6 +48,12 @@ export function useInk(color: ColorValue, of: 'text' | 'icon'): string {
   return readableInk(plain, groundsOf(theme), of === 'text' ? TEXT_CONTRAST : ICON_CONTRAST);
 }
 
+/** Any colour that stands for a state, as the colour of words on the theme's grounds. */
+export function useStatusInk(color: string): `#${string}` {
+  const { theme } = useAppSettings();
+  return readableInk(color, groundsOf(theme), TEXT_CONTRAST) as `#${string}`;
+}
+
 /** The colour for a line that tells something: made lighter or darker where it would be lost on the theme's grounds. */
 export function useLine(color: ColorValue): string {
   const { theme } = useAppSettings();

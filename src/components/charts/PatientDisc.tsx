@@ -21,8 +21,9 @@ export function PatientDisc({ name, triageLevel, isCompleted = false }: PatientD
     <Column
       align="center"
       gap={2}
-      accessible
-      accessibilityLabel={level ? `Triage ${TRIAGE_LABELS[level]}` : isCompleted ? 'Completed' : 'No triage'}
+      // Not to be focused by itself: a row that holds it would leave it out of its speech.
+      role="img"
+      aria-label={level ? `Triage ${TRIAGE_LABELS[level]}` : isCompleted ? 'Completed' : 'No triage'}
       style={{ minWidth: SIZE + 4 }}
     >
       <Disc size={SIZE} background={level ? TRIAGE_COLORS[level] : 'hover'}>

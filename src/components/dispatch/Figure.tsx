@@ -14,7 +14,7 @@ interface FigureProps {
 /** A number above what it counts. */
 export function Figure({ value, label, color = 'textPrimary', style }: FigureProps) {
   return (
-    <Column align="center" style={style}>
+    <Column accessible align="center" style={style}>
       <Text size="title" weight="bold" color={color}>
         {value}
       </Text>

@@ -7,7 +7,7 @@ import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { TouchableChoice, type TouchableChoiceProps } from '../basics/TouchableChoice';
 
-interface ChoiceCardProps extends Omit<TouchableChoiceProps, 'look' | 'style' | 'children'> {
+export interface ChoiceCardProps extends Omit<TouchableChoiceProps, 'look' | 'style' | 'children'> {
   title: string;
   icon?: IconName;
   /** In the icon's place. */

@@ -1,11 +1,11 @@
-import { useState, type ComponentPropsWithRef } from 'react';
+import type { ComponentPropsWithRef } from 'react';
 import { ActivityIndicator, type TextInput } from 'react-native';
 
 import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { IconButton } from '../basics/IconButton';
 import { useColor } from '../basics/useColor';
-import { TextField } from './TextField';
+import { TextField, useFocus } from './TextField';
 
 interface SearchFieldProps extends Omit<
   ComponentPropsWithRef<typeof TextInput>,
@@ -25,11 +25,11 @@ export function SearchField({
   ...input
 }: SearchFieldProps) {
   const spinner = useColor('iconSecondary');
-  const [isFocused, setFocused] = useState(false);
+  const { isFocused, ...focus } = useFocus(input);
   return (
     <Row
       background="inputBackground"
-      border={isFocused ? 'primary' : 'inputBorder'}
+      border={isFocused ? 'textPrimary' : 'inputBorder'}
       radius="md"
       style={{ paddingLeft: 14 }}
     >
@@ -45,14 +45,7 @@ export function SearchField({
         value={value}
         onChangeText={onChangeText}
         {...input}
-        onFocus={(event) => {
-          setFocused(true);
-          input.onFocus?.(event);
-        }}
-        onBlur={(event) => {
-          setFocused(false);
-          input.onBlur?.(event);
-        }}
+        {...focus}
         // The frame shows the focus.
         style={{
           flex: 1,

@@ -1,4 +1,4 @@
-import type { ComponentPropsWithRef } from 'react';
+import { useState, type ComponentPropsWithRef } from 'react';
 import { TextInput } from 'react-native';
 
 import { fontFamily, radii, spacing } from '@/theme/tokens';
@@ -18,7 +18,7 @@ export function TextField({ style, ...rest }: TextFieldProps) {
       placeholderTextColor={quiet}
       selectionColor={primary}
       style={[
-        { color, fontFamily: fontFamily.regular, fontSize: textSizes.body, outlineColor: primary },
+        { color, fontFamily: fontFamily.regular, fontSize: textSizes.body, outlineColor: color },
         style,
       ]}
       {...rest}
@@ -28,8 +28,10 @@ export function TextField({ style, ...rest }: TextFieldProps) {
 
 /** The input as it stands in a form. */
 export function FramedTextField({ style, ...rest }: TextFieldProps) {
+  const { isFocused, ...focus } = useFocus(rest);
   const backgroundColor = useColor('inputBackground');
-  const borderColor = useColor('inputBorder');
+  // Red would say that something is wrong.
+  const borderColor = useColor(isFocused ? 'textPrimary' : 'inputBorder');
   return (
     <TextField
       style={[
@@ -46,6 +48,23 @@ export function FramedTextField({ style, ...rest }: TextFieldProps) {
         style,
       ]}
       {...rest}
+      {...focus}
     />
   );
+}
+
+/** Whether the input with these properties is being typed in. */
+export function useFocus({ onFocus, onBlur }: Pick<TextFieldProps, 'onFocus' | 'onBlur'>) {
+  const [isFocused, setFocused] = useState(false);
+  return {
+    isFocused,
+    onFocus: ((event) => {
+      setFocused(true);
+      onFocus?.(event);
+    }) satisfies TextFieldProps['onFocus'],
+    onBlur: ((event) => {
+      setFocused(false);
+      onBlur?.(event);
+    }) satisfies TextFieldProps['onBlur'],
+  };
 }

@@ -4,6 +4,7 @@ import { radii } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
 import { Divider } from '../basics/Divider';
+import { useColor } from '../basics/useColor';
 
 interface CardLineProps {
   isFirst: boolean;
@@ -22,6 +23,11 @@ export function CardLine({ isFirst, isLast, inset, children }: CardLineProps) {
       background="surface"
       style={{
         overflow: 'hidden',
+        borderColor: useColor('cardBorder'),
+        borderLeftWidth: 1,
+        borderRightWidth: 1,
+        borderTopWidth: isFirst ? 1 : 0,
+        borderBottomWidth: isLast ? 1 : 0,
         borderTopLeftRadius: top,
         borderTopRightRadius: top,
         borderBottomLeftRadius: bottom,

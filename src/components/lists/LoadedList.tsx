@@ -4,8 +4,9 @@ import { ActivityIndicator, FlatList, RefreshControl, StyleSheet, View } from 'r
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { spacing } from '@/theme/tokens';
 
-import { Row } from '../basics/Box';
-import { Text } from '../basics/Text';
+import { Column, Row } from '../basics/Box';
+import { SectionTitle } from '../basics/SectionTitle';
+import { clearOf } from '../screen/clearOf';
 import { FRAME_WIDTHS } from '../screen/frameWidths';
 import { ErrorState } from '../states/ErrorState';
 import { LoadingState } from '../states/LoadingState';
@@ -17,7 +18,7 @@ import { listLines } from './listLines';
 /** On each side of a card, so that two have the whole gap between them. */
 const HALF_GAP = spacing.md / 2;
 
-interface LoadedListProps<Item> {
+export interface LoadedListProps<Item> {
   /** Undefined until it is known. This and the next four are what `useLoaded` gives. */
   data: readonly Item[] | undefined;
   failed: boolean;
@@ -41,6 +42,10 @@ interface LoadedListProps<Item> {
   columns?: number;
   /** What stands above the items that share it, such as their day: `dayHeading`. */
   headingOf?: (item: Item) => string;
+  /** The heading of what is in sight stays at the top. */
+  hasStickyHeadings?: boolean;
+  /** The items are small, and stand closer together. */
+  isDense?: boolean;
   /** The items are rows, and those below each other look like one card. */
   isCard?: boolean;
   /** How many lines are drawn at once, for items that fill a screen by themselves. */
@@ -69,6 +74,8 @@ export function LoadedList<Item>({
   placeholder = <LoadingState />,
   columns = 1,
   headingOf,
+  hasStickyHeadings = false,
+  isDense = false,
   isCard = false,
   linesAtOnce,
   maxWidth = FRAME_WIDTHS.text,
@@ -78,6 +85,10 @@ export function LoadedList<Item>({
   const insets = useScreenInsets();
   const spinner = useColor('textSecondary');
   const lines = data && listLines(data, { keyOf, columns, headingOf });
+  const sticky = hasStickyHeadings
+    ? // The list counts what stands above the items as its first child.
+      lines?.flatMap((line, index) => ('heading' in line ? [index + 1] : []))
+    : undefined;
   const nothing = data ? empty : <View style={{ padding: HALF_GAP }}>{placeholder}</View>;
 
   return (
@@ -85,6 +96,7 @@ export function LoadedList<Item>({
       data={lines}
       keyboardShouldPersistTaps="handled"
       keyExtractor={({ key }) => key}
+      stickyHeaderIndices={sticky}
       initialNumToRender={linesAtOnce}
       maxToRenderPerBatch={linesAtOnce}
       windowSize={linesAtOnce && 5}
@@ -102,7 +114,14 @@ export function LoadedList<Item>({
         ) : (
           <Row align="stretch">
             {line.items.map((item) => (
-              <View key={keyOf(item)} style={{ width: `${100 / columns}%`, padding: HALF_GAP }}>
+              <View
+                key={keyOf(item)}
+                style={{
+                  width: `${100 / columns}%`,
+                  paddingHorizontal: HALF_GAP,
+                  paddingVertical: isDense ? HALF_GAP / 2 : HALF_GAP,
+                }}
+              >
                 {renderItem(item)}
               </View>
             ))}
@@ -138,7 +157,7 @@ export function LoadedList<Item>({
           progressViewOffset={insets.top}
         />
       }
-      style={{ paddingLeft: insets.left, paddingRight: insets.right }}
+      style={[clearOf(insets.top, insets.bottom), { paddingLeft: insets.left, paddingRight: insets.right }]}
       contentContainerStyle={{
         width: '100%',
         maxWidth,
@@ -154,9 +173,9 @@ export function LoadedList<Item>({
 
 function Heading({ text }: { text: string }) {
   return (
-    <Text size="heading" weight="semiBold" heading={2} style={styles.heading}>
-      {text}
-    </Text>
+    <Column background="background" style={styles.heading}>
+      <SectionTitle title={text} />
+    </Column>
   );
 }
 

@@ -3,7 +3,9 @@ import { Children, Fragment, isValidElement, type ReactNode } from 'react';
 import { spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
+import { Card } from '../basics/Card';
 import { Divider } from '../basics/Divider';
+import { SectionTitle } from '../basics/SectionTitle';
 import { Text } from '../basics/Text';
 
 interface RowGroupProps {
@@ -17,18 +19,8 @@ interface RowGroupProps {
 export function RowGroup({ title, note, children }: RowGroupProps) {
   return (
     <Column gap="sm">
-      {title && (
-        <Text
-          size="note"
-          weight="semiBold"
-          color="textQuiet"
-          heading={2}
-          style={{ paddingHorizontal: spacing.md }}
-        >
-          {title}
-        </Text>
-      )}
-      <Column background="surface" radius="md" style={{ overflow: 'hidden' }}>
+      {title && <SectionTitle title={title} />}
+      <Card pad={0} gap={0} style={{ overflow: 'hidden' }}>
         {Children.toArray(children).map((row, index) => (
           // A row stays the same one when others come before it.
           <Fragment key={isValidElement(row) ? row.key : index}>
@@ -36,7 +28,7 @@ export function RowGroup({ title, note, children }: RowGroupProps) {
             {row}
           </Fragment>
         ))}
-      </Column>
+      </Card>
       {note && (
         <Text size="note" color="textQuiet" style={{ paddingHorizontal: spacing.md, fontStyle: 'italic' }}>
           {note}

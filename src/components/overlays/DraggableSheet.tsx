@@ -1,15 +1,16 @@
-import BottomSheet, { BottomSheetScrollView } from '@gorhom/bottom-sheet';
+import BottomSheet, { BottomSheetScrollView, type BottomSheetBackgroundProps } from '@gorhom/bottom-sheet';
 import { NavigationContext } from '@react-navigation/native';
 import { useContext, useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react';
 import { KeyboardAvoidingView, type ViewStyle } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { spacing } from '@/theme/tokens';
+import { radii, spacing } from '@/theme/tokens';
 
-import { useColor } from '../basics/useColor';
+import { Column } from '../basics/Box';
 import { Layer, WithinEdges } from './Layer';
 import { SheetBackdrop } from './SheetBackdrop';
+import { SheetHandle } from './SheetHandle';
 import { useSheetColumnInset } from './sheetColumn';
 
 type Stop = `${number}%`;
@@ -74,8 +75,6 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, children }: OpenS
   const close = useEffectEvent(() => (isRising.current ? sheet.current?.close() : onClose()));
   const [snapPoints] = useState(() => [...stops]);
   const margin = useSheetColumnInset();
-  const backgroundColor = useColor('surface');
-  const handleColor = useColor('textMuted');
 
   useEffect(() => {
     if (wantedKey === null) close();
@@ -105,15 +104,18 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, children }: OpenS
             snapPoints={snapPoints}
             enableDynamicSizing={false}
             enablePanDownToClose
+            // Its parts say of themselves that they can be adjusted, which nobody can who only hears them.
             accessible={false}
+            accessibilityRole={null}
+            accessibilityLabel={null}
+            backgroundComponent={SheetGround}
+            handleComponent={SheetHandle}
             backdropComponent={SheetBackdrop}
             onAnimate={() => {
               isRising.current = true;
             }}
             onClose={onClose}
             style={{ marginHorizontal: margin }}
-            backgroundStyle={{ backgroundColor }}
-            handleIndicatorStyle={{ width: 40, height: 5, backgroundColor: handleColor }}
           >
             {scroll ? <ScrollingContent>{children}</ScrollingContent> : <WithinEdges>{children}</WithinEdges>}
           </BottomSheet>
@@ -122,6 +124,10 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, children }: OpenS
     </Layer>
   );
 }
+
+const SheetGround = ({ style, pointerEvents }: BottomSheetBackgroundProps) => (
+  <Column background="surface" pointerEvents={pointerEvents} style={[{ borderRadius: radii.lg }, style]} />
+);
 
 function ScrollingContent({ children }: { children: ReactNode }) {
   const insets = useSafeAreaInsets();

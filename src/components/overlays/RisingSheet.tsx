@@ -3,8 +3,8 @@ import { Animated, Pressable, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { Column } from '../basics/Box';
-import { useColor } from '../basics/useColor';
 import { Layer } from './Layer';
+import { SheetHandle } from './SheetHandle';
 import { useSheetColumnStyle } from './sheetColumn';
 
 interface RisingSheetProps extends PanelProps {
@@ -54,7 +54,7 @@ function RisingPanel({ onClose, mostHeight = '85%', children }: PanelProps) {
   return (
     <View style={{ flex: 1, justifyContent: 'flex-end' }}>
       <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: '#0000008C', opacity: dim }]}>
-        <Pressable accessibilityLabel="Close" onPress={onClose} style={{ flex: 1 }} />
+        <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={{ flex: 1 }} />
       </Animated.View>
       <Animated.View style={[column, { maxHeight: mostHeight, transform: [{ translateY: below }] }]}>
         <Column
@@ -67,17 +67,17 @@ function RisingPanel({ onClose, mostHeight = '85%', children }: PanelProps) {
             paddingBottom: insets.bottom,
           }}
         >
-          <Column align="center" padY={10}>
-            <Handle />
-          </Column>
+          <SheetHandle />
           {children}
+          {/* For who can't tap beside the sheet. At its end, so that the content comes first. */}
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel="Close"
+            onPress={onClose}
+            style={{ height: 1 }}
+          />
         </Column>
       </Animated.View>
     </View>
   );
-}
-
-function Handle() {
-  const backgroundColor = useColor('textMuted');
-  return <View style={{ width: 40, height: 5, borderRadius: 3, backgroundColor }} />;
 }

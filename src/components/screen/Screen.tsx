@@ -10,6 +10,7 @@ import { OldDataLine } from '../states/OldDataLine';
 import { FRAME_WIDTHS } from './frameWidths';
 import { ScrollToContext, useScrollTo } from './scrollTo';
 import { ClearOfSides } from './ClearOfSides';
+import { clearOf } from './clearOf';
 
 interface ScreenProps {
   /** Usually a ScreenHeader. Without one the content starts below the status bar. */
@@ -71,6 +72,7 @@ export function Screen({
                 />
               )
             }
+            style={clearOf(scrollTop, bottom)}
             contentContainerStyle={{ flexGrow: 1, paddingLeft: insets.left, paddingRight: insets.right }}
           >
             <Column

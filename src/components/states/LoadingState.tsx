@@ -1,12 +1,17 @@
+import { useEffect, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { useColor } from '../basics/useColor';
 
+/** Most of what loads is there by then, and would only flicker. */
+const SHOWN_AFTER_MS = 300;
+
 /** Fills the place of what is being loaded. Lists whose rows have a known shape show a Skeleton instead. */
 export function LoadingState({ label = 'Loading' }: { label?: string }) {
   const color = useColor('textSecondary');
+  const isShown = useIsSlow();
   return (
     <Column
       accessible
@@ -15,7 +20,7 @@ export function LoadingState({ label = 'Loading' }: { label?: string }) {
       center
       gap="md"
       pad="xl"
-      style={{ flexGrow: 1 }}
+      style={{ flexGrow: 1, opacity: isShown ? 1 : 0 }}
     >
       <ActivityIndicator size="large" color={color} />
       <Text color="textSecondary" align="center">
@@ -23,4 +28,14 @@ export function LoadingState({ label = 'Loading' }: { label?: string }) {
       </Text>
     </Column>
   );
+}
+
+/** Whether somebody waits long enough to be told. */
+function useIsSlow(): boolean {
+  const [isSlow, setSlow] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setSlow(true), SHOWN_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return isSlow;
 }

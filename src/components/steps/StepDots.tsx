@@ -20,7 +20,8 @@ export function StepDots({ step, count, marksCurrentOnly = false }: StepDotsProp
   return (
     <Row
       accessible
-      accessibilityLabel={`Step ${step + 1} of ${count}`}
+      role="img"
+      aria-label={`Step ${step + 1} of ${count}`}
       justify="center"
       gap={12}
       background="surface"

@@ -4,6 +4,7 @@ import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { Chip } from '@/components/basics/Chip';
 import { CountBadge } from '@/components/basics/CountBadge';
 import { FloatingAddButton } from '@/components/basics/FloatingAddButton';
@@ -12,6 +13,7 @@ import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Logo } from '@/components/basics/Logo';
+import { Section } from '@/components/basics/SectionTitle';
 import { useAppToast } from '@/components/overlays/AppToastProvider';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
@@ -60,13 +62,32 @@ export function BasicsPage() {
         <Row gap="sm" wrap>
           <Badge label="Draft" />
           <Badge label="Invited" tone="info" />
-          <Badge label="On duty" tone="success" />
+          <Badge label="On duty" tone="success" icon="checkmark" />
           <Badge label="Expires soon" tone="warning" />
           <Badge label="Overdue" tone="danger" />
+          <Badge label="Lifeguard" tone="#0EA5E9" />
+          <Badge label="Priority 1" tone="#C22026" isFilled />
           <CountBadge count={3} />
           <CountBadge count={42} />
           <CountBadge count={1204} />
         </Row>
+      </Example>
+      <Example name="Section, SectionTitle, Card">
+        <Section
+          title="Crew"
+          hint="Whoever has accepted."
+          action={<TextButton label="See all" onPress={ignore} />}
+        >
+          <Card>
+            <Row gap="sm" justify="between">
+              <Text shrink weight="semiBold">
+                Dana Whitfield
+              </Text>
+              <Badge label="On duty" tone="success" />
+            </Row>
+            <Text color="textSecondary">Paramedic · Gate 4</Text>
+          </Card>
+        </Section>
       </Example>
       <Example name="Chip">
         <Chips />
@@ -130,6 +151,7 @@ function Buttons() {
       <Button label="Check Out" kind="stop" icon="log-out-outline" onPress={ignore} />
       <Button label="Saving" busy onPress={ignore} />
       <Button label="Submit report" disabled onPress={ignore} />
+      <Button label="Send" missing="Choose a reason first." onPress={ignore} />
       <Button label="Send this incident report to the medical director and the event lead" onPress={ignore} />
       <Row gap="md">
         <TextButton label="Mark all read" onPress={ignore} />

@@ -6,6 +6,8 @@ import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { CountBadge } from '@/components/basics/CountBadge';
 import { SearchField } from '@/components/fields/SearchField';
+import { toggled } from '@/components/fields/ChoicesField';
+import { ChoiceList } from '@/components/lists/ChoiceList';
 import { ChoiceRow } from '@/components/lists/ChoiceRow';
 import { ListRow } from '@/components/lists/ListRow';
 import { LoadedList } from '@/components/lists/LoadedList';
@@ -89,6 +91,9 @@ export function ListsPage() {
           </RowGroup>
         </Column>
       </Example>
+      <Example name="ChoiceList">
+        <CrewChoice />
+      </Example>
       <Example name="OptionRow">
         <Roles />
       </Example>
@@ -110,6 +115,35 @@ export function ListsPage() {
       <Example name="SearchField over a list">
         <CrewList />
       </Example>
+    </>
+  );
+}
+
+function CrewChoice() {
+  const [isOpen, setOpen] = useState(false);
+  const [search, setSearch] = useState('');
+  const [chosen, setChosen] = useState<readonly string[]>([]);
+  const close = () => setOpen(false);
+  return (
+    <>
+      <Button kind="secondary" label="Choose the crew" onPress={() => setOpen(true)} />
+      <BottomSheetModal visible={isOpen} onClose={close} backgroundColor="background">
+        <ScreenHeader title="Crew" rightLabel="Done" onRightPress={close} />
+        <ChoiceList
+          data={CREW.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase()))}
+          failed={false}
+          isRefreshing={false}
+          refresh={ignore}
+          keyOf={({ name }) => name}
+          headingOf={({ role }) => role.split(' · ')[0]!}
+          choiceOf={({ name, role }) => ({ title: name, hint: role })}
+          isChosen={({ name }) => chosen.includes(name)}
+          isOneOfMany
+          onChoose={({ name }) => setChosen(toggled(chosen, name))}
+          search={{ text: search, onChangeText: setSearch, placeholder: 'Search crew' }}
+          empty={<EmptyState icon="search" title="Nobody found" />}
+        />
+      </BottomSheetModal>
     </>
   );
 }

@@ -2,7 +2,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 
-const COMPONENTS = path.join(__dirname, '@/components');
+const COMPONENTS = path.join(__dirname, '../../components');
 /** The others hold what belongs to a feature. */
 const KIT = ['basics', 'fields', 'forms', 'lists', 'overlays', 'screen', 'states'];
 
@@ -21,7 +21,7 @@ const NOT_SHOWN = [
 test('the gallery shows every piece of the kit', () => {
   const shown = new Set<string>();
   function show(file: string) {
-    for (const [, name] of readFileSync(file, 'utf8').matchAll(/from '\.[^']*\/([A-Z]\w+)'/g)) {
+    for (const [, name] of readFileSync(file, 'utf8').matchAll(/from '[.@][^']*\/([A-Z]\w+)'/g)) {
       const piece = pieces.get(name!);
       if (!piece || shown.has(name!)) continue;
       shown.add(name!);

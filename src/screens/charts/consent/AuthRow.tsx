@@ -18,7 +18,7 @@ interface AuthRowProps {
 export function AuthRow({ label, value, positive }: AuthRowProps) {
   const ink = useStatusInk(positive ? POSITIVE : NEGATIVE);
   return (
-    <Row wrap justify="between" style={{ columnGap: 16, rowGap: 2 }}>
+    <Row accessible wrap justify="between" style={{ columnGap: 16, rowGap: 2 }}>
       <Text color="textSecondary">{label}</Text>
       <Text shrink size="action" weight="bold" color={positive === undefined ? 'textPrimary' : ink}>
         {value}

@@ -29,7 +29,7 @@ export function DetailRow({
   valueColor = 'textPrimary',
 }: DetailRowProps) {
   return (
-    <Row wrap align="start" justify="between" style={{ columnGap: 16 }}>
+    <Row accessible wrap align="start" justify="between" style={{ columnGap: 16 }}>
       <Text color={labelColor}>{label}</Text>
       <Text shrink weight="medium" color={valueColor} align="right" style={{ marginLeft: 'auto' }}>
         {value || '—'}

@@ -131,7 +131,7 @@ export function IncidentNumber({ incident }: { incident: CadIncidentRow }) {
 function Priority({ value }: { value: number }) {
   const size = 22 * Math.min(useWindowDimensions().fontScale, 1.5);
   return (
-    <Disc size={size} background={colors.hvRed} accessible accessibilityLabel={`Priority ${value}`}>
+    <Disc size={size} background={colors.hvRed} role="img" aria-label={`Priority ${value}`}>
       <Text size="caption" weight="bold" color={colors.white} maxFontSizeMultiplier={1.5}>
         {value}
       </Text>

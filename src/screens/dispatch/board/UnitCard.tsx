@@ -96,7 +96,7 @@ function Figures({ unit, now }: { unit: CadUnitRow; now: number }) {
       <Row gap={6}>
         {unit.meal_counter > 0 && <Meals count={unit.meal_counter} />}
         {!isLoggedOff && (
-          <Row accessible accessibilityLabel={`Position ${formatGpsAge(unit.last_gps_update, now)} old`}>
+          <Row role="img" aria-label={`Position ${formatGpsAge(unit.last_gps_update, now)} old`}>
             <Icon name="radio-outline" size={18} color={getGpsColor(unit.last_gps_update, now)} />
           </Row>
         )}
@@ -108,8 +108,8 @@ function Figures({ unit, now }: { unit: CadUnitRow; now: number }) {
 function Meals({ count }: { count: number }) {
   return (
     <Row
-      accessible
-      accessibilityLabel={`${count} ${count === 1 ? 'meal' : 'meals'}`}
+      role="img"
+      aria-label={`${count} ${count === 1 ? 'meal' : 'meals'}`}
       gap={2}
       padX={6}
       background="#ffb000"

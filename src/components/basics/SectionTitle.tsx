@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react';
+
+import { Column, Row } from './Box';
+import { Icon, type IconName } from './Icon';
+import { Text } from './Text';
+import type { ColorValue } from './useColor';
+
+export interface SectionTitleProps {
+  title: string;
+  icon?: IconName;
+  /** Of the words and the icon, where the part has a colour of its own. */
+  color?: ColorValue;
+  /** At the end of the line, such as a TextButton or a CountBadge. */
+  action?: ReactNode;
+}
+
+/** Names a part of a screen or of a card. */
+export function SectionTitle({ title, icon, color = 'textSecondary', action }: SectionTitleProps) {
+  return (
+    <Row gap="sm">
+      {icon && <Icon name={icon} size={18} color={color} />}
+      <Text fill capitals size="label" weight="semiBold" color={color} heading={2}>
+        {title}
+      </Text>
+      {action}
+    </Row>
+  );
+}
+
+interface SectionProps extends SectionTitleProps {
+  /** Under the title: what it is about, or what to do. */
+  hint?: string;
+  children: ReactNode;
+}
+
+/** A part of a screen under its title. */
+export function Section({ hint, children, ...title }: SectionProps) {
+  return (
+    <Column gap="sm">
+      <SectionTitle {...title} />
+      {hint && (
+        <Text size="label" color="textSecondary">
+          {hint}
+        </Text>
+      )}
+      {children}
+    </Column>
+  );
+}

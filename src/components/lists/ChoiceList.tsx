@@ -1,0 +1,73 @@
+import { useRef } from 'react';
+import type { TextInput } from 'react-native';
+
+import { Column } from '../basics/Box';
+import { ChoiceCard, type ChoiceCardProps } from '../fields/ChoiceCard';
+import { SearchField } from '../fields/SearchField';
+import { LoadedList, type LoadedListProps } from './LoadedList';
+
+type ListProps<Item> = Omit<LoadedListProps<Item>, 'renderItem' | 'isCard' | 'isDense'>;
+
+interface ChoiceListProps<Item> extends ListProps<Item> {
+  /** How an item shows. */
+  choiceOf: (item: Item) => Omit<ChoiceCardProps, 'isChosen' | 'isOneOfMany' | 'onPress'>;
+  isChosen: (item: Item) => boolean;
+  onChoose: (item: Item) => void;
+  /** Others can be chosen beside it. */
+  isOneOfMany?: boolean;
+  /** Above the list, and stays there. */
+  search?: SearchProps;
+}
+
+interface SearchProps {
+  text: string;
+  onChangeText: (text: string) => void;
+  placeholder: string;
+}
+
+/** Fills a screen with the things to choose from: people, units, complaints, whatever has a name. */
+export function ChoiceList<Item>({
+  choiceOf,
+  isChosen,
+  onChoose,
+  isOneOfMany,
+  search,
+  ...list
+}: ChoiceListProps<Item>) {
+  return (
+    <Column fill>
+      {search && <Search {...search} />}
+      <LoadedList
+        {...list}
+        isDense
+        hasStickyHeadings={Boolean(list.headingOf)}
+        renderItem={(item) => (
+          <ChoiceCard
+            {...choiceOf(item)}
+            isOneOfMany={isOneOfMany}
+            isChosen={isChosen(item)}
+            onPress={() => onChoose(item)}
+          />
+        )}
+      />
+    </Column>
+  );
+}
+
+/** Clearing it leaves the cursor in it. */
+function Search({ text, onChangeText, placeholder }: SearchProps) {
+  const field = useRef<TextInput>(null);
+  return (
+    <Column padX="md" style={{ paddingTop: 12, paddingBottom: 4 }}>
+      <SearchField
+        ref={field}
+        placeholder={placeholder}
+        value={text}
+        onChangeText={(typed) => {
+          onChangeText(typed);
+          if (!typed) field.current?.focus();
+        }}
+      />
+    </Column>
+  );
+}

@@ -1,0 +1,11 @@
+import { Column } from '../basics/Box';
+import { useColor } from '../basics/useColor';
+
+/** Shows that a sheet can be pulled or pushed away. To screen readers it says nothing. */
+export function SheetHandle() {
+  return (
+    <Column align="center" padY={10}>
+      <Column style={{ width: 40, height: 5, borderRadius: 3, backgroundColor: useColor('textMuted') }} />
+    </Column>
+  );
+}
