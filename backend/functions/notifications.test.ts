@@ -86,11 +86,31 @@ test('people hear of a channel as much as they want', async () => {
   expect(await say()).toBe(0);
   expect(await say({ mentionedUserIds: [mayaId] })).toBe(1);
   expect(await say({ hasChannelMention: true })).toBe(1);
+  // Below level 3 nobody calls the whole channel.
+  const owensLevel = (user_level: number) =>
+    backend.serviceClient().from('chat_users').update({ user_level }).eq('display_name', 'Owen Reid');
+  await owensLevel(2);
+  expect(await say({ hasChannelMention: true })).toBe(0);
+  await owensLevel(3);
   await prefer({ channel_alerts: 'instant' });
   expect(await say()).toBe(1);
   await backend.serviceClient().from('thread_members').update({ muted: true }).eq('user_id', mayaId);
   expect(await say({ hasChannelMention: true })).toBe(0);
   await backend.serviceClient().from('thread_members').update({ muted: false }).eq('user_id', mayaId);
+});
+
+test('what a care team says rings like a direct message, and is listed by the phone that wrote it', async () => {
+  const { data: thread } = await backend
+    .serviceClient()
+    .from('threads')
+    .select('id, chart_id')
+    .eq('name', 'Care Team — J.D.')
+    .single()
+    .throwOnError();
+  const messageId = await write(owen, thread.id, 'He is seizing, need help in bay 2');
+  expect(await call(owen, 'send_push_notification', { messageId })).toBe(1);
+  expect(pushes).toMatchObject([{ data: { threadType: 'chart', chartId: thread.chart_id } }]);
+  expect(await listed()).toEqual([]);
 });
 
 test('supervisors are heard and can be asked for, and who is answered hears of it', async () => {

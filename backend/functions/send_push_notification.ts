@@ -1,5 +1,6 @@
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { notify } from '../server/notify';
+import { sendPush } from '../server/push';
 import { activeUser } from './people/caller';
 
 interface Message {
@@ -21,8 +22,9 @@ const MESSAGE = `
   where message.id = caller.uuid_in($1) and sender.id = $2 and not message.is_deleted`;
 
 /**
- * Whoever is checked in gets every direct message, and a mute counts for more than any other choice. Managers and those
- * who run a group are its supervisors: they are heard by all, and reached by who asks for them.
+ * What a care team says about its patient counts like a direct message. Whoever is checked in gets every one of these, and
+ * a mute counts for more than any other choice. Managers and those who run a group are its supervisors: they are heard by
+ * all, and reached by who asks for them.
  */
 const LISTENERS = `
   select member.user_id
@@ -38,11 +40,11 @@ const LISTENERS = `
     and not (member.muted and coalesce(member.muted_until > now(), true))
     and case
       when member.notification_pref = 'all' then true
-      when thread.type = 'dm' then coalesce(person.notification_prefs ->> 'dm_alerts', 'instant') = 'instant'
+      when thread.type in ('dm', 'chart') then coalesce(person.notification_prefs ->> 'dm_alerts', 'instant') = 'instant'
         or exists (select from shifts where provider = person.bubble_user_id and clock_in is not null and clock_out is null)
       else case coalesce(person.notification_prefs ->> 'channel_alerts', 'mentions_only')
         when 'instant' then true
-        when 'mentions_only' then $2 or member.user_id::text = any ($3) or member.user_id = answered.sender_id
+        when 'mentions_only' then $2 and sender.user_level >= 3 or member.user_id::text = any ($3) or member.user_id = answered.sender_id
           or writer.role = 'admin' or sender.user_level >= 6
           or ($4 and (member.role = 'admin' or reader.user_level >= 6))
         else false
@@ -75,7 +77,9 @@ export default async function sendMessageNotification(call: FunctionCall) {
   });
 
   const isDirect = message.type === 'dm';
-  const sent = await notify(backend, {
+  // The care team's phones list what is said about a patient by themselves.
+  const tell = message.type === 'chart' ? sendPush : notify;
+  const sent = await tell(backend, {
     to,
     category: 'chat',
     title: isDirect ? message.sender : `${message.sender} in ${message.name}`,

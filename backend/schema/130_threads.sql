@@ -66,6 +66,25 @@ language sql stable security definer set search_path = '' as $$
 $$;
 create index on public.threads (id) where is_archived;
 
+-- Nobody would read it: in a group that was put away, about a patient who has left, to somebody who has left the firm.
+create function caller.may_write_in(thread uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.threads t where t.id = thread and not t.is_archived and case
+      when t.type in ('chart', 'chart_guardian') then not exists (
+        select from public.charts c
+        where (c.id = caller.uuid_in(t.chart_id) or c.bubble_id = t.chart_id) and c.discharge_time is not null
+      )
+      when t.type = 'dm' then exists (
+        select from public.thread_members m join public.chat_users other on other.id = m.user_id
+        where m.thread_id = t.id and m.user_id <> caller.account() and not other.disabled
+      )
+      else true
+    end
+  );
+end $$;
+
 -- An array lets Postgres look the few threads of a person up among all.
 alter table public.threads enable row level security;
 create policy "members see their threads" on public.threads for select to authenticated
@@ -97,3 +116,6 @@ begin
 end $$;
 create trigger time_mute before update of muted_until on public.thread_members
   for each row when (new.muted_until is not null) execute function public.time_mute();
+
+-- Whoever is taken into a conversation hears of it.
+alter publication supabase_realtime add table public.thread_members;

@@ -78,10 +78,9 @@ grant all on chat.announced_messages, chat.announced_reactions to service_role;
 alter table public.messages enable row level security;
 create policy "members read" on public.messages for select to authenticated
   using (thread_id = any (array(select caller.threads())));
--- In a group that was put away nobody would read it.
 create policy "members write" on public.messages for insert to authenticated with check (
   sender_id = (select caller.account()) and thread_id = any (array(select caller.threads()))
-    and not exists (select from public.threads thread where thread.id = thread_id and thread.is_archived)
+    and caller.may_write_in(thread_id)
 );
 create policy "people change their own messages" on public.messages for update to authenticated
   using (sender_id = (select caller.account()) and thread_id = any (array(select caller.threads())));

@@ -100,7 +100,11 @@ create function public.update_channel(p_thread_id uuid, p_name text default null
 language plpgsql security definer set search_path = '' as $$
 declare before public.threads := (select t from public.threads t where id = p_thread_id);
 begin
-  perform caller.must(caller.runs_thread(p_thread_id));
+  perform caller.must(caller.runs_thread(p_thread_id) and (
+    -- What was written for a few must not open to all.
+    coalesce(p_visibility_type, before.visibility_type) is not distinct from before.visibility_type
+      or caller.manages_groups()
+  ));
   update public.threads set
     name = coalesce(nullif(trim(p_name), ''), name),
     description = coalesce(p_description, description),

@@ -40,8 +40,9 @@ begin
     where thread_id = any (chats) and role = 'member' and user_id <> all (crew)
       and (whom is null or user_id = any (whom));
     get diagnostics members_removed = row_count;
-    insert into public.thread_members (thread_id, user_id)
-    select chat_id, person from unnest(chats) chat_id, unnest(crew) person
+    -- What was written before somebody came counts as read.
+    insert into public.thread_members (thread_id, user_id, last_read_at)
+    select chat_id, person, now() from unnest(chats) chat_id, unnest(crew) person
     where (whom is null or person = any (whom))
       and not exists (select from chat.departures where thread_id = chat_id and user_id = person)
     on conflict do nothing;

@@ -56,9 +56,40 @@ begin
   where not exists (select from public.threads where type = 'chart' and chart_id = any (chart))
   on conflict do nothing;
   thread_id := chat.enter_chart_thread(p_chart_id, 'chart');
+  perform caller.must(caller.may_write_in(thread_id));
   perform public.add_chart_thread_member(p_chart_id, member) from unnest(p_member_ids) member;
   message_id := p_message_id;
   insert into public.messages (id, thread_id, sender_id, text) values (p_message_id, thread_id, caller.account(), p_text)
   on conflict do nothing;
   return next;
 end $$;
+
+-- What a care team has said to each other is kept for 90 days, and until the patient has left. What was written with a
+-- guardian stays.
+create index on public.threads (created_at) where type = 'chart';
+create function chat.old_care_teams() returns setof uuid language plpgsql stable set search_path = '' as $$
+begin
+  return query select t.id from public.threads t
+  join public.charts c on c.id = caller.uuid_in(chat.chart_of(t.chart_id))
+  where t.type = 'chart' and t.created_at < now() - interval '90 days' and c.discharge_time is not null;
+end $$;
+
+-- The files go first, since nobody would find them afterwards.
+create function public.old_care_team_files() returns setof text language sql stable set search_path = '' as $$
+  select split_part(file.url, '/chat-attachments/', 2)
+  from public.messages m join public.attachments file on file.message_id = m.id
+  where m.thread_id in (select chat.old_care_teams()) and m.created_at < now() - interval '90 days'
+$$;
+
+create function public.delete_old_care_team_chats() returns integer language plpgsql set search_path = '' as $$
+declare
+  old uuid[] := array(select chat.old_care_teams());
+  deleted integer;
+begin
+  delete from public.messages where thread_id = any (old) and created_at < now() - interval '90 days';
+  get diagnostics deleted = row_count;
+  delete from public.threads t
+  where t.id = any (old) and not exists (select from public.messages where thread_id = t.id);
+  return deleted;
+end $$;
+revoke execute on function public.old_care_team_files, public.delete_old_care_team_chats from authenticated;

@@ -32,14 +32,13 @@ function leadsTo(candidate: Relationship, target: string): boolean {
   if (candidate.to === target && !(isWithinTable(candidate) && candidate.holdsKey)) return true;
   if (!candidate.betweenTables) return false;
   if (candidate.holdsKey && isSingleColumn(candidate, 0, target)) return true;
-  return candidate.constraint === target && (candidate.holdsKey || !isWithinTable(candidate));
+  return candidate.constraint === target && !isWithinTable(candidate);
 }
 
 function isHinted(candidate: Relationship, hint: string): boolean {
   if (candidate.junction) return candidate.junction.table === hint;
-  if (isWithinTable(candidate)) {
-    return !candidate.holdsKey && (candidate.constraint === hint || isSingleColumn(candidate, 1, hint));
-  }
+  // The constraint's name stands for both directions of such a link, and so for none.
+  if (isWithinTable(candidate)) return !candidate.holdsKey && isSingleColumn(candidate, 1, hint);
   return (
     candidate.constraint === hint || isSingleColumn(candidate, 0, hint) || isSingleColumn(candidate, 1, hint)
   );

@@ -35,7 +35,7 @@ describe('embedded rows', () => {
 
   test('a table that refers to itself or twice to another is told apart by the column', async () => {
     const select =
-      'boss:manager_id(name), staff:people(name), sent:messages!messages_sender(text), got:messages!receiver_id(text)';
+      'boss:manager_id(name), staff:people!manager_id(name), sent:messages!messages_sender(text), got:messages!receiver_id(text)';
     const { data } = await client.from('people').select(select).eq('id', 1).single();
     expect(data).toEqual({
       boss: null,
@@ -206,6 +206,7 @@ describe('requests that make no sense', () => {
     ['events?select=nope', 400, '42703'],
     ['events?select=badges(number)', 400, 'PGRST200'],
     ['people?select=messages(text)', 300, 'PGRST201'],
+    ['people?select=staff:people!people_manager_id_fkey(name)', 400, 'PGRST200'],
     ['events?select=venues(id),venues(name)', 400, '42712'],
     ['events?id=5', 400, 'PGRST100'],
     ['events?id=eq.1%20or%20true', 400, '22P02'],

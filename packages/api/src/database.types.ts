@@ -4016,6 +4016,10 @@ export type Database = {
         };
         Returns: Json;
       };
+      delete_old_care_team_chats: {
+        Args: never;
+        Returns: number;
+      };
       delete_thread_permanent: {
         Args: { p_thread_id: string; p_user_id: string };
         Returns: undefined;
@@ -4222,6 +4226,10 @@ export type Database = {
       next_unknown_pseudonym: {
         Args: { p_event_id: string; p_descriptor: string };
         Returns: string;
+      };
+      old_care_team_files: {
+        Args: never;
+        Returns: string[];
       };
       open_shifts_for_user: {
         Args: { p_lim?: number; p_after_start_date?: string; p_after_group_key?: string };

@@ -46,6 +46,18 @@ test('two people have one conversation, whoever begins it', async () => {
   await expect(findOrCreateDM(ids.grace!)).rejects.toMatchObject(REFUSED);
 });
 
+test('nobody writes to who has left the firm', async () => {
+  await signIn('owen@sentrova.test');
+  const { threadId } = await findOrCreateDM(ids.grace!);
+  const say = () => sendMessage(ids.owen!, threadId, 'Coming?', { id: randomUuid() });
+  const leave = (disabled: boolean) =>
+    backend.serviceClient().from('chat_users').update({ disabled }).eq('id', ids.grace).throwOnError();
+  await say();
+  await leave(true);
+  await expect(say()).rejects.toMatchObject(REFUSED);
+  await leave(false);
+});
+
 test('admins run their group, managers put it away, and members leave', async () => {
   await signIn('maya@sentrova.test');
   const group = {
@@ -94,6 +106,7 @@ test('admins run their group, managers put it away, and members leave', async ()
   await signIn('elena@sentrova.test');
   await updateMemberRole(id, ids.owen!, 'admin', ids.elena!);
   await signIn('owen@sentrova.test');
+  await expect(updateChannel(id, { visibilityType: 'global' })).rejects.toMatchObject(REFUSED);
   await pinMessage(id, message.id);
   expect(await getPinnedMessages(id)).toMatchObject([
     { messageText: 'I do', senderName: 'Maya Torres', pinnedByName: 'Owen Reid' },
@@ -225,6 +238,11 @@ test("an event's chat holds whoever works there", async () => {
     .eq('bubble_user_id', shift!.provider)
     .single();
   expect(await members()).toEqual(expect.arrayContaining([ids.sofia, worker!.id]));
+  const { data: marks } = await service
+    .from('thread_members')
+    .select('last_read_at')
+    .eq('thread_id', chat.id);
+  expect(marks!.filter(({ last_read_at }) => !last_read_at)).toHaveLength(1);
   const listed = (await fetchEventChats(event!.id)).filter(({ threadId }) => threadId === chat.id);
   expect(listed).toMatchObject([{ name: 'All staff', chatMode: 'all_staff', lastMessageText: '' }]);
 

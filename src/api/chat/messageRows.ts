@@ -14,7 +14,7 @@ export const MESSAGE = `
   id, thread_id, sender_id, text, created_at, is_deleted, edited_at, is_system, ${SENDER},
   message_reads (user_id), message_edits (previous_text, edited_at), message_reactions (emoji, user_id),
   attachments (id, url, mime_type, file_name, file_size),
-  answered:reply_to_id (id, text, is_deleted, ${SENDER}), replies:messages!messages_reply_to_id_fkey (count)
+  answered:reply_to_id (id, text, is_deleted, ${SENDER}), replies:messages!reply_to_id (count)
 ` as const;
 
 export function selectMessages() {
@@ -53,7 +53,8 @@ export function mapMessage(row: MessageRow, unknownSender = ''): ChatMessage {
     })),
     attachments: row.attachments.map(mapAttachment),
     replyTo: row.answered && mapQuote(row.answered, unknownSender || 'Unknown'),
-    replyCount: row.replies[0]?.count ?? 0,
+    // The client's types take the link for the one to the answered message.
+    replyCount: (row.replies as unknown as { count: number }[])[0]?.count ?? 0,
   };
 }
 

@@ -219,3 +219,40 @@ test('the talk about a patient is for their care team', async () => {
   await signIn('owen@sentrova.test');
   expect(await findChartThread(chartId)).toBeNull();
 });
+
+test('who treats a patient talks until the discharge, and 90 days later nothing is left of it', async () => {
+  const service = backend.serviceClient();
+  const maya = await signIn('maya@sentrova.test');
+  const { data: me } = await service.from('users').select('bubble_user_id').eq('auth_user_id', maya).single();
+  const chartId = randomUuid();
+  const team = [me!.bubble_user_id as string];
+  await service.from('charts').insert({ id: chartId, patient_care_team: team }).throwOnError();
+  const first = { id: randomUuid(), chartId, careTeam: team, senderId: maya, text: 'Old' };
+  const { threadId } = await createChartThreadWithFirstMessage(first);
+  await say(maya, threadId, 'New');
+
+  const long = new Date(Date.now() - 91 * 86_400_000).toISOString();
+  await service.from('threads').update({ created_at: long }).eq('id', threadId).throwOnError();
+  await service.from('messages').update({ created_at: long }).eq('id', first.id).throwOnError();
+  const place = `${first.id}/photo.png`;
+  const files = service.storage.from('chat-attachments');
+  await files.upload(place, 'x');
+  const url = files.getPublicUrl(place).data.publicUrl;
+  const file = { message_id: first.id, url, mime_type: 'image/png', file_name: 'photo.png' };
+  await service.from('attachments').insert(file).throwOnError();
+
+  const expire = async () => (await service.functions.invoke('care-team-chats-expire')).data;
+  expect(await expire()).toEqual({ deleted: 0 });
+  await service
+    .from('charts')
+    .update({ discharge_time: new Date().toISOString() })
+    .eq('id', chartId)
+    .throwOnError();
+  await expect(say(maya, threadId, 'Late')).rejects.toMatchObject({ code: '42501' });
+  expect(await expire()).toEqual({ deleted: 1 });
+  expect((await listMessages(threadId)).map(({ text }) => text)).toEqual(['New']);
+  expect((await files.list(first.id)).data).toEqual([]);
+  await service.from('messages').update({ created_at: long }).eq('thread_id', threadId).throwOnError();
+  await expire();
+  expect(await findChartThread(chartId)).toBeNull();
+});

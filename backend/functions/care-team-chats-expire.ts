@@ -1,0 +1,24 @@
+import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+
+export const everyMinute = true;
+
+/** Deletes what care teams have said about patients who left long ago. */
+export default async function expireCareTeamChats({ caller, backend, asService }: FunctionCall) {
+  if (caller.role !== 'service_role') throw new FunctionFailure(403, 'Only the service itself does this');
+  const files = await asService((sql) =>
+    sql.query<{ path: string }>('select path from old_care_team_files() path'),
+  );
+  if (files.rows.length > 0) {
+    const prefixes = files.rows.map(({ path }) => decodeURIComponent(path));
+    const answer = await fetch(`${backend.origin}/storage/v1/object/chat-attachments`, {
+      method: 'DELETE',
+      headers: { authorization: `Bearer ${backend.tokens.serviceKey}`, 'content-type': 'application/json' },
+      body: JSON.stringify({ prefixes }),
+    });
+    if (!answer.ok) throw new FunctionFailure(answer.status, "The files couldn't be deleted");
+  }
+  const { rows } = await asService((sql) =>
+    sql.query<{ deleted: number }>('select delete_old_care_team_chats() as deleted'),
+  );
+  return { deleted: rows[0]!.deleted };
+}
