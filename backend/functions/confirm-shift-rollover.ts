@@ -17,11 +17,18 @@ export default function confirmShiftRollover(call: FunctionCall) {
     const { body } = call;
     const answer = ANSWERS[textIn(body, 'action')];
     if (!answer) throw new FunctionFailure(400, 'action must be confirm or reject');
+    const named = [textIn(body, 'rolloverId'), person.id];
+    await sql.query(
+      `select from shifts where bubble_id = (
+         select next_shift_id from shift_rollover_pending where id::text = $1 and user_id = $2
+       ) for no key update`,
+      named,
+    );
     const { rows } = await sql.query<Rollover>(
       `select r.id, r.status, s.id as next_shift, s.clock_out is not null as is_locked
        from shift_rollover_pending r join shifts s on s.bubble_id = r.next_shift_id
-       where r.id::text = $1 and r.user_id = $2 for update`,
-      [textIn(body, 'rolloverId'), person.id],
+       where r.id::text = $1 and r.user_id = $2 for no key update of r`,
+      named,
     );
     const rollover = rows[0] ?? refuse('rollover_not_found', 'There is nothing to confirm.', {}, 404);
     if (rollover.status === answer) return {};

@@ -20,10 +20,11 @@ const MAX_MINUTES = 7 * 24 * 60;
 
 /** Records for a provider when they began to work, and perhaps when they finished. */
 export default function shiftAdminClockIn(call: FunctionCall) {
-  return actOnShift(call, async ({ sql, person, shift }) => {
+  return actOnShift(call, async ({ sql, person, shift, isOwn }) => {
     if (!correctsAttendance(person)) {
       refuse('forbidden', 'You can’t clock providers in.', {}, 403);
     }
+    if (isOwn) refuse('forbidden', 'Your own hours are for somebody else to enter.', {}, 403);
     const { body } = call;
     const clockIn = optionalInstant(body, 'clock_in_time');
     const clockOut = optionalInstant(body, 'clock_out_time');
@@ -47,9 +48,10 @@ export default function shiftAdminClockIn(call: FunctionCall) {
       refuse('timesheet_locked', 'The hours of this shift are already in review or payroll.');
     }
     if (earlier) await sql.query('select shift_clock.take_back($1, null)', [shift.id]);
-    const { rows } = await sql.query<{ id: string }>('select shift_clock.clock_in($1, $2) as id', [
+    const { rows } = await sql.query<{ id: string }>('select shift_clock.work($1, $2, $3) as id', [
       shift.id,
       clockIn,
+      clockOut,
     ]);
     const timesheetId = rows[0]!.id;
     await remark(sql, timesheetId, {
@@ -57,7 +59,6 @@ export default function shiftAdminClockIn(call: FunctionCall) {
       label: 'Manual clock-in',
       reason: reasonIn(body, 'note'),
     });
-    if (clockOut) await sql.query('select shift_clock.clock_out($1, $2)', [shift.id, clockOut]);
     return { shift_status: clockOut ? 'Completed' : 'In Progress', timesheet_id: timesheetId };
   });
 }

@@ -25,31 +25,23 @@ export const everyMinute = true;
 export default async function shiftWatch({ caller, backend, asService }: FunctionCall) {
   if (caller.role !== 'service_role')
     throw new FunctionFailure(403, 'Only the service itself watches shifts');
-  const { rollovers, nudged } = await asService(async (sql) => {
-    const { rows: begun } = await sql.query<{ id: string }>(
-      `select shift_clock.roll_over(p.id, n.id) as id
-       from shifts p join shifts n on n.provider = p.provider and n.shift_start_date = p.shift_end_date
-       where p.clock_in is not null and p.clock_out is null and p.shift_end_date <= now()
-         and n.clock_in is null and n.status in ('Assigned', 'Confirmed') and n.shift_end_date > now()`,
-    );
-    const { rows: rollovers } = await sql.query<Rollover>(
-      `select r.*, s.provider, coalesce(v.name, e.event_name) as venue_name
-       from shift_rollover_pending r join shifts s on s.bubble_id = r.next_shift_id
-       left join events e on e.bubble_id = s.event left join venues v on v.bubble_id = e.venue
-       where r.id = any ($1)`,
-      [begun.map(({ id }) => id)],
-    );
-    const { rows: nudged } = await sql.query<EndedShift>(
+  const rollovers = await rollOver(asService);
+  // Whoever checks out in this moment isn't waited for.
+  const { rows: nudged } = await asService((sql) =>
+    sql.query<EndedShift>(
       `update shifts s set last_nudged_at = now(), modified_date = now()
-       where clock_in is not null and clock_out is null
-         and greatest(shift_end_date, last_extended_at) < now() - make_interval(mins => $1)
-         and (last_nudged_at is null or last_nudged_at < last_extended_at)
+       where id in (
+         select id from shifts
+         where clock_in is not null and clock_out is null
+           and greatest(shift_end_date, last_extended_at) < now() - make_interval(mins => $1)
+           and (last_nudged_at is null or last_nudged_at < last_extended_at)
+         order by id for no key update skip locked
+       )
        returning bubble_id, provider, shift_end_date,
          coalesce((select event_name from events e where e.bubble_id = s.event), 'your shift') as event_name`,
       [MINUTES_UNTIL_REMINDER],
-    );
-    return { rollovers, nudged };
-  });
+    ),
+  );
 
   for (const rollover of rollovers) {
     await notify(backend, {
@@ -84,4 +76,34 @@ export default async function shiftWatch({ caller, backend, asService }: Functio
     });
   }
   return { rollovers: rollovers.length, nudged: nudged.length };
+}
+
+/** Each by itself: nobody's next shift waits for somebody else's. */
+async function rollOver(asService: FunctionCall['asService']): Promise<Rollover[]> {
+  const { rows: due } = await asService((sql) =>
+    sql.query<{ prev: string; next: string }>(
+      `select p.id as prev, n.id as next
+       from shifts p join shifts n on n.provider = p.provider and n.shift_start_date = p.shift_end_date
+       where p.clock_in is not null and p.clock_out is null and p.shift_end_date <= now()
+         and n.clock_in is null and n.status in ('Assigned', 'Confirmed') and n.shift_end_date > now()`,
+    ),
+  );
+  const rollovers: Rollover[] = [];
+  for (const { prev, next } of due) {
+    const { rows } = await asService(async (sql) => {
+      const begun = await sql.query<{ id: string | null }>('select shift_clock.roll_over($1, $2) as id', [
+        prev,
+        next,
+      ]);
+      return sql.query<Rollover>(
+        `select r.*, s.provider, coalesce(v.name, e.event_name) as venue_name
+         from shift_rollover_pending r join shifts s on s.bubble_id = r.next_shift_id
+         left join events e on e.bubble_id = s.event left join venues v on v.bubble_id = e.venue
+         where r.id = $1`,
+        [begun.rows[0]!.id],
+      );
+    });
+    rollovers.push(...rows);
+  }
+  return rollovers;
 }

@@ -1,7 +1,17 @@
--- Clocking in and out writes the shift and its hours together. Whoever calls these has asked whether it is allowed.
+-- Clocking in and out writes the shift and its hours together. Whoever calls these has asked whether it is allowed. They
+-- lock the shift first, its person next, and its hours last.
 
 create schema shift_clock;
 grant usage on schema shift_clock to service_role;
+
+-- Hours name their shift by its id, older ones by its legacy id.
+create function shift_clock.shift_of(source_shift text) returns uuid
+language sql stable set search_path = '' as $$
+  select s.id from public.shifts s
+  where s.bubble_id = source_shift
+    or s.id = case when source_shift ~ '^[0-9a-fA-F]{8}(-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12}$' then source_shift::uuid end
+  limit 1
+$$;
 
 create function shift_clock.timesheet_of(shift public.shifts) returns public.timesheets
 language sql stable set search_path = '' as $$
@@ -43,21 +53,72 @@ language sql set search_path = '' as $$
   where id = timesheet_id
 $$;
 
+-- What people write, without the brackets that only the system sets.
+create function shift_clock.typed(words text) returns text
+language sql immutable set search_path = '' as $$
+  select translate(trim(words), '[]', '()')
+$$;
+
 -- A reason as notes carry it: [Late check-in: the road was closed]
 create function shift_clock.marked(label text, reason text) returns text
 language sql immutable set search_path = '' as $$
-  select '[' || label || ': ' || translate(trim(reason), '[]', '()') || ']' where trim(reason) <> ''
+  select '[' || label || ': ' || shift_clock.typed(reason) || ']' where trim(reason) <> ''
 $$;
 
+-- Nobody works two shifts at once. Waits for whoever clocks the same person in elsewhere.
+create function shift_clock.must_be_off(shift public.shifts) returns void
+language plpgsql set search_path = '' as $$
+declare other public.shifts;
+begin
+  perform from staff.people where bubble_user_id = shift.provider for no key update;
+  select * into other from public.shifts
+  where provider = shift.provider and id <> shift.id and clock_in is not null and clock_out is null
+    and status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty', 'Completed')
+  order by clock_in desc limit 1;
+  if found then
+    raise exception 'Another shift is still open: %. Check out there first.', market.summary_of(other);
+  end if;
+end $$;
+
+-- Without an end the shift is being worked. One that was called off stays so.
+create function shift_clock.set_times(shift_id uuid, began_at timestamptz, ended_at timestamptz) returns public.shifts
+language plpgsql set search_path = '' as $$
+declare shift public.shifts;
+begin
+  select * into strict shift from public.shifts where id = shift_id for no key update;
+  if ended_at is null then
+    perform shift_clock.must_be_off(shift);
+  end if;
+  update public.shifts
+  set clock_in = began_at, clock_out = ended_at, modified_date = now(),
+    status = case when status = 'Cancelled' then status when ended_at is null then 'In Progress' else 'Completed' end
+  where id = shift_id returning * into shift;
+  return shift;
+end $$;
+
+-- Takes the hours that somebody has begun for the provider.
 create function shift_clock.clock_in(
   shift_id uuid, at timestamptz, latitude double precision default null, longitude double precision default null
 ) returns uuid
 language plpgsql set search_path = '' as $$
-declare shift public.shifts;
+declare
+  shift public.shifts;
+  entry public.timesheets;
 begin
-  update public.shifts set clock_in = at, clock_out = null, status = 'In Progress', modified_date = now()
-  where id = shift_id returning * into strict shift;
-  return shift_clock.open_timesheet(shift, latitude, longitude);
+  select * into strict shift from public.shifts where id = shift_id for no key update;
+  entry := shift_clock.timesheet_of(shift);
+  if entry.time_end is not null then
+    raise exception 'The hours of this shift are entered already.';
+  end if;
+  shift := shift_clock.set_times(shift_id, coalesce(entry.time_start, at), null);
+  if entry.id is null then
+    return shift_clock.open_timesheet(shift, latitude, longitude);
+  end if;
+  update public.timesheets
+  set status = 'In Progress', actual_time_start = coalesce(actual_time_start, at), updated_at = now(),
+    check_in_lat = coalesce(check_in_lat, latitude), check_in_long = coalesce(check_in_long, longitude)
+  where id = entry.id;
+  return entry.id;
 end $$;
 
 create function shift_clock.clock_out(
@@ -75,12 +136,28 @@ begin
   return timesheet;
 end $$;
 
+-- For what is told afterwards. Work that is over can be told of also while its provider is elsewhere.
+create function shift_clock.work(
+  shift_id uuid, began_at timestamptz, ended_at timestamptz, latitude double precision default null,
+  longitude double precision default null
+) returns uuid
+language plpgsql set search_path = '' as $$
+declare timesheet uuid;
+begin
+  if ended_at is null then
+    return shift_clock.clock_in(shift_id, began_at, latitude, longitude);
+  end if;
+  timesheet := shift_clock.open_timesheet(shift_clock.set_times(shift_id, began_at, ended_at), latitude, longitude);
+  perform shift_clock.close_timesheet(timesheet, ended_at, latitude, longitude);
+  return timesheet;
+end $$;
+
 -- The check-in never was. A shift that was called off meanwhile stays so.
 create function shift_clock.take_back(shift_id uuid, note text) returns text
 language plpgsql set search_path = '' as $$
 declare shift public.shifts;
 begin
-  select * into strict shift from public.shifts where id = shift_id for update;
+  select * into strict shift from public.shifts where id = shift_id for no key update;
   update public.timesheets
   set status = 'Discarded', time_end = coalesce(time_end, now()), notes = concat_ws(E'\n', notes, note),
     updated_at = now()
@@ -92,14 +169,21 @@ begin
   return shift.status;
 end $$;
 
--- The provider goes from one shift straight into the next, and is asked afterwards whether that is so.
+-- The provider goes from one shift straight into the next, and is asked afterwards whether that is so. Nothing is returned
+-- where it can't be: then they are reminded of the first one.
 create function shift_clock.roll_over(prev_shift uuid, next_shift uuid) returns uuid
 language plpgsql set search_path = '' as $$
 declare
   boundary timestamptz;
   rollover uuid;
 begin
-  select shift_end_date into strict boundary from public.shifts where id = prev_shift;
+  perform from public.shifts where id in (prev_shift, next_shift) order by id for no key update;
+  -- They may have checked out or in themselves until now.
+  select p.shift_end_date into boundary from public.shifts p join public.shifts n on n.id = next_shift
+  where p.id = prev_shift and p.clock_out is null and n.clock_in is null;
+  if not found then
+    return null;
+  end if;
   perform shift_clock.clock_out(prev_shift, boundary);
   perform shift_clock.clock_in(next_shift, boundary);
   insert into public.shift_rollover_pending (user_id, prev_shift_id, next_shift_id, boundary_at)
@@ -108,6 +192,8 @@ begin
   where p.id = prev_shift
   returning id into rollover;
   return rollover;
+exception when raise_exception then
+  return null;
 end $$;
 
 -- For providers who are asked why they are still clocked in -------------------------------------------------------
@@ -117,7 +203,7 @@ language plpgsql set search_path = '' as $$
 declare shift public.shifts;
 begin
   select * into shift from public.shifts
-  where bubble_id = p_shift_bubble_id and provider = (caller.person()).bubble_user_id for update;
+  where bubble_id = p_shift_bubble_id and provider = (caller.person()).bubble_user_id for no key update;
   if not found then
     raise exception 'Permission denied: this is not your shift' using errcode = '42501';
   end if;
@@ -136,6 +222,11 @@ begin
     raise exception 'You are not clocked in on this shift';
   end if;
   update public.shifts set last_extended_at = now(), modified_date = now() where id = shift.id;
+  -- The shift's history has a line about it now. It tells schedulers where that was, and nobody else.
+  update public.activity_events
+  set details = jsonb_strip_nulls(jsonb_build_object('lat', p_lat, 'lng', p_lng, 'accuracy_m', p_location_accuracy_m,
+    'location_source', left(p_location_source, 100)))
+  where entity_type = 'shift' and entity_id = shift.bubble_id and action = 'extended' and occurred_at >= now();
 end $$;
 
 -- Ends the shift at the time that its provider gives. The hours stay open for the same time, with its explanation.
@@ -191,19 +282,17 @@ end $$;
 create function public.timesheet_enter_off_time(ts_id uuid, off_time timestamptz, explanation text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
-  timesheet public.timesheets;
+  timesheet constant public.timesheets := hours.own(ts_id);
   shift public.shifts;
   is_late boolean;
 begin
-  select * into timesheet from public.timesheets
-  where id = ts_id and contractor in (caller.account()::text, (caller.person()).bubble_user_id) for update;
-  if not found then
-    raise exception 'Permission denied: this is not your timesheet' using errcode = '42501';
-  elsif timesheet.time_end = off_time then
+  if timesheet.time_end = off_time then
     -- The phone repeats what it got no answer to.
     return;
   elsif timesheet.time_end is not null then
     raise exception 'This timesheet already has an end time';
+  elsif timesheet.status in ('Rejected', 'Discarded') then
+    raise exception 'This timesheet is closed';
   end if;
   perform shift_clock.check_off_time(timesheet.time_start, off_time);
   -- Office work that still goes on ends by the server's clock.
@@ -211,8 +300,7 @@ begin
     raise exception 'The off-time cannot be in the future';
   end if;
 
-  select * into shift from public.shifts
-  where timesheet.source_shift in (id::text, bubble_id) for update;
+  select * into shift from public.shifts where id = shift_clock.shift_of(timesheet.source_shift);
   is_late := off_time > shift.shift_end_date;
   if is_late and coalesce(trim(explanation), '') = '' then
     raise exception 'A reason is required when you finished after the scheduled end';
@@ -223,7 +311,7 @@ begin
   elsif shift_clock.is_early(shift, off_time) then
     perform shift_clock.remark(ts_id, 'early_check_out', shift_clock.marked('Early check-out', explanation));
   else
-    perform shift_clock.remark(ts_id, null, explanation);
+    perform shift_clock.remark(ts_id, null, shift_clock.typed(explanation));
   end if;
   update public.shifts set clock_out = off_time, status = 'Completed', modified_date = now()
   where id = shift.id and clock_out is null;

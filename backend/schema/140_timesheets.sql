@@ -80,6 +80,18 @@ language sql stable set search_path = '' as $$
   select coalesce(entry.contractor in (caller.account()::text, (caller.person()).bubble_user_id), false)
 $$;
 
+-- The entry, for whoever is about to change it. Its shift is locked first, as everywhere.
+create function hours.lock(entry_id uuid) returns public.timesheets
+language plpgsql set search_path = '' as $$
+declare entry public.timesheets;
+begin
+  perform from public.shifts where id = (
+    select shift_clock.shift_of(t.source_shift) from public.timesheets t where t.id = entry_id
+  ) for no key update;
+  select * into entry from public.timesheets where id = entry_id for no key update;
+  return entry;
+end $$;
+
 -- Puts on record what the caller has just changed about an entry, given as it was before.
 create function hours.record(before public.timesheets, reason text default null) returns void
 language plpgsql security definer set search_path = '' as $$
@@ -127,6 +139,10 @@ begin
   end if;
   perform caller.must(new.status in (old.status, 'Submitted'));
   if old.time_end is null and new.time_end is not null then
+    -- The clock was forgotten: only its owner knows since when.
+    if old.time_start < now() - interval '1 day' then
+      raise exception 'This has run for more than a day. Open it in My Timesheets and enter when you finished.';
+    end if;
     new.time_end := now();
     new.actual_time_end := now();
     new.time_interval := extract(epoch from now() - new.time_start);

@@ -13,8 +13,8 @@ language plpgsql set search_path = '' as $$
 declare entry public.timesheets;
 begin
   perform hours.must_review();
-  select * into entry from public.timesheets where id = entry_id for update;
-  if not found then
+  entry := hours.lock(entry_id);
+  if entry.id is null then
     raise exception 'This timesheet no longer exists' using errcode = 'P0002';
   elsif hours.is_callers(entry) then
     raise exception 'Your own hours are for somebody else to review' using errcode = '42501';
@@ -109,6 +109,7 @@ begin
     select old_value into restored from public.timesheet_history
     where timesheet_id = entry.id and field = 'status' and new_value = 'Rejected' order by changed_at desc limit 1;
     restored := coalesce(restored, 'Pending');
+    perform hours.must_not_be_replaced(entry);
     update public.timesheets set status = restored, updated_at = now() where id = entry.id;
     perform hours.record(entry, p_reason);
   else
@@ -135,6 +136,10 @@ begin
   elsif entry.status <> 'In Progress' then
     perform hours.must_wait(entry);
   end if;
+  if entry.type = 'admin' and entry.time_end is not null and wanted.time_end is null then
+    -- Its clock would run again.
+    raise exception 'Office work that has ended can''t go on. Reject it instead.';
+  end if;
 
   if changed && '{time_start,time_end}' then
     perform hours.set_times(entry_id, wanted.time_start, wanted.time_end);
@@ -145,7 +150,7 @@ begin
     status = case when status = 'In Progress' and time_end is not null then 'Pending' else status end
   where id = entry_id;
   update public.shifts set clock_out = wanted.time_end, status = 'Completed', modified_date = now()
-  where entry.source_shift in (id::text, bubble_id) and clock_in is not null and clock_out is null
+  where id = shift_clock.shift_of(entry.source_shift) and clock_in is not null and clock_out is null
     and entry.status = 'In Progress' and wanted.time_end is not null;
   perform hours.record(entry, reason);
   return changed;
@@ -160,13 +165,15 @@ create function public.timesheet_create_for_user(
 ) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
+  covered constant uuid := shift_clock.shift_of(p_source_shift);
   person staff.people;
   entry public.timesheets;
 begin
   perform hours.must_review();
+  perform from public.shifts where id = covered for no key update;
   -- The same request may come twice: the second waits here for the first.
   select * into person from staff.people
-  where p_contractor_user_id in (id, auth_user_id) and not disabled and user_level > 1 for update;
+  where p_contractor_user_id in (id, auth_user_id) and not disabled and user_level > 1 for no key update;
   if not found then
     raise exception 'This provider no longer exists';
   elsif person.id = (caller.person()).id then
@@ -187,7 +194,9 @@ begin
   end if;
 
   if p_source_shift is not null then
-    perform hours.must_be_uncovered(p_source_shift, person);
+    perform hours.must_be_uncovered(covered, person, p_time_end is null);
+    -- Else the provider could work it once more.
+    perform shift_clock.set_times(covered, p_time_start, p_time_end);
   end if;
   insert into public.timesheets (type, task, category, status, contractor, source_shift, linked_event, time_start,
     time_end, timesheet_date, time_interval, notes, flags)
@@ -200,16 +209,18 @@ exception when unique_violation then
   raise exception 'This provider has another administrative timesheet running. It has to end first.';
 end $$;
 
-create function hours.must_be_uncovered(shift_id text, person staff.people) returns void
+create function hours.must_be_uncovered(shift_id uuid, person staff.people, goes_on boolean) returns void
 language plpgsql set search_path = '' as $$
 declare shift public.shifts;
 begin
   select * into shift from public.shifts
-  where id::text = shift_id and provider in (person.bubble_user_id, person.auth_user_id::text);
+  where id = shift_id and provider in (person.bubble_user_id, person.auth_user_id::text);
   if not found then
     raise exception 'This shift is not one of the provider''s';
   elsif (shift_clock.timesheet_of(shift)).id is not null then
     raise exception 'This shift has a timesheet already';
+  elsif shift.status in ('Unpublished', 'Pending', 'Empty') or shift.status = 'Cancelled' and goes_on then
+    raise exception 'This shift is not on.';
   end if;
 end $$;
 

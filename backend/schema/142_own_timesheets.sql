@@ -2,13 +2,26 @@
 
 create function hours.own(entry_id uuid) returns public.timesheets
 language plpgsql set search_path = '' as $$
-declare entry public.timesheets;
+declare entry constant public.timesheets := hours.lock(entry_id);
 begin
-  select * into entry from public.timesheets where id = entry_id for update;
-  if not found or not hours.is_callers(entry) then
+  if entry.id is null or not hours.is_callers(entry) then
     raise exception 'Permission denied: this is not your timesheet' using errcode = '42501';
   end if;
   return entry;
+end $$;
+
+-- Office work that was rejected may have been handed in anew since: the two aren't both paid.
+create function hours.must_not_be_replaced(entry public.timesheets) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if entry.type = 'admin' and exists (
+    select from staff.people p join public.timesheets newer on newer.contractor in (p.auth_user_id::text, p.bubble_user_id)
+    where entry.contractor in (p.auth_user_id::text, p.bubble_user_id) and newer.type = 'admin'
+      and newer.created_at > entry.created_at and newer.status not in ('Discarded', 'Rejected')
+      and newer.time_start < entry.time_end and coalesce(newer.time_end, now()) > entry.time_start
+  ) then
+    raise exception 'These hours overlap a newer timesheet. Only one of them can count.';
+  end if;
 end $$;
 
 create function public.timesheet_withdraw_own(p_timesheet_id uuid) returns jsonb
@@ -53,6 +66,7 @@ begin
   elsif entry.time_end is null then
     raise exception 'Add the time when you finished first';
   end if;
+  perform hours.must_not_be_replaced(entry);
   update public.timesheets
   set status = 'Submitted', notes = nullif(concat_ws(e'\n', notes, mark), ''), updated_at = now()
   where id = ts_id;
@@ -63,9 +77,6 @@ create function public.timesheet_update_notes(ts_id uuid, new_notes text) return
 language plpgsql security definer set search_path = '' as $$
 declare entry public.timesheets := hours.own(ts_id);
 begin
-  if entry.status = 'Discarded' then
-    raise exception 'This timesheet was discarded';
-  end if;
   update public.timesheets
   set notes = hours.keep_marks(notes, new_notes), edited_by_user = true, updated_at = now()
   where id = ts_id;
@@ -124,7 +135,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   me staff.people := caller.person();
   own_ids text[] := array[me.auth_user_id::text, me.bubble_user_id];
-  explanation text := trim(p_explanation);
+  explanation text := shift_clock.typed(p_explanation);
   found_id uuid;
 begin
   if me.p_time_tracking is not true then
@@ -133,7 +144,7 @@ begin
     raise exception 'A category, a start and an end are required';
   end if;
   -- Two at once could both take the last pass.
-  perform from staff.people where id = me.id for update;
+  perform from staff.people where id = me.id for no key update;
 
   select id into found_id from public.timesheets
   where contractor = any (own_ids) and 'missed' = any (flags) and status not in ('Discarded', 'Rejected')
@@ -155,10 +166,11 @@ begin
     raise exception 'This lies before the submission window of % days.', hours.missed_rule('window_days');
   end if;
   perform hours.must_be_times(p_time_start, p_time_end);
-  -- Where an end is missing, nobody can say more than that somebody worked at most half a day.
+  -- Where an end is missing, nobody can say more than that somebody worked at most half a day. What was rejected can be
+  -- handed in anew.
   if exists (
     select from public.timesheets
-    where contractor = any (own_ids) and status <> 'Discarded' and time_start < p_time_end
+    where contractor = any (own_ids) and status not in ('Discarded', 'Rejected') and time_start < p_time_end
       and coalesce(time_end, least(now(), time_start + interval '12 hours')) > p_time_start
   ) then
     raise exception 'This time overlaps another of your timesheets.';

@@ -326,6 +326,16 @@ begin
   return request;
 end $$;
 
+-- Whether the caller's own answer to it was lost on its way, and they decide the same once more.
+create function market.is_decided_so(p_request text, outcome text) returns boolean
+language sql stable set search_path = '' as $$
+  select exists (
+    select from public.shift_trade_requests
+    where p_request in (bubble_id, id::text) and status = outcome
+      and resolved_by = (caller.person()).bubble_user_id and (caller.person()).p_scheduling
+  )
+$$;
+
 create function market.close_request(request public.shift_trade_requests, outcome text, p_notes text) returns void
 language sql set search_path = '' as $$
   update public.shift_trade_requests
@@ -346,6 +356,9 @@ declare
   request public.shift_trade_requests;
   shift public.shifts;
 begin
+  if market.is_decided_so(p_request_bubble_id, 'approved') then
+    return '{"ok": true, "notifications": []}';
+  end if;
   request := market.open_request(p_request_bubble_id);
   if request.id is null then
     return '{"ok": false, "error": "request_not_found"}';
@@ -371,6 +384,9 @@ create function public.reject_shift_trade_request_tx(p_request_bubble_id text, p
 language plpgsql security definer set search_path = '' as $$
 declare request public.shift_trade_requests;
 begin
+  if market.is_decided_so(p_request_bubble_id, 'rejected') then
+    return '{"ok": true, "notifications": []}';
+  end if;
   request := market.open_request(p_request_bubble_id);
   if request.id is null then
     return '{"ok": false, "error": "request_not_found"}';

@@ -54,7 +54,7 @@ export function actOnOwnShift(
 }
 
 async function lockShift(sql: Sql, shiftId: string): Promise<ShiftRow> {
-  const { rows } = await sql.query<ShiftRow>('select * from shifts where bubble_id = $1 for update', [
+  const { rows } = await sql.query<ShiftRow>('select * from shifts where bubble_id = $1 for no key update', [
     shiftId,
   ]);
   return rows[0] ?? refuse('shift_not_found', 'This shift no longer exists.', {}, 404);

@@ -61,13 +61,16 @@ select s.assigned_unit, s.event, split_part(s.assigned_unit, '_', 4), 'Medical C
 from public.shifts s join public.users u on u.bubble_user_id = s.provider
 where starts_with(s.bubble_id, 'demo_') and s.assigned_unit is not null and s.clock_in is null;
 
--- What has begun was begun on time, and what is over was worked to its end.
-select shift_clock.clock_in(id, shift_start_date, 40.7505, -73.9934) from public.shifts
-where starts_with(bubble_id, 'demo_') and clock_in is null and provider is not null
-  and shift_start_date < now() - interval '1 hour';
+-- What is over was worked to its end, and what has begun was begun on time, but for those who are still elsewhere.
 select shift_clock.clock_out(id, shift_end_date, 40.7505, -73.9934) from public.shifts
 where starts_with(bubble_id, 'demo_') and clock_in is not null and clock_out is null
   and shift_end_date < now() - interval '1 hour';
+select shift_clock.work(id, shift_start_date, shift_end_date, 40.7505, -73.9934) from public.shifts
+where starts_with(bubble_id, 'demo_') and clock_in is null and provider is not null
+  and shift_end_date < now() - interval '1 hour';
+select shift_clock.clock_in(id, shift_start_date, 40.7505, -73.9934) from public.shifts
+where starts_with(bubble_id, 'demo_') and clock_in is null and shift_start_date < now() - interval '1 hour'
+  and provider not in (select provider from public.shifts where clock_in is not null and clock_out is null);
 update public.timesheets t
 set status = case when t.time_end < now() - interval '7 days' then 'Exported for Payout' else 'Approved' end
 from public.shifts s

@@ -1,4 +1,4 @@
-import type { Sql } from '../database';
+import { isDatabaseFault, type Sql } from '../database';
 import { FunctionFailure, signedInUser, type FunctionCall } from './call';
 
 export interface Person {
@@ -36,6 +36,8 @@ export async function answerPerson(
     if (error instanceof FunctionFailure && typeof error.body === 'string') {
       refuse('invalid_request', error.body, {}, error.status);
     }
+    // The database's own sentences are written for people.
+    if (isDatabaseFault(error) && error.code === 'P0001') refuse('refused', error.message);
     throw error;
   }
 }

@@ -14,6 +14,7 @@ import { confirmShiftRollover } from './rollovers';
 
 const MAYA = '1700000000000x000000000000000001';
 const OWEN = '1700000000000x000000000000000002';
+const SOFIA = '1700000000000x000000000000000005';
 const MINUTE = 60 * 1000;
 const FIX = { latitude: 40.5, longitude: -74, accuracy: 12 };
 
@@ -52,6 +53,12 @@ let authId: string;
 beforeAll(async () => {
   for (const level of ['log', 'warn'] as const) jest.spyOn(console, level).mockImplementation();
   authId = await signIn('maya@sentrova.test');
+});
+
+beforeEach(async () => {
+  for (const table of ['timesheets', 'shifts']) {
+    await service.from(table).delete().not('id', 'is', null).throwOnError();
+  }
 });
 
 test('a working day: confirm, set out, check in, wrap up, check out', async () => {
@@ -135,6 +142,8 @@ test('after a reminder the provider tells when they finished, unless they work o
   expect(await checkOutFromShift(id, FIX)).toMatchObject({ success: false, errorCode: 'nudge_active' });
   const maya = await backend.signedIn('maya@sentrova.test');
   await maya.rpc('shift_extend_tx', { p_shift_bubble_id: id, p_lat: 40, p_lng: -74 }).throwOnError();
+  const { data: extended } = await service.from('activity_events').select().eq('action', 'extended');
+  expect(extended).toMatchObject([{ entity_id: id, details: { lat: 40, lng: -74 } }]);
   expect(await checkOutFromShift(id, FIX)).toMatchObject({ success: true });
   expect((await read(id)).timesheets).toEqual([expect.objectContaining({ flags: ['late_check_out'] })]);
 });
@@ -156,6 +165,23 @@ test.each([
   expect(timesheets[0].notes).toBe(countsFrom ? '[Recorded offline: sent 60 minutes later]' : null);
 });
 
+test('nobody works two shifts at once, but one that is over can still be entered', async () => {
+  const [first, second] = [await addShift(0, { event: null, type: 'RN' }), await addShift(5)];
+  await checkInToShift(first, FIX);
+  expect(await checkInToShift(second, FIX)).toMatchObject({
+    success: false,
+    error: expect.stringMatching(/^Another shift is still open: RN · .*Check out there first\.$/),
+  });
+  await signIn('sofia@sentrova.test');
+  expect(await adminClockInProvider(second, inMinutes(-1))).toMatchObject({ success: false });
+  const clockOutTimeIso = inMinutes(-120);
+  expect(await adminClockInProvider(second, inMinutes(-300), { clockOutTimeIso })).toMatchObject({
+    shiftStatus: 'Completed',
+  });
+  await signIn('maya@sentrova.test');
+  expect((await read(first)).shift).toMatchObject({ status: 'In Progress', clock_out: null });
+});
+
 test("nobody acts on another's shift, and schedulers only for them", async () => {
   const id = await addShift(0, { provider: OWEN });
   const actions = [
@@ -173,6 +199,8 @@ test("nobody acts on another's shift, and schedulers only for them", async () =>
 
   await signIn('sofia@sentrova.test');
   expect(await checkInToShift(id, FIX)).toMatchObject({ errorCode: 'not_your_shift' });
+  const sofias = await addShift(0, { provider: SOFIA });
+  expect(await adminClockInProvider(sofias, inMinutes(-10))).toMatchObject({ errorCode: 'forbidden' });
   expect(await adminClockInProvider(id, inMinutes(6))).toMatchObject({ errorCode: 'in_the_future' });
   await adminClockInProvider(id, inMinutes(-10));
   const options = { clockOutTimeIso: inMinutes(-20), note: 'Phone was dead' };

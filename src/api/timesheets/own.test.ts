@@ -9,6 +9,7 @@ import {
   updateAdminTimesheet,
 } from './adminTimesheets';
 import { getMissedTimesheetConfig, getMissedTimesheetPasses, submitMissedTimesheet } from './missed';
+import { reinstateTimesheet, rejectTimesheet } from './review';
 import { logMissedCheckout, resubmitTimesheet, withdrawOwnTimesheet } from './own';
 import { fetchTimesheetById } from './queries';
 
@@ -79,6 +80,18 @@ test('past the app nobody gives themselves hours', async () => {
   expect(Date.parse(entry!.timeEnd!)).toBeLessThan(Date.now() + 60_000);
 });
 
+test('work that ran for days isn’t ended by a tap: its owner says when they finished', async () => {
+  const id = await start('Chart Review');
+  await service
+    .from('timesheets')
+    .update({ time_start: hoursAgo(60).toISOString() })
+    .eq('id', id)
+    .throwOnError();
+  await expect(endAdminTimesheet(id, null)).rejects.toThrow('enter when you finished');
+  await logMissedCheckout(id, hoursAgo(58));
+  expect(await fetchTimesheetById(id)).toMatchObject({ status: 'Submitted', durationSeconds: 2 * 3600 });
+});
+
 test('a missing end is checked before it counts', async () => {
   const began = hoursAgo(5);
   const { data } = await service
@@ -108,9 +121,6 @@ describe('forgotten hours', () => {
     const answer = await submitMissedTimesheet(first);
     expect(await submitMissedTimesheet(first)).toEqual(answer);
     expect(await getMissedTimesheetPasses()).toMatchObject({ used: 1, remaining: 1 });
-    // What was rejected isn't handed in by sending it once more.
-    await service.from('timesheets').update({ status: 'Rejected' }).eq('category', 'Load Out').throwOnError();
-    await expect(submitMissedTimesheet(first)).rejects.toThrow('overlaps');
     // One pass is left, and two ask for it at once.
     const outcomes = await Promise.allSettled([
       submitMissedTimesheet(hours(10, 9)),
@@ -123,6 +133,22 @@ describe('forgotten hours', () => {
     const weekday = refreshAt.toLocaleDateString('en-US', { weekday: 'long', timeZone: 'America/New_York' });
     expect(weekday).toBe('Sunday');
     expect(refreshAt.getTime()).toBeGreaterThan(Date.now());
+  });
+
+  test('what was rejected is handed in anew, and then only the new one counts', async () => {
+    const hoursWorked = { ...hours(30, 28), explanation: `[Manual clock-in: Sofia] ${explanation}` };
+    const { id: rejected } = (await submitMissedTimesheet(hoursWorked)) as { id: string };
+    await signIn('sofia@sentrova.test');
+    await rejectTimesheet(rejected, 'Wrong activity type');
+    await signIn('maya@sentrova.test');
+    const { id } = (await submitMissedTimesheet({ ...hoursWorked, category: 'Load In' })) as { id: string };
+    expect((await fetchTimesheetById(id))!.notes).toMatch(/^\(Manual clock-in: Sofia\) I packed/);
+    await expect(resubmitTimesheet(rejected, '')).rejects.toThrow('newer timesheet');
+    await signIn('sofia@sentrova.test');
+    await expect(reinstateTimesheet(rejected)).rejects.toThrow('newer timesheet');
+    await rejectTimesheet(id, 'Duplicate entry');
+    expect(await reinstateTimesheet(rejected)).toBe('Submitted');
+    await signIn('maya@sentrova.test');
   });
 
   test.each([

@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
 
+import { checkInToShift, undoCheckIn } from '../shifts/actions';
 import { updateAdminTimesheet } from './adminTimesheets';
 import { enterOffTime } from './offTime';
 import { editTimesheetTimes, resubmitTimesheet, updateShiftNotes, withdrawOwnTimesheet } from './own';
@@ -167,6 +168,60 @@ test('a correction changes only what it names, and tells the provider', async ()
   }
   await approveTimesheet(id);
   await expect(editTimesheetByReviewer(edit)).resolves.toMatchObject({ noop: true });
+});
+
+test('what has ended isn’t begun again by taking its end away', async () => {
+  const id = await addHours({ type: 'admin', status: 'Submitted' });
+  await signIn('sofia@sentrova.test');
+  const clearing = editTimesheetByReviewer({ timesheetId: id, changes: { timeEnd: null } });
+  await expect(clearing).rejects.toThrow('Reject it instead');
+});
+
+test('a shift whose hours a reviewer entered isn’t worked again', async () => {
+  const { data: shift } = await service
+    .from('shifts')
+    .insert({
+      bubble_id: 'entered',
+      provider: MAYA,
+      status: 'Assigned',
+      shift_start_date: ago(1),
+      shift_end_date: ago(-3),
+    })
+    .select()
+    .single()
+    .throwOnError();
+  const { data: person } = await service.from('users').select().eq('bubble_user_id', MAYA).single();
+  const input: NewTimesheet = {
+    contractorUserId: person.id,
+    type: 'shift',
+    task: 'Shift',
+    category: null,
+    timeStart: ago(1),
+    timeEnd: null,
+    notes: null,
+    linkedEvent: null,
+    sourceShift: shift.id,
+    setInProgress: true,
+  };
+  const readShift = async () =>
+    (await service.from('shifts').select().eq('id', shift.id).single().throwOnError()).data;
+  const nobody = { authUserId: null, bubbleUserId: null };
+  const fix = { latitude: 40, longitude: -74 };
+
+  await signIn('sofia@sentrova.test');
+  const running = await createTimesheetForUser(input, nobody);
+  expect(await readShift()).toMatchObject({ status: 'In Progress', clock_out: null });
+  await signIn('maya@sentrova.test');
+  expect(await checkInToShift('entered', fix)).toMatchObject({ success: true, timesheetId: running });
+
+  await undoCheckIn('entered');
+  await signIn('sofia@sentrova.test');
+  await createTimesheetForUser({ ...input, timeEnd: ago(0.5), setInProgress: false }, nobody);
+  expect(await readShift()).toMatchObject({ status: 'Completed' });
+  await signIn('maya@sentrova.test');
+  expect(await checkInToShift('entered', fix)).toMatchObject({ errorCode: 'already_checked_out' });
+  const { data: hours } = await service.from('timesheets').select().neq('status', 'Discarded');
+  expect(hours).toHaveLength(1);
 });
 
 test('a reviewer enters hours for others, once however often it is sent', async () => {

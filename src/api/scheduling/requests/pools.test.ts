@@ -196,7 +196,10 @@ test('a request to cover a shift is decided once', async () => {
   ]);
   await rejectShiftRequest('first', 'Too far away');
   await expect(approveShiftRequest('first')).rejects.toThrow('This request has already been decided.');
+  // The answer got lost, and the scheduler tries again.
+  await rejectShiftRequest('first', 'Too far away');
   await ask('second');
+  await approveShiftRequest('second');
   await approveShiftRequest('second');
   expect(await readShift('a')).toMatchObject({ provider: HANA, status: 'Assigned', confirmation: null });
   expect(await noticesOf(hana)).toEqual(expect.arrayContaining(['Request declined', 'You have a new shift']));
