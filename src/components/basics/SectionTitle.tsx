@@ -27,7 +27,7 @@ export function SectionTitle({ title, icon, color = 'textSecondary', action }: S
   );
 }
 
-interface SectionProps extends SectionTitleProps {
+export interface SectionProps extends SectionTitleProps {
   /** Under the title: what it is about, or what to do. */
   hint?: string;
   children: ReactNode;

@@ -7,7 +7,6 @@ import {
   type Medication,
 } from '@/api/charts/medications';
 import { tint } from '@/theme/tint';
-import { spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
@@ -53,7 +52,7 @@ export function MedAutocomplete({
   }
 
   return (
-    <Column>
+    <Column gap="sm">
       <FormField
         label={label ?? placeholder}
         hidesLabel={!label}
@@ -77,7 +76,7 @@ export function MedAutocomplete({
   );
 }
 
-const LIST = { marginTop: -spacing.md, marginBottom: spacing.lg, overflow: 'hidden' } as const;
+const LIST = { overflow: 'hidden' } as const;
 
 /** The catalogue as it is known, drawn anew when the firm's own has been read. */
 export function useMedications(): void {

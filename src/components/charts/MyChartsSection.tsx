@@ -10,7 +10,7 @@ import { spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
 import { Columns } from '../screen/Columns';
-import { SectionLabel } from '../shifts/SectionLabel';
+import { SectionTitle } from '../basics/SectionTitle';
 import { StatusStrip } from './StatusStrip';
 import { PatientSummary } from './PatientSummary';
 import { useOpenChart } from './useOpenChart';
@@ -41,7 +41,7 @@ export function MyChartsSection({
   const lacksNotes = ({ id }: ChartCard) => needingNotes?.some(({ chartId }) => chartId === id);
   return (
     <Column gap="sm" style={{ paddingHorizontal: horizontalPadding }}>
-      <SectionLabel title="My Charts" />
+      <SectionTitle title="My Charts" />
       <Columns>
         {charts.map((card) => (
           <MyChart key={card.id} card={card} lacksNotes={lacksNotes(card)} unread={unread?.get(card.id)} />

@@ -11,7 +11,7 @@ import { Badge } from '../basics/Badge';
 import { Text } from '../basics/Text';
 import { RowGroup } from '../lists/RowGroup';
 import { Columns } from '../screen/Columns';
-import { SectionLabel } from '../shifts/SectionLabel';
+import { SectionTitle } from '../basics/SectionTitle';
 import { PatientSummary } from './PatientSummary';
 import { useOpenChart } from './useOpenChart';
 
@@ -41,10 +41,8 @@ export function UnfinishedChartsSection({
   if (count === 0) return null;
   return (
     <Column gap="sm" style={{ paddingHorizontal: horizontalPadding }}>
-      <Column>
-        <SectionLabel title="Open Charts" />
-        <Text color="textSecondary">{sumUp(count, groups)}</Text>
-      </Column>
+      <SectionTitle title="Open Charts" />
+      <Text color="textSecondary">{sumUp(count, groups)}</Text>
       <Columns>
         {groups.map((group) => (
           <EventGroup key={group.eventId} {...group} />

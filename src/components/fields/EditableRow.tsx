@@ -55,7 +55,6 @@ export function EditableRow({
           gap: 12,
           paddingHorizontal: spacing.md,
           paddingVertical: 12,
-          marginBottom: spacing.sm,
           borderRadius: radii.md,
           backgroundColor,
         },

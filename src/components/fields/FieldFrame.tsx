@@ -1,7 +1,5 @@
 import type { ReactNode } from 'react';
 
-import { spacing } from '@/theme/tokens';
-
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
@@ -31,7 +29,7 @@ export function FieldFrame({
   children,
 }: FieldFrameProps) {
   return (
-    <Column gap="sm" style={{ marginBottom: spacing.lg }}>
+    <Column gap="sm">
       {!hidesLabel && (
         <Row gap="sm" wrap>
           <Text size="label" weight="semiBold">

@@ -26,7 +26,7 @@ export function useColumns({ width = 'wide', least = MIN_WIDTH, most = 3 }: Colu
 }
 
 interface ColumnsProps extends ColumnsSettings {
-  /** Between those below each other. Fields of a form bring a gap of their own. */
+  /** Between those below each other. */
   gapY?: number;
   children: ReactNode;
 }
@@ -49,10 +49,16 @@ export function Columns({ gapY = spacing.md, children, ...settings }: ColumnsPro
   );
 }
 
-/** Fields that belong to one form: in two columns on a tablet. */
-export function FormColumns({ children }: { children: ReactNode }) {
+interface FormColumnsProps {
+  /** Editable rows, which stand closer together than fields with a label above them. */
+  areRows?: boolean;
+  children: ReactNode;
+}
+
+/** What belongs to one form: in two columns on a tablet. */
+export function FormColumns({ areRows = false, children }: FormColumnsProps) {
   return (
-    <Columns most={2} gapY={0}>
+    <Columns most={2} gapY={areRows ? spacing.sm : spacing.lg}>
       {children}
     </Columns>
   );

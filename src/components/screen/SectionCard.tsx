@@ -1,24 +1,18 @@
-import type { ReactNode } from 'react';
-import type { StyleProp, ViewStyle } from 'react-native';
-
-import { spacing } from '@/theme/tokens';
-
-import { Column } from '../basics/Box';
+import { Column, type BoxProps } from '../basics/Box';
+import { Card } from '../basics/Card';
 import { Text } from '../basics/Text';
 
-interface SectionCardProps {
+interface SectionCardProps extends BoxProps {
   title?: string;
   subtitle?: string;
-  children?: ReactNode;
-  style?: StyleProp<ViewStyle>;
 }
 
-/** Groups fields under a title. */
-export function SectionCard({ title, subtitle, children, style }: SectionCardProps) {
+/** Groups the fields of a form under a title. */
+export function SectionCard({ title, subtitle, children, ...card }: SectionCardProps) {
   return (
-    <Column background="surface" radius="md" pad="lg" style={[{ marginBottom: spacing.md }, style]}>
+    <Card pad="lg" gap="lg" {...card}>
       {(title || subtitle) && (
-        <Column gap="xs" style={{ marginBottom: spacing.md }}>
+        <Column gap="xs">
           {title && (
             <Text size="heading" weight="bold" heading={2}>
               {title}
@@ -32,6 +26,6 @@ export function SectionCard({ title, subtitle, children, style }: SectionCardPro
         </Column>
       )}
       {children}
-    </Column>
+    </Card>
   );
 }

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react';
-import { View } from 'react-native';
 
 import { Column } from '@/components/basics/Box';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -45,7 +44,7 @@ export function AuthCard({ notice, children }: { notice?: ReactNode; children: R
   return (
     <Column background="surface" border radius="lg" pad="lg" gap="md">
       {notice}
-      <View>{children}</View>
+      <Column gap="lg">{children}</Column>
     </Column>
   );
 }

@@ -100,7 +100,7 @@ export function LoginScreen({ navigation }: ScreenProps<AuthRoutes, 'Login'>) {
           disabled={running === 'biometric'}
           onPress={submit}
         />
-        <View style={{ marginTop: spacing.sm, marginBottom: -spacing.sm }}>
+        <View style={{ marginVertical: -spacing.md }}>
           <Button kind="plain" label="Forgot password?" onPress={openReset} />
         </View>
       </AuthCard>

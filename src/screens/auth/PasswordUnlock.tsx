@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { View, type TextInput } from 'react-native';
+import { type TextInput } from 'react-native';
 
 import { checkPassword } from '@/api/session/checkPassword';
 import { Column, Row } from '@/components/basics/Box';
@@ -12,7 +12,7 @@ import { useOnboarding } from '@/contexts/session/OnboardingProvider';
 import { useSessionLock } from '@/contexts/session/SessionLockProvider';
 import { getBiometricDisplayName } from '@/lib/biometricType';
 import { tint } from '@/theme/tint';
-import { colors, spacing } from '@/theme/tokens';
+import { colors } from '@/theme/tokens';
 
 /** Opens the lock with the account's password. Who can't be asked by the phone has no other way. */
 export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
@@ -53,7 +53,7 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
           </Text>
         </Row>
       )}
-      <View>
+      <Column gap="md">
         <PasswordField
           ref={field}
           label="Password"
@@ -66,19 +66,12 @@ export function PasswordUnlock({ onUseDevice }: { onUseDevice: () => void }) {
           onSubmitEditing={check}
         />
         {error && (
-          <Text
-            role="alert"
-            aria-live="polite"
-            size="label"
-            weight="medium"
-            color="destructive"
-            style={{ marginBottom: spacing.md }}
-          >
+          <Text role="alert" aria-live="polite" size="label" weight="medium" color="destructive">
             {error}
           </Text>
         )}
         <Button label="Unlock" busy={checking} disabled={!password.trim()} onPress={check} />
-      </View>
+      </Column>
     </Column>
   );
 }

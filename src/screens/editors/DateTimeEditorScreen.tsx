@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { Row } from '@/components/basics/Box';
+import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { navigateBackWithParams } from '@/components/editors/editorHandBack';
@@ -72,8 +72,10 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
         </Row>
       )}
       {problem && <ErrorBanner message={problem} />}
-      <EditableRow label="Date" value={formatInTz(shown, null, DATE)} onPress={() => setOpen('date')} />
-      <EditableRow label="Time" value={formatTime24(shown)} onPress={() => setOpen('time')} />
+      <Column gap="sm">
+        <EditableRow label="Date" value={formatInTz(shown, null, DATE)} onPress={() => setOpen('date')} />
+        <EditableRow label="Time" value={formatTime24(shown)} onPress={() => setOpen('time')} />
+      </Column>
       <Text align="center" color="textQuiet">
         {formatLogTimestamp24(shown)}
       </Text>

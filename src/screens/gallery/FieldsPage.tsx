@@ -120,7 +120,7 @@ function Rows() {
     navigate('SearchPicker', { title: 'Home state', searchType: 'state', fieldKey: 'state' });
   }
   return (
-    <Column>
+    <Column gap="sm">
       <TextRow
         form={form}
         name="phone"

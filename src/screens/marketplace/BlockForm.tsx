@@ -70,7 +70,7 @@ function WindowRows({ block, onChange }: { block: BlockWindow; onChange: (block:
   const { start, end } = block;
   const close = () => setPicker(null);
   return (
-    <Column>
+    <Column gap="sm">
       <EditableRow
         icon="calendar-outline"
         label="Date"

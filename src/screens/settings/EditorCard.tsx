@@ -14,7 +14,7 @@ interface EditorCardProps {
 export function EditorCard({ children, ...header }: EditorCardProps) {
   const marginTop = header.title ? 0 : -spacing.md;
   return (
-    <SectionCard {...header} style={{ padding: spacing.md, marginBottom: 0, overflow: 'hidden' }}>
+    <SectionCard {...header} pad="md" gap="md" style={{ overflow: 'hidden' }}>
       <View style={{ margin: -spacing.md, marginTop }}>{children}</View>
     </SectionCard>
   );

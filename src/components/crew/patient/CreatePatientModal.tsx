@@ -124,7 +124,7 @@ interface PartProps {
 
 function Assessment({ form, onChange }: PartProps) {
   return (
-    <Column gap="md">
+    <Column gap="lg">
       <Title text="Assessment" />
       <ChipSelect
         label="Patient Type"
@@ -152,12 +152,12 @@ function Assessment({ form, onChange }: PartProps) {
 
 function Demographics({ form, onChange, onScan }: PartProps & { onScan: () => void }) {
   return (
-    <Column gap="md">
+    <Column gap="lg">
       <Row gap="sm" wrap justify="between">
         <Title text="Demographics" />
         <Button kind="secondary" icon="scan" label="Scan ID" onPress={onScan} />
       </Row>
-      <Column>
+      <Column gap="lg">
         <NameFields
           names={form}
           labels={{ firstName: 'First Name', lastName: 'Last Name' }}

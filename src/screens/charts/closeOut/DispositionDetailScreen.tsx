@@ -15,8 +15,8 @@ import {
   DISPOSITIONS,
   isRefusal,
 } from '@/api/charts/rules/dispositions';
-import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -122,7 +122,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
       }
     >
       <CompletedLine />
-      <Column>
+      <FormFields isSaving={form.isSaving}>
         <Form
           entry={entry}
           change={change}
@@ -131,7 +131,7 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
           now={now}
           onNavigateToActions={toChart}
         />
-      </Column>
+      </FormFields>
     </Screen>
   );
 }

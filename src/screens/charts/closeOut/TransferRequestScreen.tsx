@@ -85,7 +85,7 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
       }
     >
       <CompletedLine />
-      <Column>
+      <Column gap="sm">
         <TextEditorRow
           label="Reason for Transfer"
           icon="swap-horizontal"

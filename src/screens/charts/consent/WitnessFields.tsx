@@ -49,7 +49,7 @@ export function WitnessFields({ isInLieu, onSwitch, providerName, name, relation
         </Row>
       </TouchableChoice>
       {!isInLieu && (
-        <Column>
+        <Column gap="sm">
           <EditableRow
             label="Witness Name"
             icon="person-outline"

@@ -100,7 +100,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
         />
       }
     >
-      <FormColumns>
+      <FormColumns areRows>
         <TextEditorRow
           label="First Name"
           placeholder="Tap to enter first name"
@@ -151,7 +151,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
           value={values.chiefComplaint}
           onEdited={(chiefComplaint) => change({ chiefComplaint })}
         />
-        <Column>
+        <Column gap="sm">
           <TextEditorRow
             label="Allergies"
             placeholder="Tap to enter allergies"
@@ -188,7 +188,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
 
 /** Keeps the distance of the rows around it. */
 const Field = ({ children }: { children: ReactNode }) => (
-  <Column style={{ paddingTop: spacing.xs, paddingBottom: spacing.md }}>{children}</Column>
+  <Column style={{ paddingTop: spacing.xs, paddingBottom: spacing.sm }}>{children}</Column>
 );
 
 const AMBER = '#f59e0b';
@@ -202,7 +202,6 @@ function MinorLine({ isMinor }: { isMinor: boolean }) {
       radius="md"
       background={isMinor ? tint(AMBER, '20') : undefined}
       border={isMinor ? AMBER : undefined}
-      style={{ marginBottom: spacing.md }}
     >
       <Text size="caption" weight="semiBold" color="textSecondary" capitals>
         Minor

@@ -159,7 +159,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
     >
       {isTakenUp && <TakenUpLine since={entry.performedAt} onStartOver={startOver} />}
       {hasType ? (
-        <Column>
+        <Column gap="sm">
           {!existing && (
             <TextButton
               label="‹ Change type"

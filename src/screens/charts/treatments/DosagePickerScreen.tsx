@@ -4,6 +4,7 @@ import type { TextInput } from 'react-native';
 import { doseUnits } from '@/api/charts/rules/doses';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
@@ -80,7 +81,7 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
       </Column>
       {doses.length > 0 && (
         <Column gap="sm">
-          <SectionLabel text="COMMON DOSES" />
+          <SectionTitle title="COMMON DOSES" />
           <Row wrap gap="sm" role="radiogroup">
             {doses.map((preset) => (
               <DoseCard
@@ -95,7 +96,7 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
         </Column>
       )}
       <Column gap="sm">
-        <SectionLabel text="CUSTOM DOSE" />
+        <SectionTitle title="CUSTOM DOSE" />
         <CustomDose text={typed} unit={chosenUnit} onChange={setTyped} />
       </Column>
     </Screen>
@@ -117,12 +118,6 @@ function doseText(typed: string): string {
   const dose = readDecimal(typed);
   return dose ? String(dose) : '';
 }
-
-const SectionLabel = ({ text }: { text: string }) => (
-  <Text size="label" weight="semiBold" color="textSecondary" heading={2}>
-    {text}
-  </Text>
-);
 
 interface DoseCardProps {
   dose: string;

@@ -80,7 +80,7 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
 
   const isUnusual = medDoseUnit === medication?.doseUnit && isUnusualDose(medDose, medication?.doseRange);
   return (
-    <Column>
+    <Column gap="sm">
       <EditableRow
         label="Medication"
         icon="medical-outline"

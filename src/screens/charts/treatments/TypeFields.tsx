@@ -12,7 +12,7 @@ import type { FieldErrorProps } from '@/components/fields/useFieldErrors';
 import { SheetModal } from '@/components/overlays/SheetModal';
 import { FormColumns } from '@/components/screen/Columns';
 import { tint } from '@/theme/tint';
-import { colors, radii, spacing } from '@/theme/tokens';
+import { colors, radii } from '@/theme/tokens';
 
 import { BodyMap } from './bodyMap/BodyMap';
 import { MedicationSection } from './MedicationSection';
@@ -39,9 +39,6 @@ export interface TypeFieldsProps {
   errorOf: (name: 'medName' | 'oxygenLpm') => FieldErrorProps;
 }
 
-/** Rows bring a gap of their own, and chips don't. */
-const BELOW = { paddingTop: spacing.xs, marginBottom: spacing.md };
-
 /** What only this type of treatment has. */
 export function TypeFields(props: TypeFieldsProps) {
   switch (props.entry.treatmentType) {
@@ -64,7 +61,7 @@ function IvFields({ entry, change }: TypeFieldsProps) {
   const [isMapOpen, setMapOpen] = useState(false);
   const closeMap = () => setMapOpen(false);
   return (
-    <Column gap="md" style={BELOW}>
+    <Column gap="md" padY="sm">
       <ChipSelect
         label="Gauge"
         options={IV_GAUGES}
@@ -118,7 +115,7 @@ function MapButton({ site, onPress }: { site: string; onPress: () => void }) {
 
 function OtcFields({ entry, change }: TypeFieldsProps) {
   return (
-    <Column>
+    <Column gap="md">
       <MedAutocomplete
         label="OTC Medication"
         allowedTypes={['otc']}
@@ -142,7 +139,7 @@ function OtcFields({ entry, change }: TypeFieldsProps) {
 
 function OxygenFields({ entry, change, errorOf }: TypeFieldsProps) {
   return (
-    <Column style={BELOW}>
+    <Column gap="lg" padY="sm">
       <FormField
         label="Flow Rate"
         placeholder="LPM"

@@ -7,7 +7,6 @@ import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { FormField } from '@/components/fields/FormField';
 import { Columns } from '@/components/screen/Columns';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { spacing } from '@/theme/tokens';
 
 import { choose, type GroupDraft } from './groupDraft';
 import { StepTitle } from './StepTitle';
@@ -40,10 +39,8 @@ interface ConfigStepProps {
 
 export function ConfigStep({ draft, onChange }: ConfigStepProps) {
   return (
-    <Column>
-      <Column style={{ marginBottom: spacing.md }}>
-        <StepTitle title="Name & details" />
-      </Column>
+    <Column gap="lg">
+      <StepTitle title="Name & details" />
       <FormField
         label="Group Name *"
         placeholder={SAMPLE_NAMES[draft.type!]}

@@ -83,7 +83,7 @@ export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'Cre
         />
       }
     >
-      <Column>
+      <Column gap="lg">
         <FormField
           label="Channel Name *"
           placeholder="e.g., NYC Operations"

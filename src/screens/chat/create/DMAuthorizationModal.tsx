@@ -198,7 +198,7 @@ interface ManualTabProps {
 function ManualTab({ firstName, hasError, isVerifying, onChange, onSubmit }: ManualTabProps) {
   const [typedId, setTypedId] = useState('');
   return (
-    <Column>
+    <Column gap="lg">
       <FormField
         label={`Enter ${firstName}'s 8-character ID`}
         helperText="This ID is shown at the bottom of their Digital ID card"

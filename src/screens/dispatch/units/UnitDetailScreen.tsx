@@ -90,13 +90,13 @@ export function UnitDetailScreen() {
       {values ? (
         <>
           <Identity values={values} form={form} isNew={isNew} />
-          <Columns most={2} gapY={0}>
+          <Columns most={2}>
             <SectionCard title="Configuration">
               <Choice form={form} name="unitType" label="Unit Type" options={UNIT_TYPES} />
               <Choice form={form} name="assetType" label="Asset Type" options={ASSET_TYPES} />
               <Choice form={form} name="status" label="Status" options={STATUSES} />
             </SectionCard>
-            <Column>
+            <Column gap="md">
               <SectionCard title="Post">
                 <FormField
                   label="Post"
@@ -148,16 +148,14 @@ function Identity({ values, form, isNew }: IdentityProps) {
         </Column>
       </Row>
       {isNew && (
-        <Column style={{ marginTop: 16 }}>
-          <FormField
-            label="Unit ID"
-            placeholder="ID"
-            autoCapitalize="characters"
-            autoCorrect={false}
-            value={identifier}
-            onChangeText={(text) => form.set('identifier', text)}
-          />
-        </Column>
+        <FormField
+          label="Unit ID"
+          placeholder="ID"
+          autoCapitalize="characters"
+          autoCorrect={false}
+          value={identifier}
+          onChangeText={(text) => form.set('identifier', text)}
+        />
       )}
     </SectionCard>
   );
@@ -218,7 +216,7 @@ function PersonLine({ name, role }: CrewMember) {
 
 function Stats({ unit }: { unit: CadUnit }) {
   return (
-    <SectionCard title="Stats">
+    <SectionCard title="Stats" gap="sm">
       <Row>
         <Text fill>Responses</Text>
         <Text weight="semiBold">—</Text>

@@ -10,7 +10,6 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
-import { spacing } from '@/theme/tokens';
 
 import type { EventRoutes } from '../routes';
 
@@ -77,7 +76,7 @@ export function CreateFacilityScreen({ route }: ScreenProps<EventRoutes, 'Create
         onChange={(chosen) => form.set('level', chosen)}
       />
       {venueBubbleId && (
-        <Column background="surface" border radius="md" style={{ marginTop: spacing.lg }}>
+        <Column background="surface" border radius="md">
           <SwitchRow
             title="Save to venue"
             subtitle="Reuse this facility on future events at this venue"

@@ -2,9 +2,10 @@ import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Keyboard } from 'react-native';
 
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
+import { FormFields } from '@/components/forms/FormFields';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 
@@ -36,8 +37,7 @@ export function CreationFrame({ title, form, canSave, savingText, children }: Cr
         />
       }
     >
-      {/* What is typed while it is sent would be lost. */}
-      <Column style={{ pointerEvents: form.isSaving ? 'none' : 'auto' }}>{children}</Column>
+      <FormFields isSaving={form.isSaving}>{children}</FormFields>
       {form.isSaving && (
         <Row center gap="sm" aria-live="polite">
           <ActivityIndicator size="small" color={spinner} />

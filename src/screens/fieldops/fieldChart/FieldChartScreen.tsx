@@ -12,6 +12,7 @@ import {
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
+import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { ChipSelect } from '@/components/fields/ChipSelect';
@@ -120,9 +121,8 @@ function Fields({ form, values, isNew }: FieldsProps) {
     onEdited: (text: string) => form.set(name, text),
   });
   return (
-    <Columns most={2}>
-      <Column>
-        <Title text="Patient Demographics" />
+    <Columns most={2} gapY={spacing.lg}>
+      <Section title="Patient Demographics">
         <TextEditorRow
           label="Patient Name"
           placeholder="First Last (optional)"
@@ -139,18 +139,15 @@ function Fields({ form, values, isNew }: FieldsProps) {
           maxLength={3}
           {...field('patientAge')}
         />
-        <Column style={{ paddingBottom: spacing.lg }}>
-          <ChipSelect
-            label="Sex"
-            options={SEXES}
-            isKept
-            value={values.patientSex}
-            onChange={(sex) => form.set('patientSex', sex)}
-          />
-        </Column>
-      </Column>
-      <Column>
-        <Title text="Clinical" />
+        <ChipSelect
+          label="Sex"
+          options={SEXES}
+          isKept
+          value={values.patientSex}
+          onChange={(sex) => form.set('patientSex', sex)}
+        />
+      </Section>
+      <Section title="Clinical">
         <TextEditorRow
           label="Chief Complaint"
           placeholder="e.g., ALTMEN, INJURY, SEIZURE"
@@ -181,20 +178,7 @@ function Fields({ form, values, isNew }: FieldsProps) {
               : 'Updates are saved to the chart. The triage nurse will see your notes when they scan the wristband QR.'}
           </Text>
         </Column>
-      </Column>
+      </Section>
     </Columns>
   );
 }
-
-const Title = ({ text }: { text: string }) => (
-  <Text
-    size="note"
-    weight="semiBold"
-    color="textSecondary"
-    capitals
-    heading={2}
-    style={{ paddingBottom: spacing.sm }}
-  >
-    {text}
-  </Text>
-);

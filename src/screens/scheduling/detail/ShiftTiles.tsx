@@ -5,9 +5,9 @@ import { useWindowDimensions, View } from 'react-native';
 import type { AdminShiftResponse } from '@/api/scheduling/requests/pools';
 import { mayAdministerEvents, mayCorrectAttendance } from '@/api/scheduling/rights';
 import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { AdminActionTile } from '@/components/scheduling/AdminActionTile';
-import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { Section } from '@/components/basics/SectionTitle';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { isCancelled } from './state';
@@ -35,8 +35,7 @@ export function ShiftTiles({ shift, responses }: ShiftTilesProps) {
   }
 
   return (
-    <Column>
-      <SectionLabel title="Actions" />
+    <Section title="Actions">
       <Tiles>
         <AdminActionTile icon="create-outline" label="Edit" disabled={isBusy || isOff} onPress={edit} />
         <AdminActionTile
@@ -84,7 +83,7 @@ export function ShiftTiles({ shift, responses }: ShiftTilesProps) {
           />
         )}
       </Tiles>
-    </Column>
+    </Section>
   );
 }
 

@@ -104,7 +104,7 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
             )}
           </FormSection>
           <FormSection title="WHERE">
-            <Column>
+            <Column gap="sm">
               <VenueRow
                 {...placeRow}
                 icon="location-outline"

@@ -19,6 +19,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { spacing } from '@/theme/tokens';
 
 import type { SchedulingRoutes } from '../routes';
 
@@ -84,8 +85,8 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
       }
     >
       <FormFields isSaving={isSaving}>
-        <Columns most={2}>
-          <Column gap="md">
+        <Columns most={2} gapY={spacing.lg}>
+          <Column gap="lg">
             <EventField {...fields} />
             <ErrorBanner message={event.failed ? "The event's times and zone didn't load." : null}>
               <Button
@@ -100,7 +101,7 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
             <TimeFields {...fields} zone={event.data?.eventTimeZone} isRequired problem={problem} />
             <AssignmentFields {...fields} hasUnits={event.data?.useCad} />
           </Column>
-          <Column gap="md">
+          <Column gap="lg">
             <StaffField
               {...fields}
               label="Staff"

@@ -15,6 +15,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { Notice } from '@/components/states/Notice';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
+import { spacing } from '@/theme/tokens';
 
 import type { SchedulingRoutes } from '../routes';
 
@@ -102,13 +103,13 @@ function Fields({ editor: { shift, change, problem, isActing }, values }: Fields
   const fields = { values, change };
   return (
     <FormFields isSaving={isActing}>
-      <Columns most={2}>
-        <Column gap="md">
+      <Columns most={2} gapY={spacing.lg}>
+        <Column gap="lg">
           <ShiftTypeField {...fields} />
           <TimeFields {...fields} zone={shift?.eventTimeZone} problem={problem} />
           <AssignmentFields {...fields} hasUnits={shift?.useCad} />
         </Column>
-        <Column gap="md">
+        <Column gap="lg">
           <StaffField {...fields} label="Staff Member" venueId={shift?.venueId} />
           <StateChips {...fields} />
           <NotesField {...fields} label="Shift Notes" />

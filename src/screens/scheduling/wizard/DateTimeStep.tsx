@@ -25,7 +25,7 @@ export function DateTimeStep({ draft: { projectDates, place }, ...times }: DateT
   return (
     <StepPanel>
       {projectDates.length > 0 && (
-        <SectionCard title="Suggested from project" style={{ marginBottom: 0 }}>
+        <SectionCard title="Suggested from project" gap="md">
           <Column gap="xs">
             {projectDates.map((day, index) => (
               <Text key={index}>{formatProjectDateRange(day)}</Text>

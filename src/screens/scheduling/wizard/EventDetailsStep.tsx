@@ -26,7 +26,7 @@ export function EventDetailsStep({ draft, onUpdate }: EventDetailsStepProps) {
   return (
     <StepPanel>
       {linkedProject && <LinkedProject text={`Linked to: ${linkedProject.name}`} icon="checkmark-circle" />}
-      <FormColumns>
+      <FormColumns areRows>
         <TextEditorRow
           icon="text-outline"
           label={isFromProject ? 'Event Name · from project' : 'Event Name'}

@@ -84,7 +84,7 @@ function Summary({ draft, division, dates }: Pick<ReviewCreateStepProps, 'draft'
     place.timeZone && shortZoneNameAt(instantsOf(dates, place.timeZone).startDate, place.timeZone);
   const times = [formatTimeRange24(dates.startTime, dates.endTime), clocks].filter(Boolean).join(' ');
   return (
-    <SectionCard title={eventName} style={{ marginBottom: 0 }}>
+    <SectionCard title={eventName} gap="md">
       <Column gap="sm">
         <Text>{days}</Text>
         <Text>{times}</Text>

@@ -13,7 +13,7 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { Section } from '@/components/basics/SectionTitle';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
@@ -87,8 +87,7 @@ export function ManualClockInScreen({
           ? `Times in event time zone (${shortZoneNameAt(clockIn ?? scheduledStart ?? new Date(), timeZone)})`
           : 'Local time (no event time zone)'}
       </Text>
-      <Column>
-        <SectionLabel title="Clock-in time" />
+      <Section title="Clock-in time">
         <DateTimeRow
           label="Clock-in"
           icon="log-in-outline"
@@ -101,7 +100,7 @@ export function ManualClockInScreen({
           zone={timeZone}
           onEdited={setClockIn}
         />
-      </Column>
+      </Section>
       <RowGroup>
         <SwitchRow
           title="Also set a clock-out time (completes the shift)"
@@ -127,8 +126,7 @@ export function ManualClockInScreen({
           onEdited={setClockOut}
         />
       )}
-      <Column>
-        <SectionLabel title="Note" />
+      <Section title="Note">
         <TextEditorRow
           label="Note"
           icon="document-text-outline"
@@ -141,7 +139,7 @@ export function ManualClockInScreen({
           maxLength={500}
           onEdited={setNote}
         />
-      </Column>
+      </Section>
     </Screen>
   );
 }

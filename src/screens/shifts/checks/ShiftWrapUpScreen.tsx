@@ -2,7 +2,6 @@ import { useState } from 'react';
 
 import { openCharts } from '@/api/charts/openCharts';
 import type { Shift } from '@/api/shifts/shift';
-import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
@@ -10,7 +9,7 @@ import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { Section } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useOneShift } from '@/contexts/shifts/useOneShift';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -83,12 +82,10 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
         Quick review before check-out: confirm all charts are closed, add any non-patient-care notes, and
         document who released you.
       </Text>
-      <Column>
-        <SectionLabel title="Chart Status" />
+      <Section title="Chart Status">
         <ChartStatus charts={eventId ? charts : null} timeZone={shift.timeZone} />
-      </Column>
-      <Column>
-        <SectionLabel title="Wrap-Up Notes" />
+      </Section>
+      <Section title="Wrap-Up Notes">
         <TextEditorRow
           label="Notes (optional)"
           icon="document-text-outline"
@@ -101,9 +98,8 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
           maxLength={2000}
           onEdited={setNotes}
         />
-      </Column>
-      <Column>
-        <SectionLabel title="Released By" />
+      </Section>
+      <Section title="Released By">
         <TextEditorRow
           label="Name (required)"
           icon="person-outline"
@@ -117,7 +113,7 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
           maxLength={200}
           onEdited={setReleasedBy}
         />
-      </Column>
+      </Section>
     </Screen>
   );
 }

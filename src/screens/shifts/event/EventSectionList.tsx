@@ -4,11 +4,10 @@ import { hasSiteMap } from '@/api/shifts/eventOfPage';
 import type { EventSectionKey } from '@/api/shifts/eventPage';
 import type { Shift } from '@/api/shifts/shift';
 import type { UserProfile } from '@/api/userProfile';
-import { Column } from '@/components/basics/Box';
 import type { IconName } from '@/components/basics/Icon';
 import type { ColorValue } from '@/components/basics/useColor';
 import { RowGroup } from '@/components/lists/RowGroup';
-import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { Section } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { builtRoutes } from '@/services/navigation';
@@ -35,8 +34,7 @@ export function EventSectionList({ shift, unlocked, eventUseCad }: EventSectionL
   const tools = toolsFor(facts).filter((tool) => builtRoutes.has(tool));
   if (tools.length === 0) return null;
   return (
-    <Column>
-      <SectionLabel title="Event Resources" />
+    <Section title="Event Resources">
       <RowGroup>
         {tools.map((tool) => (
           <ActionRow
@@ -46,7 +44,7 @@ export function EventSectionList({ shift, unlocked, eventUseCad }: EventSectionL
           />
         ))}
       </RowGroup>
-    </Column>
+    </Section>
   );
 }
 

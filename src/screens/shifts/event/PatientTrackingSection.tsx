@@ -3,9 +3,8 @@ import { useNavigation } from '@react-navigation/native';
 import type { EventPageState } from '@/api/shifts/eventPage';
 import type { Shift } from '@/api/shifts/shift';
 import type { UserProfile } from '@/api/userProfile';
-import { Column } from '@/components/basics/Box';
 import { RowGroup } from '@/components/lists/RowGroup';
-import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { Section } from '@/components/basics/SectionTitle';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { builtRoutes } from '@/services/navigation';
 import { colors } from '@/theme/tokens';
@@ -50,10 +49,9 @@ function PatientRows({ eventId = '', eventName = '' }: Partial<Pick<Shift, 'even
   ].filter(Boolean);
   if (rows.length === 0) return null;
   return (
-    <Column>
-      <SectionLabel title="Patient Tracking" />
+    <Section title="Patient Tracking">
       <RowGroup>{rows}</RowGroup>
-    </Column>
+    </Section>
   );
 }
 

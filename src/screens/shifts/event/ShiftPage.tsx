@@ -5,12 +5,11 @@ import { myOpenCharts } from '@/api/charts/openCharts';
 import { eventOfPage } from '@/api/shifts/eventOfPage';
 import { isCheckOutDue, useEventPageState } from '@/api/shifts/eventPage';
 import type { Shift } from '@/api/shifts/shift';
-import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { EventChatList } from '@/components/chat/EventChatList';
 import { EventPageFrame } from '@/components/shifts/EventPageFrame';
 import { EventSummaryCard } from '@/components/shifts/EventSummaryCard';
-import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { Section } from '@/components/basics/SectionTitle';
 import { ShiftDetailsSection } from '@/components/shifts/ShiftDetailsSection';
 import { placeOf, ShiftSheets } from '@/components/shifts/ShiftSheets';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -102,15 +101,14 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
       >
         <PatientTrackingSection shift={shift} unlocked={unlocked} locked={locked} />
         {event && builtRoutes.has('Conversation') && (
-          <Column>
-            <SectionLabel title="Event Chats" />
+          <Section title="Event Chats">
             <EventChatList
               supabaseEventId={event.id}
               onPressChat={({ threadId, name }) =>
                 navigate('Conversation', { threadId, threadName: name, threadType: 'event' })
               }
             />
-          </Column>
+          </Section>
         )}
         <EventSectionList shift={shift} unlocked={unlocked} eventUseCad={event?.usesCad ?? false} />
         <ShiftTeamSection shift={shift} />

@@ -9,7 +9,7 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
-import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { useNow } from '@/lib/time/useNow';
 import { radii, spacing } from '@/theme/tokens';
 
@@ -38,7 +38,7 @@ export function RecentShiftsBanner({ entries, onPressShift }: RecentShiftsBanner
       {shown.map((entry, index) => (
         <Column key={entry.shift.shiftId}>
           {entry.variant !== shown[index - 1]?.variant && (
-            <SectionLabel title={LOOKS[entry.variant].heading} />
+            <SectionTitle title={LOOKS[entry.variant].heading} />
           )}
           <Entry entry={entry} now={now} onPress={() => onPressShift(entry.shift)} />
         </Column>

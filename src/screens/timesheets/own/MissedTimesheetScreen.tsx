@@ -132,7 +132,7 @@ function MissedTimesheetForm({ rules, remaining }: MissedTimesheetFormProps) {
         />
         <Column gap="sm">
           <Category category={category} disabled={isSending} onChange={setCategory} />
-          <Column>
+          <Column gap="sm">
             <EventTimeRow
               label="Start"
               value={span.start}

@@ -1,11 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
-import { useState, type ReactNode } from 'react';
+import { useState } from 'react';
 
 import { zoneOfEvent } from '@/api/timesheets/reads';
 import { createTimesheetForUser } from '@/api/timesheets/review';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
+import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { DateTimeRow } from '@/components/editors/DateTimeRow';
@@ -283,12 +284,3 @@ function Notes({ draft: { notes }, onChange }: PartProps) {
     </Section>
   );
 }
-
-const Section = ({ title, children }: { title: string; children: ReactNode }) => (
-  <Column gap="sm">
-    <Text size="note" weight="semiBold" color="textQuiet" heading={2}>
-      {title}
-    </Text>
-    {children}
-  </Column>
-);

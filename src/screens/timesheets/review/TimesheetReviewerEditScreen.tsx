@@ -143,7 +143,7 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
             </Text>
           )}
         </Column>
-        <Column>
+        <Column gap="lg">
           <FormField
             label="Notes"
             multiline

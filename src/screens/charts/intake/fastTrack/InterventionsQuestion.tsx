@@ -56,7 +56,7 @@ export function InterventionsQuestion({ form, onChange }: FastTrackFields) {
 
 function Medicine({ form, onChange }: FastTrackFields) {
   return (
-    <Column style={{ paddingTop: 8 }}>
+    <Column gap="md" style={{ paddingTop: 8 }}>
       <MedAutocomplete
         label="OTC Medication"
         placeholder="Search OTC medications..."

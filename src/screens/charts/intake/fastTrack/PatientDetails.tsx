@@ -9,6 +9,7 @@ import { PatientIDScanner } from '@/components/charts/PatientIDScanner';
 import { FormField } from '@/components/fields/FormField';
 import { Layer } from '@/components/overlays/Layer';
 import { Question } from '@/components/steps/StepPanel';
+import { spacing } from '@/theme/tokens';
 
 import { BigChips } from '../wizard/BigChips';
 
@@ -30,19 +31,21 @@ export function PatientDetails({ form, onChange }: FastTrackFields) {
         </Text>
         <Line />
       </Row>
-      <NameFields
-        names={form}
-        labels={{ firstName: 'First name', lastName: 'Last name' }}
-        onChange={onChange}
-      />
-      <Column style={{ width: 120 }}>
-        <FormField
-          label="Age"
-          inputMode="numeric"
-          maxLength={3}
-          value={form.age}
-          onChangeText={(typed) => onChange({ age: typed.replace(/\D/g, ''), dob: '' })}
+      <Column gap="lg" style={{ paddingBottom: spacing.md }}>
+        <NameFields
+          names={form}
+          labels={{ firstName: 'First name', lastName: 'Last name' }}
+          onChange={onChange}
         />
+        <Column style={{ width: 120 }}>
+          <FormField
+            label="Age"
+            inputMode="numeric"
+            maxLength={3}
+            value={form.age}
+            onChangeText={(typed) => onChange({ age: typed.replace(/\D/g, ''), dob: '' })}
+          />
+        </Column>
       </Column>
       <BigChips
         label="Sex"

@@ -27,7 +27,7 @@ export function PatientTypeQuestion({ form, onChange }: FastTrackFields) {
         ))}
       </Row>
       {classification === 'staff' && (
-        <Column align="start">
+        <Column align="start" gap="sm">
           <Column style={{ width: '100%' }}>
             <FormField
               label="Department"

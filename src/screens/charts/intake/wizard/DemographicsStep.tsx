@@ -17,6 +17,7 @@ import { Layer } from '@/components/overlays/Layer';
 import { Columns } from '@/components/screen/Columns';
 import { Question, StepPanel } from '@/components/steps/StepPanel';
 import { tint } from '@/theme/tint';
+import { spacing } from '@/theme/tokens';
 
 import { pickedDob } from '../pickers/pickerResults';
 
@@ -93,7 +94,7 @@ function withCard(data: StepProps['data'], card: IdScanResult): Partial<StepProp
 
 function Names({ data, onUpdate }: StepProps) {
   return (
-    <Columns width="text" most={2} gapY={0}>
+    <Columns width="text" most={2} gapY={spacing.sm}>
       <TextEditorRow
         label="First Name"
         fieldKey="firstName"

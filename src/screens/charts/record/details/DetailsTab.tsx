@@ -27,8 +27,8 @@ export function DetailsTab() {
     >
       <GuardianBanner />
       <RecheckBanner />
-      <Columns most={2} gapY={0}>
-        <Column>
+      <Columns most={2}>
+        <Column gap="md">
           <EventCard eventId={chart.referenceEvent} />
           <PatientCard chart={chart} />
           {chart.arrivalMethod === 'Event Staff' && (
@@ -50,7 +50,7 @@ export function DetailsTab() {
             icon="clipboard-outline"
           />
         </Column>
-        <Column>
+        <Column gap="md">
           <TriageCard chart={chart} />
           <NarrativeRow
             label="Treatment Notes"

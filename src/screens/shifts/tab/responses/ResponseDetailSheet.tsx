@@ -5,7 +5,7 @@ import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
 import { ChoiceRow } from '@/components/lists/ChoiceRow';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
-import { SectionLabel } from '@/components/shifts/SectionLabel';
+import { Section } from '@/components/basics/SectionTitle';
 import { formatDateTime24, formatTimeRange24 } from '@/lib/time/time24';
 import { formatInTz, shortZoneNameAt } from '@/lib/time/zoneTime';
 
@@ -31,12 +31,11 @@ export function ResponseDetailSheet({ row, onClose, onAction }: ResponseDetailSh
           <Facts response={response} />
           <Story response={response} />
           {responseOutcome(response) === 'waiting' ? (
-            <Column gap="sm">
-              <SectionLabel title="Change your response" />
+            <Section title="Change your response">
               {ACTIONS[response.state].map(({ key, ...choice }) => (
                 <ChoiceRow background="card" key={key} {...choice} onPress={() => onAction(response, key)} />
               ))}
-            </Column>
+            </Section>
           ) : (
             <Text color="textQuiet" style={{ fontStyle: 'italic' }}>
               {"This one's settled — your response is kept for the record."}
@@ -93,8 +92,7 @@ function Fact({ icon, text, color = 'textPrimary', isBold }: FactProps) {
 
 function Story({ response }: { response: ShiftResponse }) {
   return (
-    <Column gap="sm">
-      <SectionLabel title="What happened" />
+    <Section title="What happened">
       {storyOf(response).map(({ icon, text, at }) => (
         <Row key={text} gap="sm" align="start">
           <Icon name={icon} color="textQuiet" />
@@ -106,7 +104,7 @@ function Story({ response }: { response: ShiftResponse }) {
           )}
         </Row>
       ))}
-    </Column>
+    </Section>
   );
 }
 

@@ -46,7 +46,7 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
           ? 'When did you actually clock out from this shift?'
           : 'Adjust the start and end to match what you actually worked.'}
       </Text>
-      <Column>
+      <Column gap="sm">
         {!isEndOnly && <EventTimeRow label="Start" value={start} onChange={setStart} {...row} />}
         <EventTimeRow label={isEndOnly ? 'Checkout time' : 'End'} value={end} onChange={setEnd} {...row} />
       </Column>
