@@ -82,7 +82,9 @@ test.each([
   ['Owen', 'card chart vitals', 'checks charts'],
   ['Grace', 'card', 'documents patients at this event'],
   ['Dario', 'card', 'dispatches'],
+  ['Sofia', 'card', 'schedules'],
   ['Hana', '', 'documents patients elsewhere'],
+  ['Ruben', '', 'is a senior, but recruits'],
   ['Uma', '', 'works there, but documents nobody'],
   ['Vera', '', 'is a client'],
   ['Nobody', '', 'has no account'],
@@ -188,6 +190,62 @@ test('a deletion is asked for once and decided once, from level 5 on', async () 
   expect((await decide('Marcus', { deletion_status: 'rejected' })).error?.message).toMatch('Nobody asks');
   const { data: cards } = await (await as('Elena')).from('chart_cards').select().eq('id', chartId);
   expect(cards).toEqual([]);
+
+  // Seniors who otherwise read no charts see those that they decide on, and what became of them.
+  const mistaken = await takeIn();
+  await (await as('Maya')).rpc('ask_for_chart_deletion', { p_chart_id: mistaken }).throwOnError();
+  const sees = async (name: string) =>
+    (await (await as(name)).from('charts').select('deletion_status').eq('id', mistaken)).data;
+  expect(await sees('Sofia')).toEqual([{ deletion_status: 'pending' }]);
+  const sofia = await as('Sofia');
+  expect((await sofia.from('charts').update({ allergies: 'None' }).eq('id', mistaken)).error?.code).toBe(
+    '42501',
+  );
+  await sofia
+    .from('charts')
+    .update({ deletion_status: 'rejected' })
+    .eq('id', mistaken)
+    .select('id')
+    .throwOnError();
+  expect([await sees('Sofia'), await sees('Ruben')]).toEqual([[{ deletion_status: 'rejected' }], []]);
+});
+
+test('a completed chart can be joined until its event has ended', async () => {
+  const chartId = await takeIn({ disposition: 'Treated & Released', chart_status: 'completed' });
+  await service.from('charts').update({ chart_status: 'completed' }).eq('id', chartId).throwOnError();
+  const ends = (hours: number) =>
+    service
+      .from('events')
+      .update({ end_date: new Date(Date.now() + hours * 3_600_000).toISOString() })
+      .eq('bubble_id', 'fair')
+      .throwOnError();
+  const join = async () =>
+    (await as('Grace')).rpc('join_care_team', { p_chart_id: chartId, p_bubble_user_id: ids.Grace });
+  await ends(-1);
+  expect((await join()).error).toMatchObject({ code: '42501' });
+  await ends(1);
+  expect((await join()).error).toBeNull();
+});
+
+test('only who treats a minor gets the link with which the guardian answers', async () => {
+  const chartId = await takeIn({ patient_age: '15' });
+  const maya = await as('Maya');
+  const { data: request } = await maya
+    .from('guardian_authorizations')
+    .insert({ chart_id: chartId })
+    .select('id')
+    .single()
+    .throwOnError();
+  const linkFor = async (name: string) =>
+    (await (await as(name)).rpc('guardian_link_token', { p_request_id: request.id })).data;
+  expect(await linkFor('Maya')).toMatch(/^\w{48}$/);
+  // Owen checks charts.
+  const owen = await as('Owen');
+  expect(await linkFor('Owen')).toBeNull();
+  const read = (columns: string) =>
+    owen.from('guardian_authorizations').select(columns).eq('chart_id', chartId);
+  expect((await read('status')).data).toHaveLength(1);
+  expect((await read('sms_link_token')).error).toMatchObject({ code: '42501' });
 });
 
 test('files open with their chart', async () => {

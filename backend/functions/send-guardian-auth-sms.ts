@@ -3,7 +3,7 @@ import { activeColleague } from './people/caller';
 
 interface Request {
   guardian_phone: string | null;
-  sms_link_token: string;
+  token: string;
 }
 
 const PHONE = /^\d{10,15}$/;
@@ -14,7 +14,7 @@ export default async function sendGuardianText(call: FunctionCall) {
   const id = textIn(call.body, 'authId');
   const { rows } = await call.asCaller((sql) =>
     sql.query<Request>(
-      `select guardian_phone, sms_link_token from guardian_authorizations
+      `select guardian_phone, guardian_link_token(id) as token from guardian_authorizations
        where id = $1 and status in ('pending', 'sms_failed') and token_expires_at > now() and caller.treats_chart(chart_id)`,
       [id],
     ),
@@ -36,7 +36,7 @@ export default async function sendGuardianText(call: FunctionCall) {
   if (sending.length === 0) return { ok: true };
 
   const link = new URL('/guardian-auth', call.backend.origin);
-  link.searchParams.set('token', request.sms_link_token);
+  link.searchParams.set('token', request.token);
   call.backend.mailbox.send({
     to: request.guardian_phone!,
     subject: 'A minor in your care needs medical treatment. Please read and answer:',

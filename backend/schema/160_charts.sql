@@ -68,6 +68,8 @@ create table public.charts (
   linked_unit text,
   linked_incident text,
   incident_record text,
+  -- The call sign of the crew that met them in the field. No form writes it.
+  met_by_unit text,
 
   -- The care.
   patient_care_team text[] not null default '{}',
@@ -118,6 +120,8 @@ create table public.charts (
   deletion_requested_at timestamptz,
   deletion_approved_by text,
   deletion_approved_at timestamptz,
+  -- The account that approved or rejected it last.
+  deletion_decided_by uuid,
   raw_bubble_data jsonb,
   created_by text,
   created_at timestamptz not null default now(),
@@ -138,6 +142,7 @@ create index on public.charts (intake_time desc nulls last) where is_deleted is 
 create index on public.charts (created_by, intake_time desc nulls last);
 create index on public.charts (incident_record);
 create index on public.charts (patient_record);
+create index on public.charts (met_by_unit, reference_event) where discharge_time is null;
 create index on public.charts (patient_dob) where patient_dob is not null;
 create index on public.charts using gin (patient_care_team);
 create index on public.charts using gin (search_name extensions.gin_trgm_ops);
@@ -145,9 +150,9 @@ create index on public.charts using gin (search_name extensions.gin_trgm_ops);
 create unique index "one patient for each wristband" on public.charts (reference_event, wristband_id)
   where discharge_time is null and is_deleted is not true;
 
--- Whoever checks charts or decides on deletions reads them all.
+-- Whoever checks charts reads them all, and so do seniors who document patients.
 create function caller.reads_all_charts() returns boolean language sql stable set search_path = '' as $$
-  select user_level >= 5 or user_level > 1 and p_chart_auditing from caller.person()
+  select user_level > 1 and p_chart_auditing or user_level >= 5 and p_charting from caller.person()
 $$;
 
 -- The patients whom the caller's unit has met and not handed over yet: one of its crew began the chart. Dispatchers can
@@ -160,8 +165,14 @@ language sql stable security definer set search_path = '' as $$
     select assigned_unit from public.shifts
     where provider = me.bubble_user_id and clock_in is not null and clock_out is null
   ))
-  join public.charts c on c.reference_event = u.event_id and c.transport_unit_id = u.unit_id_searchable
-  where c.arrival_method = 'field_contact' and c.discharge_time is null
+  join public.charts c on c.reference_event = u.event_id and c.met_by_unit = u.unit_id_searchable
+  where c.discharge_time is null
+$$;
+
+-- All of level 5 decide on deletions, and are told what became of those that they decided on.
+create function caller.decides_on(chart public.charts) returns boolean language sql stable set search_path = '' as $$
+  select (chart.deletion_status = 'pending' or chart.deletion_decided_by = auth.uid())
+    and (caller.person()).user_level >= 5
 $$;
 
 alter table public.charts enable row level security;
@@ -170,6 +181,7 @@ create policy "a chart is read by its care team and by who checks charts" on pub
   (select caller.reads_all_charts())
     or (select caller.is_staff()) and patient_care_team @> array[(select (caller.person()).bubble_user_id)]
     or id in (select caller.unit_charts())
+    or deletion_status is not null and caller.decides_on(charts)
 );
 create policy "who documents patients takes them in" on public.charts for insert to authenticated with check (
   (select (caller.person()).p_charting and caller.is_staff()) and created_by = (select (caller.person()).bubble_user_id)
@@ -179,15 +191,16 @@ create policy "who reads a chart may change it" on public.charts for update to a
   (select caller.reads_all_charts())
     or (select caller.is_staff()) and patient_care_team @> array[(select (caller.person()).bubble_user_id)]
     or id in (select caller.unit_charts())
+    or deletion_status is not null and caller.decides_on(charts)
 );
 revoke insert, delete, truncate on public.charts from authenticated;
 
--- The server numbers the charts, and only an import brings legacy data.
+-- The server numbers the charts and knows who met the patient, and only an import brings legacy data.
 do $$ begin
   execute (
     select format('grant insert (%s) on public.charts to authenticated', string_agg(quote_ident(attname), ', '))
     from pg_attribute
-    where attrelid = 'public.charts'::regclass and attnum > 0 and attname not in ('slug', 'raw_bubble_data')
+    where attrelid = 'public.charts'::regclass and attnum > 0 and attname not in ('slug', 'met_by_unit', 'raw_bubble_data')
   );
 end $$;
 
@@ -195,8 +208,9 @@ end $$;
 create function caller.treats(chart public.charts) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce(
-    me.user_level >= 5 or me.user_level > 1 and me.p_charting and (
-      me.bubble_user_id = any (chart.patient_care_team) or chart.id in (select caller.unit_charts())
+    me.user_level > 1 and me.p_charting and (
+      me.user_level >= 5 or me.bubble_user_id = any (chart.patient_care_team)
+      or chart.id in (select caller.unit_charts())
     ), false)
   from caller.person() me
 $$;
@@ -207,7 +221,10 @@ create function charting.is_minor(chart public.charts) returns boolean language 
     substring(chart.patient_age from '^\s*(\d{1,3})')::integer) between 0 and 17
 $$;
 
-create function charting.begin_chart() returns trigger language plpgsql security definer set search_path = '' as $$
+-- What phones may say of a chart. What a change brings with it, on whatever road it came, is told in the chart's life.
+
+create function charting.begin_chart(new public.charts) returns public.charts
+language plpgsql set search_path = '' as $$
 begin
   new.chart_status := 'in_progress';
   new.chart_completed_at := null;
@@ -219,6 +236,7 @@ begin
   new.deletion_requested_at := null;
   new.deletion_approved_by := null;
   new.deletion_approved_at := null;
+  new.deletion_decided_by := null;
   new.minor := new.minor is true or charting.is_minor(new) is true;
   -- Whoever is on the team is told of the patient.
   new.patient_care_team := array(
@@ -227,11 +245,10 @@ begin
   );
   return new;
 end $$;
-create trigger begin_chart before insert on public.charts
-  for each row when (current_user = 'authenticated') execute function charting.begin_chart();
 
 -- A completed chart stays as it is until somebody opens it again.
-create function charting.keep_chart() returns trigger language plpgsql security definer set search_path = '' as $$
+create function charting.keep_chart(old public.charts, new public.charts) returns public.charts
+language plpgsql set search_path = '' as $$
 declare
   status constant text[] := '{chart_status,chart_completed_at,chart_completed_by}';
   deletion constant text[] :=
@@ -240,8 +257,8 @@ declare
 begin
   new.chart_status := coalesce(new.chart_status, old.chart_status);
   changed := array(select key from jsonb_each(to_jsonb(new)) where value is distinct from to_jsonb(old) -> key);
-  if changed && '{id,bubble_id,slug,created_by,created_at,raw_bubble_data,is_fast_track,patient_care_team,
-    chart_review_revision_requested}' then
+  if changed && '{id,bubble_id,slug,created_by,created_at,raw_bubble_data,is_fast_track,patient_care_team,met_by_unit,
+    chart_review_revision_requested,deletion_decided_by}' then
     raise exception 'This part of a chart is not yours to change' using errcode = '42501';
   end if;
   if not changed <@ (status || deletion) then
@@ -288,14 +305,13 @@ begin
     else before.deletion_approved_by end;
   decided.deletion_approved_at := case when is_new and decided.is_deleted then now()
     else before.deletion_approved_at end;
+  decided.deletion_decided_by := case when is_new then auth.uid() else before.deletion_decided_by end;
   return decided;
 end $$;
-create trigger keep_chart before update on public.charts
-  for each row when (current_user = 'authenticated') execute function charting.keep_chart();
 
 -- Everybody signs for themselves. Only an import names a patient by their id: that lets people see the patient.
-create function charting.sign_chart() returns trigger language plpgsql security definer set search_path = '' as $$
-declare before public.charts := case when tg_op = 'UPDATE' then old end;
+create function charting.sign_chart(before public.charts, new public.charts) returns public.charts
+language plpgsql set search_path = '' as $$
 begin
   if new.patient_record is distinct from before.patient_record
     and exists (select from public.patients where bubble_id = new.patient_record) then
@@ -313,10 +329,37 @@ begin
   if (new.disposition, new.disposition_set_by) is distinct from (before.disposition, before.disposition_set_by) then
     new.disposition_set_by := case when new.disposition <> '' then auth.uid() end;
   end if;
+  return charting.time_disposition(before, new);
+end $$;
+
+-- A phone's clock may be ahead: of how care can end, only a discharge may be planned.
+create function charting.time_disposition(before public.charts, new public.charts) returns public.charts
+language plpgsql set search_path = '' as $$
+begin
+  -- The details of a transport come with its time alone. Whoever was released before keeps the time of that.
+  if nullif(before.disposition, '') <> 'Transported to Hospital' and new.disposition = before.disposition
+    and new.discharge_time is not distinct from before.discharge_time then
+    new.disposition_at := before.disposition_at;
+  elsif new.disposition is distinct from 'Treated & Released' then
+    if new.disposition_at is distinct from before.disposition_at then
+      new.disposition_at := least(new.disposition_at, now());
+    end if;
+    if new.discharge_time is distinct from before.discharge_time then
+      new.discharge_time := least(new.discharge_time, now());
+    end if;
+  end if;
   return new;
 end $$;
-create trigger sign_chart before insert or update on public.charts
-  for each row when (current_user = 'authenticated') execute function charting.sign_chart();
+
+create function charting.guard_chart() returns trigger language plpgsql security definer set search_path = '' as $$
+declare before public.charts := case when tg_op = 'UPDATE' then old end;
+begin
+  new := case when tg_op = 'INSERT' then charting.begin_chart(new) else charting.keep_chart(old, new) end;
+  return charting.sign_chart(before, new);
+end $$;
+-- Triggers run in the order of their names: `guard` comes before `live`.
+create trigger guard before insert or update on public.charts
+  for each row when (current_user = 'authenticated') execute function charting.guard_chart();
 
 alter table public.patients enable row level security;
 create policy "patients are seen with their charts" on public.patients for select to authenticated using (

@@ -5,6 +5,8 @@ create table public.chart_vitals (
   chart_id uuid not null references public.charts on delete cascade,
   recorded_at timestamptz not null,
   recorded_by text,
+  -- The account that says so.
+  entered_by uuid default auth.uid() references auth.users on delete set null,
   systolic_bp integer,
   diastolic_bp integer,
   heart_rate integer,
@@ -18,6 +20,9 @@ create table public.chart_vitals (
   temperature double precision,
   etco2 double precision,
   notes text,
+  -- Who corrected it last.
+  changed_by uuid references auth.users on delete set null,
+  changed_at timestamptz,
   created_at timestamptz not null default now(),
   constraint "a set has a value" check (num_nonnulls(systolic_bp, diastolic_bp, heart_rate, hr_rhythm, hr_quality,
     resp_rate, resp_quality, resp_effort, spo2, blood_glucose, temperature, etco2, nullif(notes, '')) > 0),
@@ -56,6 +61,9 @@ create table public.chart_treatments (
   notes text,
   -- Its sentence stands in the chart's treatment notes.
   is_noted boolean not null default false,
+  -- Who corrected it last.
+  changed_by uuid references auth.users on delete set null,
+  changed_at timestamptz,
   created_at timestamptz not null default now(),
   constraint "an amount can be read" check (least(oxygen_lpm, suture_count) >= 0
     and greatest(oxygen_lpm, suture_count) < 100000),
@@ -73,6 +81,10 @@ create table public.chart_injuries (
   injury_type text,
   photo_url text,
   notes text,
+  entered_by uuid default auth.uid() references auth.users on delete set null,
+  -- Who corrected it last.
+  changed_by uuid references auth.users on delete set null,
+  changed_at timestamptz,
   created_at timestamptz not null default now()
 );
 
@@ -122,24 +134,6 @@ language sql stable security definer set search_path = '' as $$
   select coalesce((select caller.treats(c) from public.charts c where c.id = chart_id), false)
 $$;
 
--- Waits for who completes the chart just now.
-create function charting.keep_records() returns trigger language plpgsql security definer set search_path = '' as $$
-declare chart public.charts;
-begin
-  select * into chart from public.charts where id = case when tg_op = 'DELETE' then old.chart_id
-    else new.chart_id end for share;
-  if chart.is_deleted then
-    raise exception 'This chart was deleted';
-  elsif chart.chart_status = 'completed' then
-    raise exception 'This chart is completed. Open it again to change it.';
-  elsif tg_op = 'UPDATE' and new.chart_id <> old.chart_id then
-    raise exception 'This belongs to another patient' using errcode = '42501';
-  elsif tg_op <> 'DELETE' and length(to_jsonb(new)::text) > 3000000 then
-    raise exception 'This is too long' using errcode = '22001';
-  end if;
-  return case when tg_op = 'DELETE' then old else new end;
-end $$;
-
 do $$ declare records text; begin
   foreach records in array '{chart_vitals,chart_treatments,chart_injuries,chart_signatures,chart_native_attachments,protocol_sessions}'::text[]
   loop
@@ -150,8 +144,6 @@ do $$ declare records text; begin
         using (exists (select from public.charts where id = chart_id));
       create policy "added by who treats the patient" on public.%1$I for insert to authenticated
         with check (caller.documents(chart_id));
-      create trigger keep_records before insert or update or delete on public.%1$I
-        for each row when (auth.uid() is not null) execute function charting.keep_records();
       revoke truncate on public.%1$I from authenticated;
       alter publication supabase_realtime add table public.%1$I;
     $sql$, records);
@@ -171,9 +163,14 @@ do $$ declare records text; begin
   end loop;
 end $$;
 
--- Everybody signs for themselves. Whoever writes down what a colleague gave is kept beside that colleague. A phone whose
--- clock is ahead has measured nothing in the future: the next set would never be asked for.
-create function charting.sign_record() returns trigger language plpgsql security definer set search_path = '' as $$
+-- What is documented in a record, without what the server keeps of it.
+create function charting.content_of(record jsonb) returns jsonb language sql immutable set search_path = '' as $$
+  select record - '{is_noted,entered_by,changed_by,changed_at,created_at}'::text[]
+$$;
+
+-- Everybody signs for themselves. Whoever writes down what a colleague gave is kept beside that colleague, and so is who
+-- corrects it. A phone whose clock is ahead has measured nothing in the future: the next set would never be asked for.
+create function charting.guard_record() returns trigger language plpgsql security definer set search_path = '' as $$
 declare is_new constant boolean := tg_op = 'INSERT';
 begin
   case tg_table_name
@@ -183,32 +180,52 @@ begin
         when new.recorded_by <> '' then auth.uid()::text end;
     when 'chart_treatments' then
       new.performed_at := least(new.performed_at, now());
-      if not is_new and new.performed_by is not distinct from old.performed_by then
-        new.entered_by := old.entered_by;
-      else
-        new.entered_by := auth.uid();
-        perform caller.must(new.performed_by is null or exists (
-          select from staff.people where auth_user_id = new.performed_by and user_level > 1
-        ));
-      end if;
+      perform caller.must(new.performed_by is null or not is_new and new.performed_by = old.performed_by or exists (
+        select from staff.people where auth_user_id = new.performed_by and user_level > 1
+      ));
     when 'protocol_sessions' then
       new.scribe_id := case when not is_new then old.scribe_id when new.scribe_id is not null then auth.uid() end;
     when 'chart_signatures' then
       new.signed_at := now();
       new.entered_by := auth.uid();
-    else
+    when 'chart_native_attachments' then
       new.uploaded_by := auth.uid();
       new.uploaded_at := now();
+    else
   end case;
+  if tg_table_name in ('chart_vitals', 'chart_treatments', 'chart_injuries') then
+    new.entered_by := case when is_new then auth.uid() else old.entered_by end;
+    new.changed_by := case when not is_new then old.changed_by end;
+    new.changed_at := case when not is_new then old.changed_at end;
+    if not is_new and charting.content_of(to_jsonb(new)) <> charting.content_of(to_jsonb(old)) then
+      new.changed_by := auth.uid();
+      new.changed_at := now();
+    end if;
+  end if;
   return new;
 end $$;
+
+create function charting.guard_removal() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  if old.entered_by is distinct from auth.uid() then
+    raise exception 'Only who entered this can delete it. You can correct it.' using errcode = '42501';
+  end if;
+  return old;
+end $$;
+
 do $$ declare records text; begin
   foreach records in array
-    '{chart_vitals,chart_treatments,chart_signatures,chart_native_attachments,protocol_sessions}'::text[]
+    '{chart_vitals,chart_treatments,chart_injuries,chart_signatures,chart_native_attachments,protocol_sessions}'::text[]
   loop
     execute format($sql$
-      create trigger sign_record before insert or update on public.%I
-        for each row when (current_user = 'authenticated') execute function charting.sign_record();
+      create trigger guard before insert or update on public.%I
+        for each row when (current_user = 'authenticated') execute function charting.guard_record();
+    $sql$, records);
+  end loop;
+  foreach records in array '{chart_vitals,chart_treatments,chart_injuries}'::text[] loop
+    execute format($sql$
+      create trigger guard_removal before delete on public.%I
+        for each row when (current_user = 'authenticated') execute function charting.guard_removal();
     $sql$, records);
   end loop;
 end $$;
@@ -226,6 +243,11 @@ create policy "who treats a patient adds files" on storage.objects for insert to
   bucket_id = 'chart-attachments' and caller.documents(charting.chart_of_file(name))
 );
 grant usage on schema charting to authenticated;
+
+create function charting.add_to_notes(chart uuid, line text) returns void
+language sql security definer set search_path = '' as $$
+  update public.charts set treatment_notes = concat_ws(e'\n', nullif(treatment_notes, ''), line) where id = chart
+$$;
 
 -- Adds a line at the end of the treatment notes, whoever edits them meanwhile. A treatment's sentence is added once.
 create function public.append_treatment_note(p_chart_id uuid, p_text text, p_treatment_id uuid default null)
@@ -253,7 +275,7 @@ declare
 begin
   perform caller.must(p_column in ('treatment_notes', 'field_report', 'intake_notes', 'general_impression',
     'disposition_narrative', 'arrival_staff_detail', 'identifying_marks'));
-  execute format('select coalesce(%I, %L) from public.charts where id = $1 for update', p_column, '')
+  execute format('select coalesce(%I, %L) from public.charts where id = $1 for no key update', p_column, '')
     into stored using p_chart_id;
   perform caller.must(stored is not null);
   -- The answer to an earlier try got lost, and something was added since.
@@ -282,14 +304,3 @@ begin
   where id = p_session_id;
   perform caller.must(found);
 end $$;
-
--- What was done is part of the patient's notes from then on.
-create function charting.note_protocol() returns trigger language plpgsql security definer set search_path = '' as $$
-begin
-  update public.charts set treatment_notes = concat_ws(e'\n', nullif(treatment_notes, ''), new.auto_narrative)
-  where id = new.chart_id;
-  return null;
-end $$;
-create trigger note_protocol after update on public.protocol_sessions for each row
-  when (old.ended_at is null and new.ended_at is not null and new.auto_narrative <> '')
-    execute function charting.note_protocol();

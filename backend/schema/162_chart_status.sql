@@ -3,8 +3,8 @@
 create table public.chart_completion_log (
   id uuid primary key default gen_random_uuid(),
   chart_id uuid not null references public.charts on delete cascade,
-  -- completed, resubmitted, reopened, joined, received, deletion_requested, deletion_approved, deletion_rejected,
-  -- protocol_opened
+  -- completed, resubmitted, reopened, moved, joined, received, deletion_requested, deletion_approved, deletion_rejected,
+  -- protocol_opened; vitals_changed, vitals_removed, and so for treatments and injuries
   action text not null check (length(action) <= 100),
   actor_id uuid references auth.users on delete set null,
   -- Whom or what it was about.
@@ -78,51 +78,41 @@ begin
       and (refused_to_sign or signature_data <> '')
   ) then
     return 'Witness signature required — collect from the Actions tab';
-  elsif charting.needs_guardian(chart) and (
-    select status from public.guardian_authorizations g where g.chart_id = chart.id order by created_at desc limit 1
-  ) in ('completed', 'waived') is not true then
+  elsif charting.needs_guardian(chart) and (charting.consent_of(chart.id)).status in ('completed', 'waived')
+    is not true then
     return 'Guardian authorization required. Obtain consent or record an override from the Actions tab to discharge.';
   end if;
   return null;
 end $$;
 
--- Whoever opens a chart again answers for it from then on.
-create function charting.turn_chart() returns trigger language plpgsql security definer set search_path = '' as $$
-declare
-  missing text := case when new.chart_status = 'completed' then charting.missing_in(new) end;
-  opener text := (caller.person()).bubble_user_id;
+create function charting.complete(chart public.charts) returns public.charts
+language plpgsql security definer set search_path = '' as $$
+declare missing constant text := charting.missing_in(chart);
 begin
   if missing is not null then
     raise exception '%', missing;
-  elsif new.chart_status = 'completed' then
-    perform charting.note_step(new.id, case when new.chart_review_revision_requested then 'resubmitted'
-      else 'completed' end);
-    new.chart_completed_at := coalesce(new.chart_completed_at, now());
-    new.chart_completed_by := auth.uid();
-    new.chart_review_revision_requested := false;
-  else
-    perform charting.note_step(new.id, 'reopened');
-    new.chart_completed_at := null;
-    new.chart_completed_by := null;
-    if opener <> all (new.patient_care_team) then
-      new.patient_care_team := new.patient_care_team || opener;
-    end if;
   end if;
-  return new;
+  perform charting.note_step(chart.id, case when chart.chart_review_revision_requested then 'resubmitted'
+    else 'completed' end);
+  chart.chart_completed_at := coalesce(chart.chart_completed_at, now());
+  chart.chart_completed_by := auth.uid();
+  chart.chart_review_revision_requested := false;
+  return chart;
 end $$;
-create trigger turn_chart before update on public.charts for each row
-  when (new.chart_status is distinct from old.chart_status and auth.uid() is not null)
-    execute function charting.turn_chart();
 
-create function charting.note_deletion() returns trigger language plpgsql security definer set search_path = '' as $$
+-- Whoever opens a chart again answers for it from then on.
+create function charting.reopen(chart public.charts) returns public.charts
+language plpgsql security definer set search_path = '' as $$
+declare opener constant text := (caller.person()).bubble_user_id;
 begin
-  perform charting.note_step(new.id, case new.deletion_status when 'pending' then 'deletion_requested'
-    else 'deletion_' || new.deletion_status end);
-  return null;
+  perform charting.note_step(chart.id, 'reopened');
+  chart.chart_completed_at := null;
+  chart.chart_completed_by := null;
+  if opener <> all (chart.patient_care_team) then
+    chart.patient_care_team := chart.patient_care_team || opener;
+  end if;
+  return chart;
 end $$;
-create trigger note_deletion after update on public.charts for each row
-  when (new.deletion_status is distinct from old.deletion_status and new.deletion_status is not null)
-  execute function charting.note_deletion();
 
 -- Closes a chart that reviewers sent back. Who does it is the caller, whatever the phone says.
 create function public.qa_resubmit_chart(p_chart_id uuid, p_provider_profile_id uuid, p_caller_auth_uid uuid)
@@ -130,7 +120,7 @@ create function public.qa_resubmit_chart(p_chart_id uuid, p_provider_profile_id 
 language plpgsql security definer set search_path = '' as $$
 declare chart public.charts;
 begin
-  select * into chart from public.charts where id = p_chart_id for update;
+  select * into chart from public.charts where id = p_chart_id for no key update;
   perform caller.must(caller.treats(chart));
   -- An answer that got lost: the chart is closed already.
   if chart.chart_status = 'completed' then
@@ -146,7 +136,7 @@ declare
   me staff.people := caller.person();
   chart public.charts;
 begin
-  select * into chart from public.charts where id = p_chart_id for update;
+  select * into chart from public.charts where id = p_chart_id for no key update;
   perform caller.must(caller.treats(chart) or caller.reads_all_charts());
   if chart.is_deleted or chart.deletion_status = 'pending' then
     return;
@@ -164,6 +154,13 @@ begin
     jsonb_build_object('chartId', chart.id, 'initialTab', 'actions'));
 end $$;
 
+-- A completed chart is still written up by who comes late, but not weeks later.
+create function charting.can_be_joined(chart public.charts) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select chart.chart_status is distinct from 'completed' or coalesce(
+    (select end_date > now() from public.events where bubble_id = chart.reference_event), false)
+$$;
+
 -- The caller joins, or brings in a colleague who has cared for the patient too.
 create function public.join_care_team(p_chart_id uuid, p_bubble_user_id text) returns void
 language plpgsql security definer set search_path = '' as $$
@@ -171,10 +168,11 @@ declare
   me staff.people := caller.person();
   chart public.charts;
 begin
-  select * into chart from public.charts where id = p_chart_id for update;
+  select * into chart from public.charts where id = p_chart_id for no key update;
   perform caller.must(chart.id is not null and chart.is_deleted is not true and case
     when p_bubble_user_id = me.bubble_user_id
-    then me.user_level > 1 and me.p_charting and caller.meets_patient(chart) or caller.reads_all_charts()
+    then me.user_level > 1 and me.p_charting and caller.meets_patient(chart) and charting.can_be_joined(chart)
+      or caller.reads_all_charts()
     else caller.treats(chart) and exists (
       select from staff.people where bubble_user_id = p_bubble_user_id and user_level > 1 and not disabled
     ) end);

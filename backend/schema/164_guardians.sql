@@ -1,5 +1,5 @@
--- A minor's guardian consents on a page of their own, by word of mouth, or somebody decides to go on without them. The
--- newest record of a chart counts. An answer makes its record the newest: meanwhile others may have been made.
+-- A minor's guardian consents on a page of their own, by word of mouth, or somebody decides to go on without them. An
+-- answer makes its record the newest: meanwhile others may have been made.
 
 create table public.guardian_authorizations (
   id uuid primary key default gen_random_uuid(),
@@ -44,8 +44,13 @@ create policy "asked by who treats the patient" on public.guardian_authorization
 create policy "recorded by who treats the patient" on public.guardian_authorizations for update to authenticated
   using (caller.treats_chart(chart_id));
 
--- Phones neither make links nor say that a text was sent or that a guardian answered on the page.
-revoke insert, update, delete, truncate on public.guardian_authorizations from authenticated;
+-- Phones neither make links nor say that a text was sent or that a guardian answered on the page. Whoever only reads a
+-- chart could answer as its guardian: the link is handed out by a procedure.
+revoke all on public.guardian_authorizations from authenticated;
+grant select (id, chart_id, guardian_name, guardian_phone, guardian_relationship, sms_sent_at, token_expires_at,
+  authorize_treatment, authorize_transport, custody_contact, id_attachment_url, signature_data, completed_at, status,
+  completion_method, waiver_reason, completion_recorded_by, created_at)
+  on public.guardian_authorizations to authenticated;
 grant insert (id, chart_id, guardian_name, guardian_phone, guardian_relationship, token_expires_at, status,
   completed_at,
   completion_method, waiver_reason, completion_recorded_by) on public.guardian_authorizations to authenticated;
@@ -53,9 +58,31 @@ grant update (guardian_name, guardian_relationship, authorize_treatment, authori
   signature_data, completed_at, status, completion_method, completion_recorded_by)
   on public.guardian_authorizations to authenticated;
 
-create function charting.record_consent() returns trigger language plpgsql security definer set search_path = '' as $$
-declare before public.guardian_authorizations := case when tg_op = 'UPDATE' then old end;
+-- For the code that a guardian scans from the screen.
+create function public.guardian_link_token(p_request_id uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare request public.guardian_authorizations;
 begin
+  select * into request from public.guardian_authorizations where id = p_request_id;
+  perform caller.must(caller.treats_chart(request.chart_id));
+  return request.sms_link_token;
+end $$;
+
+-- The record that counts: the newest answer, override or open request. One that was withdrawn, that failed or that ran
+-- out hides none of these.
+create function charting.consent_of(chart uuid) returns public.guardian_authorizations
+language sql stable security definer set search_path = '' as $$
+  select * from public.guardian_authorizations where chart_id = chart
+  order by status in ('completed', 'waived') or status = 'pending' and token_expires_at > now() desc, created_at desc
+  limit 1
+$$;
+
+create function charting.guard_consent() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  before public.guardian_authorizations := case when tg_op = 'UPDATE' then old end;
+  status_of_chart text;
+begin
+  select chart_status into status_of_chart from public.charts where id = new.chart_id for no key update;
   perform caller.must(caller.treats_chart(new.chart_id));
   -- Phones send again what got no answer.
   if before.status in ('completed', 'withdrawn') and (before.status, before.authorize_treatment,
@@ -63,7 +90,9 @@ begin
     new.authorize_treatment, new.authorize_transport, new.custody_contact, new.signature_data) then
     return before;
   end if;
-  if before.status in ('completed', 'waived') then
+  if tg_op = 'INSERT' and new.status = 'pending' and status_of_chart = 'completed' then
+    raise exception 'This chart is completed. Open it again to ask the guardian.';
+  elsif before.status in ('completed', 'waived') then
     raise exception 'The guardian has answered already. Pull to refresh.';
   elsif before.status = 'withdrawn' then
     raise exception 'This request was withdrawn. Send a new one.';
@@ -90,8 +119,8 @@ begin
   new.token_expires_at := least(new.token_expires_at, new.created_at + interval '24 hours');
   return new;
 end $$;
-create trigger record_consent before insert or update on public.guardian_authorizations
-  for each row when (current_user = 'authenticated') execute function charting.record_consent();
+create trigger guard before insert or update on public.guardian_authorizations
+  for each row when (current_user = 'authenticated') execute function charting.guard_consent();
 
 alter publication supabase_realtime add table public.guardian_authorizations;
 

@@ -31,20 +31,22 @@ create table public.chart_cards (
   revision_requested boolean not null,
   -- Types of treatments that a minor's guardian must agree to.
   trigger_treatments text[] not null,
-  -- The newest consent: status, expires_at, treatment, transport, completed_at.
+  -- The consent that counts: status, expires_at, treatment, transport, completed_at; as `earlier` the answer before it.
   guardian jsonb,
   care_team text[] not null,
   created_by text,
   intake_provider text
 );
 create index on public.chart_cards (event_id, intake_time desc);
+create index on public.chart_cards (intake_time desc nulls last, id);
 create index on public.chart_cards (intake_time desc) where chart_status = 'in_progress';
 create index on public.chart_cards using gin (care_team);
 create index on public.chart_cards (incident_id);
 
 -- Whoever dispatches, runs, staffs or checks events follows all their patients.
 create function caller.follows_patients() returns boolean language sql stable set search_path = '' as $$
-  select user_level >= 5 or user_level > 1 and (p_chart_auditing or p_event_ops or p_dispatch_console or p_scheduling)
+  select user_level > 1 and (p_chart_auditing or p_event_ops or p_dispatch_console or p_scheduling)
+    or user_level >= 5 and p_charting
   from caller.person()
 $$;
 
@@ -76,9 +78,25 @@ exception when others then
   return null;
 end $$;
 
+create function charting.consent_on_card(chart uuid) returns jsonb language sql stable set search_path = '' as $$
+  select jsonb_strip_nulls(jsonb_build_object('status', coalesce(now_.status, 'pending'),
+    'expires_at', now_.token_expires_at, 'treatment', now_.authorize_treatment, 'transport', now_.authorize_transport,
+    'completed_at', now_.completed_at, 'earlier', (
+      select jsonb_build_object('treatment', g.authorize_treatment, 'transport', g.authorize_transport,
+        'completed_at', g.completed_at)
+      from public.guardian_authorizations g
+      where g.chart_id = chart and g.status = 'completed' and g.created_at < now_.created_at
+      order by g.created_at desc limit 1
+    )))
+  from charting.consent_of(chart) now_ where now_.id is not null
+$$;
+
 -- Imported charts hold a patient's id in place of a name, and some times only as they came.
 create function charting.refresh_cards(changed uuid[]) returns void
-language sql security definer set search_path = '' as $$
+language plpgsql security definer set search_path = '' as $$
+begin
+  -- Whoever comes second sees, from the next statement on, what the first has written.
+  perform from public.charts where id = any (changed) order by id for no key update;
   delete from public.chart_cards card using public.charts c
   where card.id = any (changed) and c.id = card.id and c.is_deleted;
   insert into public.chart_cards as card
@@ -99,10 +117,7 @@ language sql security definer set search_path = '' as $$
       and treatment_type in ('iv_inserted', 'medication', 'oxygen', 'cpr', 'suture', 'other')
       -- Minor first aid is "other" too.
       and not (treatment_type = 'other' and coalesce(c.is_fast_track, false)) order by 1),
-    (select jsonb_strip_nulls(jsonb_build_object('status', coalesce(g.status, 'pending'), 'expires_at',
-      g.token_expires_at,
-        'treatment', g.authorize_treatment, 'transport', g.authorize_transport, 'completed_at', g.completed_at))
-      from public.guardian_authorizations g where g.chart_id = c.id order by g.created_at desc limit 1),
+    charting.consent_on_card(c.id),
     c.patient_care_team, c.created_by, c.intake_provider
   from public.charts c
   left join public.patients p on p.bubble_id = c.patient_record
@@ -122,32 +137,7 @@ language sql security definer set search_path = '' as $$
     excluded.guardian, excluded.care_team, excluded.created_by, excluded.intake_provider)
   -- Every change of a card is told to all lists.
   where card is distinct from excluded;
-$$;
-
-create function charting.follow_charts() returns trigger language plpgsql security definer set search_path = '' as $$
-begin
-  perform charting.refresh_cards(array(select id from changed));
-  return null;
 end $$;
-create function charting.follow_records() returns trigger language plpgsql security definer set search_path = '' as $$
-begin
-  perform charting.refresh_cards(array(select distinct chart_id from changed));
-  return null;
-end $$;
-create trigger card_of_new after insert on public.charts referencing new table as changed
-  for each statement execute function charting.follow_charts();
-create trigger card_of_changed after update on public.charts referencing new table as changed
-  for each statement execute function charting.follow_charts();
-create trigger card_of_new after insert on public.chart_treatments referencing new table as changed
-  for each statement execute function charting.follow_records();
-create trigger card_of_changed after update on public.chart_treatments referencing new table as changed
-  for each statement execute function charting.follow_records();
-create trigger card_of_removed after delete on public.chart_treatments referencing old table as changed
-  for each statement execute function charting.follow_records();
-create trigger card_of_new after insert on public.guardian_authorizations referencing new table as changed
-  for each statement execute function charting.follow_records();
-create trigger card_of_changed after update on public.guardian_authorizations referencing new table as changed
-  for each statement execute function charting.follow_records();
 
 alter publication supabase_realtime add table public.chart_cards;
 

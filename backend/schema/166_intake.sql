@@ -25,29 +25,27 @@ begin
 end $$;
 
 -- Two crews may have been told the same name: whoever comes later gets the next one.
-create function charting.name_unknown() returns trigger language plpgsql security definer set search_path = '' as $$
+create function charting.name_unknown(chart public.charts) returns public.charts
+language plpgsql security definer set search_path = '' as $$
 declare
-  told constant text := new.unknown_pseudonym;
+  told constant text := chart.unknown_pseudonym;
   free text;
 begin
-  perform from public.events where bubble_id = new.reference_event for no key update;
+  perform from public.events where bubble_id = chart.reference_event for no key update;
   if not exists (
-    select from public.charts where reference_event = new.reference_event and lower(unknown_pseudonym) = lower(told)
-      and id <> new.id
+    select from public.charts where reference_event = chart.reference_event and lower(unknown_pseudonym) = lower(told)
+      and id <> chart.id
   ) then
-    return new;
+    return chart;
   end if;
-  free := charting.free_pseudonym(new.reference_event, split_part(told, ' ', 1));
-  new.unknown_pseudonym := free;
-  new.patient_record := replace(new.patient_record, told, free);
-  new.search_name := replace(new.search_name, lower(told), lower(free));
-  new.patient_last_name := replace(new.patient_last_name, substr(told, strpos(told, ' ') + 1),
+  free := charting.free_pseudonym(chart.reference_event, split_part(told, ' ', 1));
+  chart.unknown_pseudonym := free;
+  chart.patient_record := replace(chart.patient_record, told, free);
+  chart.search_name := replace(chart.search_name, lower(told), lower(free));
+  chart.patient_last_name := replace(chart.patient_last_name, substr(told, strpos(told, ' ') + 1),
     substr(free, strpos(free, ' ') + 1));
-  return new;
+  return chart;
 end $$;
-create trigger name_unknown before insert on public.charts
-  for each row when (new.unknown_pseudonym is not null and new.reference_event is not null)
-  execute function charting.name_unknown();
 
 -- A patient with a blister: the chart, what was done and its completion in one step. Sent again, it stays one chart.
 -- Everything happened at the intake. The chart's and the treatments' fields are named as their columns.
@@ -68,7 +66,7 @@ begin
     raise exception 'A chart holds its patient''s name' using errcode = '42501';
   end if;
 
-  chart := jsonb_populate_record(null::public.charts, p_chart - '{raw_bubble_data,deletion_status,deletion_requested_by,
+  chart := jsonb_populate_record(null::public.charts, p_chart - '{raw_bubble_data,met_by_unit,deletion_decided_by,deletion_status,deletion_requested_by,
     deletion_requested_at,deletion_approved_by,deletion_approved_at}'::text[] || jsonb_build_object(
     'id', p_id, 'slug', 'MRN-' || nextval('public.medical_record_numbers'), 'created_at', now(), 'is_deleted', false,
     'created_by', me.bubble_user_id, 'intake_provider', me.bubble_user_id,

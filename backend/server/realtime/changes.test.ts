@@ -137,6 +137,8 @@ test('a row reaches only those who may read it', async () => {
   const keys = () =>
     feeds.map(({ changes }) => changes.map((row) => (row.eventType === 'DELETE' ? row.old : row.new.id)));
   await eventually(() => expect(keys()).toEqual([[0, { id: 0 }], [1, { id: 0 }], [{ id: 0 }]]));
+  // Of its columns, too, only those that they may read.
+  expect(feeds[1]!.changes[0]!.new).toEqual({ id: 1, owner: people[1]!.id, text: 'mine' });
 });
 
 test('a filter without an end harms nobody else', async () => {

@@ -83,7 +83,8 @@ export class ChangeFeed {
             change.type === 'DELETE' ||
             (await allowed(table, binding.filter, subscriber.identity)).has(number);
           if (isTold) {
-            subscriber.push('postgres_changes', { ids: [binding.id], data: dataOf(change, table, binding) });
+            const data = dataOf(change, table, binding, subscriber.identity);
+            subscriber.push('postgres_changes', { ids: [binding.id], data });
           }
         }
       }
@@ -141,10 +142,11 @@ function isAny(table: string | undefined): table is undefined {
   return table === undefined || table === '' || table === '*';
 }
 
-function dataOf(change: RowChange, table: WatchedTable, { select }: Binding): Row {
-  const isSent = (name: string) => !select?.length || select.includes(name);
+function dataOf(change: RowChange, table: WatchedTable, { select }: Binding, { role }: Identity): Row {
+  const readable = table.columns.filter(({ readers }) => readers.includes(role)).map(({ name }) => name);
+  const isSent = (name: string) => readable.includes(name) && (!select?.length || select.includes(name));
   const key = table.columns.filter(({ isKey }) => isKey).map(({ name }) => name);
-  const isToldOfOld = (name: string) => table.tellsOldRow || key.includes(name);
+  const isToldOfOld = (name: string) => key.includes(name) || (table.tellsOldRow && readable.includes(name));
   return {
     schema: change.schema,
     table: change.table,

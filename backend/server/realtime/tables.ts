@@ -5,7 +5,15 @@ export interface WatchedTable {
   name: string;
   /** Schema and name, ready for SQL. */
   sqlName: string;
-  columns: { name: string; type: string; quoted: string; cast: string; isKey: boolean }[];
+  columns: {
+    name: string;
+    type: string;
+    quoted: string;
+    cast: string;
+    isKey: boolean;
+    /** The roles that may read it. */
+    readers: string[];
+  }[];
   /** Whether changes tell the whole old row. */
   tellsOldRow: boolean;
 }
@@ -28,7 +36,9 @@ export class WatchedTables {
       sql.query<WatchedTable>(
         `select n.nspname as schema, c.relname as name, format('%I.%I', n.nspname, c.relname) as "sqlName",
            (select json_agg(json_build_object('name', a.attname, 'type', t.typname, 'quoted', quote_ident(a.attname),
-              'cast', format('%I.%I', tn.nspname, t.typname), 'isKey', i.indexrelid is not null) order by a.attnum)
+              'cast', format('%I.%I', tn.nspname, t.typname), 'isKey', i.indexrelid is not null, 'readers', array(
+                select role from unnest('{anon,authenticated,service_role}'::text[]) role
+                where has_column_privilege(role, c.oid, a.attnum, 'select'))) order by a.attnum)
             from pg_attribute a join pg_type t on t.oid = a.atttypid join pg_namespace tn on tn.oid = t.typnamespace
             left join pg_index i on i.indrelid = c.oid and i.indisprimary and a.attnum = any (i.indkey)
             where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped) as columns,

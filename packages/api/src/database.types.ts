@@ -965,8 +965,11 @@ export type Database = {
           body_region: string | null;
           body_side: string | null;
           body_subregion: string | null;
+          changed_at: string | null;
+          changed_by: string | null;
           chart_id: string;
           created_at: string;
+          entered_by: string | null;
           id: string;
           injury_type: string | null;
           notes: string | null;
@@ -977,8 +980,11 @@ export type Database = {
           body_region?: string | null;
           body_side?: string | null;
           body_subregion?: string | null;
+          changed_at?: string | null;
+          changed_by?: string | null;
           chart_id: string;
           created_at?: string;
+          entered_by?: string | null;
           id?: string;
           injury_type?: string | null;
           notes?: string | null;
@@ -989,8 +995,11 @@ export type Database = {
           body_region?: string | null;
           body_side?: string | null;
           body_subregion?: string | null;
+          changed_at?: string | null;
+          changed_by?: string | null;
           chart_id?: string;
           created_at?: string;
+          entered_by?: string | null;
           id?: string;
           injury_type?: string | null;
           notes?: string | null;
@@ -1123,6 +1132,8 @@ export type Database = {
       };
       chart_treatments: {
         Row: {
+          changed_at: string | null;
+          changed_by: string | null;
           chart_id: string;
           created_at: string;
           entered_by: string | null;
@@ -1148,6 +1159,8 @@ export type Database = {
           treatment_type: string;
         };
         Insert: {
+          changed_at?: string | null;
+          changed_by?: string | null;
           chart_id: string;
           created_at?: string;
           entered_by?: string | null;
@@ -1173,6 +1186,8 @@ export type Database = {
           treatment_type: string;
         };
         Update: {
+          changed_at?: string | null;
+          changed_by?: string | null;
           chart_id?: string;
           created_at?: string;
           entered_by?: string | null;
@@ -1217,9 +1232,12 @@ export type Database = {
       chart_vitals: {
         Row: {
           blood_glucose: number | null;
+          changed_at: string | null;
+          changed_by: string | null;
           chart_id: string;
           created_at: string;
           diastolic_bp: number | null;
+          entered_by: string | null;
           etco2: number | null;
           heart_rate: number | null;
           hr_quality: string | null;
@@ -1237,9 +1255,12 @@ export type Database = {
         };
         Insert: {
           blood_glucose?: number | null;
+          changed_at?: string | null;
+          changed_by?: string | null;
           chart_id: string;
           created_at?: string;
           diastolic_bp?: number | null;
+          entered_by?: string | null;
           etco2?: number | null;
           heart_rate?: number | null;
           hr_quality?: string | null;
@@ -1257,9 +1278,12 @@ export type Database = {
         };
         Update: {
           blood_glucose?: number | null;
+          changed_at?: string | null;
+          changed_by?: string | null;
           chart_id?: string;
           created_at?: string;
           diastolic_bp?: number | null;
+          entered_by?: string | null;
           etco2?: number | null;
           heart_rate?: number | null;
           hr_quality?: string | null;
@@ -1303,6 +1327,7 @@ export type Database = {
           decisional_capacity_bool: boolean | null;
           deletion_approved_at: string | null;
           deletion_approved_by: string | null;
+          deletion_decided_by: string | null;
           deletion_requested_at: string | null;
           deletion_requested_by: string | null;
           deletion_status: string | null;
@@ -1336,6 +1361,7 @@ export type Database = {
           linked_incident: string | null;
           linked_unit: string | null;
           manager_notified: boolean | null;
+          met_by_unit: string | null;
           minor: boolean | null;
           offsite_transport_agency: string | null;
           offsite_transport_destination: string | null;
@@ -1390,6 +1416,7 @@ export type Database = {
           decisional_capacity_bool?: boolean | null;
           deletion_approved_at?: string | null;
           deletion_approved_by?: string | null;
+          deletion_decided_by?: string | null;
           deletion_requested_at?: string | null;
           deletion_requested_by?: string | null;
           deletion_status?: string | null;
@@ -1423,6 +1450,7 @@ export type Database = {
           linked_incident?: string | null;
           linked_unit?: string | null;
           manager_notified?: boolean | null;
+          met_by_unit?: string | null;
           minor?: boolean | null;
           offsite_transport_agency?: string | null;
           offsite_transport_destination?: string | null;
@@ -1477,6 +1505,7 @@ export type Database = {
           decisional_capacity_bool?: boolean | null;
           deletion_approved_at?: string | null;
           deletion_approved_by?: string | null;
+          deletion_decided_by?: string | null;
           deletion_requested_at?: string | null;
           deletion_requested_by?: string | null;
           deletion_status?: string | null;
@@ -1510,6 +1539,7 @@ export type Database = {
           linked_incident?: string | null;
           linked_unit?: string | null;
           manager_notified?: boolean | null;
+          met_by_unit?: string | null;
           minor?: boolean | null;
           offsite_transport_agency?: string | null;
           offsite_transport_destination?: string | null;
@@ -4171,6 +4201,10 @@ export type Database = {
       get_unread_counts: {
         Args: never;
         Returns: { thread_id: string; chart_id: string; unread: number; deleted: number }[];
+      };
+      guardian_link_token: {
+        Args: { p_request_id: string };
+        Returns: string;
       };
       guardian_request: {
         Args: { p_token: string };

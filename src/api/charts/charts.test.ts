@@ -19,10 +19,12 @@ import { createFastTrackChart } from './fastTrack';
 import {
   createGuardianAuthRow,
   fetchLatestGuardianAuth,
+  guardianLinkToken,
   recordGuardianVerbalConsent,
   recordGuardianWaiver,
   requestGuardianAuth,
   withdrawGuardianAuth,
+  type GuardianAuthorization,
 } from './guardians';
 import { receivePatient } from './handOff';
 import { appendProtocolEvent, endProtocolSession, startProtocolSession } from './protocolSessions';
@@ -247,6 +249,7 @@ test('the server asks for a guardian exactly when the app does', async () => {
   }
 });
 
+const linkOf = ({ id }: GuardianAuthorization) => guardianLinkToken(id).load();
 const answer = (token: string | null) =>
   service
     .rpc('answer_guardian_request', {
@@ -268,19 +271,20 @@ test('a guardian answers once, by the link that was sent to them', async () => {
   });
   const wrong = await requestGuardianAuth(chartId, '2125550100', 'Joan Ode', 'Parent');
   for (let sent = 0; sent < 2; sent++) await withdrawGuardianAuth(wrong.id);
-  expect((await answer(wrong.smsLinkToken)).data).toBe(false);
+  expect((await answer(await linkOf(wrong))).data).toBe(false);
 
   const request = await requestGuardianAuth(chartId, '2125550101', 'Joan Ode', 'Parent');
+  const link = await linkOf(request);
   const mails = (await (
     await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } })
   ).json()) as { to: string; link: string }[];
   expect(mails.at(-1)).toMatchObject({
     to: '2125550101',
-    link: `${backend.url}/guardian-auth?token=${request.smsLinkToken}`,
+    link: `${backend.url}/guardian-auth?token=${link}`,
   });
   await expect(complete(chartId)).rejects.toThrow('Guardian authorization required');
-  expect((await answer(request.smsLinkToken)).data).toBe(true);
-  expect((await answer(request.smsLinkToken)).data).toBe(false);
+  expect((await answer(link)).data).toBe(true);
+  expect((await answer(link)).data).toBe(false);
   expect(await fetchLatestGuardianAuth(chartId)).toMatchObject({
     id: request.id,
     status: 'completed',
@@ -300,8 +304,9 @@ test('a guardian answers once, by the link that was sent to them', async () => {
     'has answered already',
   );
   await complete(chartId);
-
-  // Consents go on after the chart was closed.
+  // Nobody is asked about a closed chart, but an override may still be written down.
+  await expect(createGuardianAuthRow(chartId)).rejects.toThrow('This chart is completed');
+  await reopenChart(chartId);
   const call = { ...verbal, newId: ID(77), custodyContact: 'Aunt', notes: 'Called at 14:10' };
   const spoken = await recordGuardianVerbalConsent(call);
   expect(await recordGuardianVerbalConsent(call)).toEqual(spoken);
@@ -316,15 +321,16 @@ test('a link runs out, and a text that can’t be sent says so', async () => {
   await expect(requestGuardianAuth(chartId, '1')).rejects.toThrow('Please check the phone number');
   expect(await fetchLatestGuardianAuth(chartId)).toMatchObject({ status: 'sms_failed' });
 
-  const { id, smsLinkToken } = await createGuardianAuthRow(chartId, 'Joan Ode');
+  const request = await createGuardianAuthRow(chartId, 'Joan Ode');
+  const link = await linkOf(request);
   await service
     .from('guardian_authorizations')
     .update({ token_expires_at: new Date(Date.now() - 1000).toISOString() })
-    .eq('id', id)
+    .eq('id', request.id)
     .throwOnError();
-  expect((await answer(smsLinkToken)).data).toBe(false);
+  expect((await answer(link)).data).toBe(false);
   await service.functions.invoke('guardian-requests-expire');
-  expect(await fetchLatestGuardianAuth(chartId)).toMatchObject({ id, status: 'expired' });
+  expect(await fetchLatestGuardianAuth(chartId)).toMatchObject({ id: request.id, status: 'expired' });
 });
 
 test('a fast track is one closed chart with all that was done, or none', async () => {

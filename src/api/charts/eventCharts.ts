@@ -39,7 +39,7 @@ export interface ChartCard {
   isAlert: boolean | null;
   /** Types of treatments that a minor's guardian must agree to; none for adults. */
   triggerTreatments: string[];
-  /** The newest consent, or the request for it. */
+  /** The consent that counts, or the request for it. */
   guardian: (GuardianAnswer & Pick<GuardianAuthorization, 'completedAt'>) | null;
 }
 
@@ -75,6 +75,8 @@ interface ShortGuardian {
   treatment?: boolean;
   transport?: boolean;
   completed_at?: string;
+  /** What the guardian had answered before. */
+  earlier?: Pick<ShortGuardian, 'treatment' | 'transport'>;
 }
 
 function toCard(card: ShortCard): ChartCard {
@@ -107,6 +109,12 @@ function toCard(card: ShortCard): ChartCard {
           authorizeTreatment: card.guardian.treatment ?? null,
           authorizeTransport: card.guardian.transport ?? null,
           completedAt: card.guardian.completed_at ?? null,
+          earlier: card.guardian.earlier
+            ? {
+                authorizeTreatment: card.guardian.earlier.treatment ?? null,
+                authorizeTransport: card.guardian.earlier.transport ?? null,
+              }
+            : null,
         }
       : null,
   };

@@ -7,9 +7,8 @@ import { changed, queries, type Read } from '@/services/data/reads';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 import { signedLink } from './attachments';
-import { insertOnce } from './insertOnce';
 
-/** A parent's or guardian's consent for a minor, or the request for it. The newest of a chart counts. */
+/** A parent's or guardian's consent for a minor, or the request for it. `consentThatCounts` tells which of a chart counts. */
 export interface GuardianAuthorization {
   id: string;
   chartId: string;
@@ -18,7 +17,6 @@ export interface GuardianAuthorization {
   guardianPhone: string | null;
   guardianRelationship: string | null;
   smsSentAt: string | null;
-  smsLinkToken: string | null;
   tokenExpiresAt: string | null;
   /** Null: not answered. */
   authorizeTreatment: boolean | null;
@@ -58,8 +56,14 @@ type GuardianTable = Database['public']['Tables']['guardian_authorizations'];
 const METHODS = ['web', 'verbal', 'waived'] as const;
 const LINK_LIFE_MS = 86_400_000;
 
+/** All but the link: whoever reads a chart could answer with it. */
+const COLUMNS = `id, chart_id, guardian_name, guardian_phone, guardian_relationship, sms_sent_at, token_expires_at,
+  authorize_treatment, authorize_transport, custody_contact, id_attachment_url, signature_data, completed_at, status,
+  completion_method, waiver_reason, completion_recorded_by, created_at`;
+type GuardianRow = Omit<GuardianTable['Row'], 'sms_link_token'>;
+
 /** Also for a row that comes live. */
-function toGuardianAuthorization(row: GuardianTable['Row']): GuardianAuthorization {
+function toGuardianAuthorization(row: GuardianRow): GuardianAuthorization {
   return {
     id: row.id,
     chartId: row.chart_id,
@@ -67,7 +71,6 @@ function toGuardianAuthorization(row: GuardianTable['Row']): GuardianAuthorizati
     guardianPhone: row.guardian_phone,
     guardianRelationship: row.guardian_relationship,
     smsSentAt: row.sms_sent_at,
-    smsLinkToken: row.sms_link_token,
     tokenExpiresAt: row.token_expires_at,
     authorizeTreatment: row.authorize_treatment,
     authorizeTransport: row.authorize_transport,
@@ -85,13 +88,22 @@ function toGuardianAuthorization(row: GuardianTable['Row']): GuardianAuthorizati
 const authorizations = () => getDataClient().from('guardian_authorizations');
 
 async function add(row: GuardianTable['Insert'], id = randomUuid()): Promise<GuardianAuthorization> {
-  const data = await insertOnce('guardian_authorizations', { ...row, id });
+  const { data: added } = await authorizations()
+    .upsert({ ...row, id }, { onConflict: 'id', ignoreDuplicates: true })
+    .select(COLUMNS)
+    .maybeSingle()
+    .throwOnError();
+  // The answer to an earlier try got lost.
+  const data = added ?? (await authorizations().select(COLUMNS).eq('id', id).single().throwOnError()).data;
   return nowNewest(toGuardianAuthorization(data));
 }
 
-/** Whoever shows the newest needn't wait until it has been read. */
+/** Whoever shows it needn't wait until it has been read. */
 function nowNewest(authorization: GuardianAuthorization): GuardianAuthorization {
-  queries.setQueryData(latestGuardianAuth(authorization.chartId).name, authorization);
+  const { name } = latestGuardianAuth(authorization.chartId);
+  queries.setQueryData<GuardianConsent | null>(name, (before) =>
+    consentThatCounts([authorization, ...(before ? [before, ...before.older] : [])]),
+  );
   changed('charts', authorization.chartId);
   return authorization;
 }
@@ -133,6 +145,13 @@ export function createGuardianAuthRow(
   return add({ ...toRequest(chartId, guardianName, relationship), guardian_phone: null }, id);
 }
 
+/** Of a request that is still open, for a code that the guardian scans from the screen. */
+export const guardianLinkToken = (authId: string): Read<string | null> => ({
+  name: ['guardian-links', authId],
+  load: async () =>
+    (await getDataClient().rpc('guardian_link_token', { p_request_id: authId }).throwOnError()).data,
+});
+
 /** "Wrong number?": from then on its link answers nothing. Fails when the guardian has answered already. */
 export async function withdrawGuardianAuth(authId: string): Promise<void> {
   await authorizations().update({ status: 'withdrawn' }).eq('id', authId).throwOnError();
@@ -172,7 +191,7 @@ export async function recordGuardianVerbalConsent(consent: VerbalConsent): Promi
       completion_recorded_by: consent.recordedByProfileId,
     })
     .eq('id', authId)
-    .select()
+    .select(COLUMNS)
     .maybeSingle()
     .throwOnError();
   if (!data) throw new Error('Failed to record verbal consent');
@@ -190,28 +209,49 @@ export function getGuardianIdSignedUrl(path: string, seconds = 3600): Promise<st
   return signedLink('guardian-id-uploads', path, seconds);
 }
 
-export async function fetchLatestGuardianAuth(chartId: string): Promise<GuardianAuthorization | null> {
-  const { data } = await authorizations()
-    .select('*')
-    .eq('chart_id', chartId)
-    .order('created_at', { ascending: false })
-    .limit(1)
-    .maybeSingle()
-    .throwOnError();
-  return data && toGuardianAuthorization(data);
+/** The record that counts, and those before it. */
+export interface GuardianConsent extends GuardianAuthorization {
+  /** What the guardian had answered before. */
+  earlier: GuardianAuthorization | null;
+  /** The newest first. */
+  older: GuardianAuthorization[];
 }
 
-/** The newest of each chart that has one. */
+/**
+ * Of a chart's records, the newest first: the newest answer, override or open request. One that was withdrawn, that failed
+ * or that ran out hides none of these.
+ */
+export function consentThatCounts(
+  records: GuardianAuthorization[],
+  now = Date.now(),
+): GuardianConsent | null {
+  const counts = ({ status, tokenExpiresAt }: GuardianAuthorization) =>
+    status === 'completed' ||
+    status === 'waived' ||
+    (status === 'pending' && !(tokenExpiresAt && Date.parse(tokenExpiresAt) < now));
+  const record = records.find(counts) ?? records[0];
+  if (!record) return null;
+  const older = records.slice(records.indexOf(record) + 1).filter(({ id }) => id !== record.id);
+  return { ...record, older, earlier: older.find(({ status }) => status === 'completed') ?? null };
+}
+
+export async function fetchLatestGuardianAuth(chartId: string): Promise<GuardianConsent | null> {
+  return (await fetchGuardianAuthStatusForCharts([chartId])).get(chartId) ?? null;
+}
+
+/** Of each chart that has one. */
 export async function fetchGuardianAuthStatusForCharts(
   chartIds: string[],
-): Promise<Map<string, GuardianAuthorization>> {
+): Promise<Map<string, GuardianConsent>> {
   if (chartIds.length === 0) return new Map();
   const { data } = await authorizations()
-    .select('*')
+    .select(COLUMNS)
     .in('chart_id', chartIds)
-    .order('created_at')
+    .order('created_at', { ascending: false })
     .throwOnError();
-  return new Map(data.map((row) => [row.chart_id, toGuardianAuthorization(row)]));
+  const records = data.map(toGuardianAuthorization);
+  const consents = chartIds.map((id) => consentThatCounts(records.filter(({ chartId }) => chartId === id)));
+  return new Map(consents.flatMap((consent) => (consent ? [[consent.chartId, consent]] : [])));
 }
 
 /** Each new state of a chart's requests, also after the connection was lost. */
@@ -233,17 +273,19 @@ export function subscribeToGuardianAuth(
       { table: 'guardian_authorizations', event: 'UPDATE', filter },
       { table: 'guardian_authorizations', event: 'INSERT', filter },
     ],
-    onEvent: ({ row }) => row && tell(toGuardianAuthorization(row as GuardianTable['Row'])),
+    onEvent: ({ row }) => row && tell(toGuardianAuthorization(row as GuardianRow)),
     reload: async () => {
       const latest = await fetchLatestGuardianAuth(chartId);
-      if (latest) tell(latest);
+      if (!latest) return;
+      const { earlier: _earlier, older: _older, ...record } = latest;
+      tell(record);
     },
   });
   return { unsubscribe: follower.stop };
 }
 
-/** The newest, live. */
-export const latestGuardianAuth = (chartId: string): Read<GuardianAuthorization | null> => ({
+/** The consent that counts, live. */
+export const latestGuardianAuth = (chartId: string): Read<GuardianConsent | null> => ({
   name: ['charts', chartId, 'guardian'],
   load: () => fetchLatestGuardianAuth(chartId),
   follows: [{ table: 'guardian_authorizations', filter: `chart_id=eq.${chartId}` }],

@@ -3,7 +3,7 @@ import type { Database } from '@sentrova/api';
 import { getDataClient } from '@/services/supabaseData';
 
 type Tables = Database['public']['Tables'];
-type ChartRecords = 'chart_vitals' | 'chart_treatments' | 'chart_injuries' | 'guardian_authorizations';
+type ChartRecords = 'chart_vitals' | 'chart_treatments' | 'chart_injuries';
 
 /** Adds a record that the form has given its id. When an earlier try got through, that one is answered. */
 export async function insertOnce<Table extends ChartRecords>(

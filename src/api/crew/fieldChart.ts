@@ -156,7 +156,7 @@ export async function fetchFieldChart(call: FieldCall): Promise<FieldChartRecord
   const { data } = await charts()
     .select(COLUMNS)
     .eq('reference_event', call.eventId)
-    .eq('transport_unit_id', call.unitIdSearchable)
+    .eq('met_by_unit', call.unitIdSearchable)
     .eq('incident_record', call.incidentId)
     .not('wristband_id', 'is', null)
     .is('discharge_time', null)

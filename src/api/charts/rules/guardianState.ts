@@ -15,11 +15,13 @@ export interface GuardianAuthState {
   icon: 'shield-checkmark' | 'shield-half' | 'shield-outline' | 'shield-half-outline';
 }
 
+type Answers = Pick<GuardianAuthorization, 'authorizeTreatment' | 'authorizeTransport'>;
+
 /** What the state depends on. Cards of a list know no more. */
-export type GuardianAnswer = Pick<
-  GuardianAuthorization,
-  'status' | 'tokenExpiresAt' | 'authorizeTreatment' | 'authorizeTransport'
->;
+export interface GuardianAnswer extends Answers, Pick<GuardianAuthorization, 'status' | 'tokenExpiresAt'> {
+  /** What the guardian had answered before. */
+  earlier?: Answers | null;
+}
 
 /** Null when nobody needs to know. An answer or an override shows even when the chart no longer needs one. */
 export function deriveGuardianAuthState(
@@ -27,16 +29,18 @@ export function deriveGuardianAuthState(
   latest: GuardianAnswer | null,
 ): GuardianAuthState | null {
   if (latest?.status === 'completed') return answered(latest);
-  if (latest?.status === 'waived') return OVERRIDDEN;
-  if (!isRequired) return null;
+  if (latest?.status === 'waived') return hasDeclinedBefore(latest) ? DECLINED_AND_OVERRIDDEN : OVERRIDDEN;
   const hasLapsed = Boolean(latest?.tokenExpiresAt && Date.parse(latest.tokenExpiresAt) < Date.now());
+  // The server hasn't noticed yet that the link ran out.
+  if (hasLapsed && latest?.earlier) return answered(latest.earlier);
+  if (!isRequired) return null;
   if (latest?.status === 'pending' && !hasLapsed) return AWAITED;
   if (latest?.status === 'expired' || hasLapsed) return EXPIRED;
   return latest?.status === 'sms_failed' ? NOT_SENT : NEEDED;
 }
 
 /** A guardian who answers may still say no to the treatment: that must not read as a consent. */
-function answered({ authorizeTreatment, authorizeTransport }: GuardianAnswer): GuardianAuthState {
+function answered({ authorizeTreatment, authorizeTransport }: Answers): GuardianAuthState {
   const answers = `${authorizeTreatment ? '✓' : '✗'} Treatment · ${authorizeTransport ? '✓' : '✗'} Transport`;
   if (authorizeTreatment) {
     return {
@@ -58,6 +62,13 @@ const OVERRIDDEN: GuardianAuthState = {
   tone: 'done',
   label: 'Discharged without guardian auth (override on file)',
   cardLabel: 'Guardian Auth Overridden',
+  icon: 'shield-half',
+};
+/** An override must not hide that the guardian said no. */
+const DECLINED_AND_OVERRIDDEN: GuardianAuthState = {
+  tone: 'problem',
+  label: 'Guardian declined treatment · Override on file',
+  cardLabel: 'Guardian Declined, Overridden',
   icon: 'shield-half',
 };
 const AWAITED: GuardianAuthState = {
@@ -84,6 +95,9 @@ const NEEDED: GuardianAuthState = {
   cardLabel: 'Guardian Auth Needed',
   icon: 'shield-half-outline',
 };
+
+export const hasDeclinedBefore = ({ earlier }: Pick<GuardianAnswer, 'earlier'>): boolean =>
+  Boolean(earlier && !earlier.authorizeTreatment);
 
 const TONE_COLORS = { required: 'primary', pending: 'alert', problem: 'alert', done: 'success' } as const;
 

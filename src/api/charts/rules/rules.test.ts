@@ -55,6 +55,7 @@ describe('what a chart tells of the guardian', () => {
     authorizeTransport: null,
     ...more,
   });
+  const declined = { authorizeTreatment: false, authorizeTransport: true };
   const lapsed = { tokenExpiresAt: new Date(Date.now() - HOUR_MS).toISOString() };
 
   it.each<[boolean, GuardianAnswer | null, string | undefined, string | undefined]>([
@@ -66,6 +67,8 @@ describe('what a chart tells of the guardian', () => {
     [true, answer('sms_failed'), 'Guardian SMS Failed', 'problem'],
     [true, answer('withdrawn'), 'Guardian Auth Needed', 'required'],
     [false, answer('waived'), 'Guardian Auth Overridden', 'done'],
+    [true, answer('waived', { earlier: declined }), 'Guardian Declined, Overridden', 'problem'],
+    [true, answer('pending', { ...lapsed, earlier: declined }), 'Guardian Declined Treatment', 'problem'],
     [false, answer('completed', { ...lapsed, authorizeTreatment: true }), 'Guardian Authorized', 'done'],
     // Their "no" is an answer, but no consent.
     [true, answer('completed', { authorizeTransport: true }), 'Guardian Declined Treatment', 'problem'],

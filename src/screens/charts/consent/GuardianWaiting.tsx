@@ -1,11 +1,13 @@
 import { ActivityIndicator } from 'react-native';
 
-import type { GuardianAuthorization } from '@/api/charts/guardians';
+import { guardianLinkToken, type GuardianAuthorization } from '@/api/charts/guardians';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { QrCode } from '@/components/codes/QrCode';
+import { ErrorState } from '@/components/states/ErrorState';
 import { Notice } from '@/components/states/Notice';
+import { useLoaded } from '@/contexts/data/useLoaded';
 import { WEBSITE_URL } from '@/services/config';
 
 import { OverrideLink, UnderlinedLink } from './ConsentLinks';
@@ -22,7 +24,7 @@ export function GuardianWaiting({ request, onStartOver, onVerbal, onOverride }: 
   const isByText = request.guardianPhone !== null;
   return (
     <Column gap="md" style={{ flexGrow: 1 }}>
-      {isByText ? <TextSent request={request} /> : <CodeToScan token={request.smsLinkToken} />}
+      {isByText ? <TextSent request={request} /> : <CodeToScan requestId={request.id} />}
       <Column>
         <UnderlinedLink
           label={isByText ? 'Wrong number? Resend' : 'Cancel and start over'}
@@ -39,7 +41,11 @@ export function GuardianWaiting({ request, onStartOver, onVerbal, onOverride }: 
   );
 }
 
-function CodeToScan({ token }: { token: string | null }) {
+function CodeToScan({ requestId }: { requestId: string }) {
+  const { data: token, failed, isRefreshing, refresh } = useLoaded(guardianLinkToken(requestId));
+  if (failed) {
+    return <ErrorState title="The code didn't load" retrying={isRefreshing} onRetry={refresh} />;
+  }
   return (
     <Notice icon="qr-code-outline" title="Show this to the guardian">
       {token && (

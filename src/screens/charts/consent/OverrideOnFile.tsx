@@ -1,4 +1,5 @@
-import type { GuardianAuthorization } from '@/api/charts/guardians';
+import type { GuardianConsent } from '@/api/charts/guardians';
+import { hasDeclinedBefore } from '@/api/charts/rules/guardianState';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Notice } from '@/components/states/Notice';
@@ -8,7 +9,7 @@ import { formatTime24WithTz } from '@/lib/time/time24';
 import { AuthRow, AuthRows } from './AuthRow';
 
 interface OverrideOnFileProps {
-  waiver: GuardianAuthorization;
+  waiver: GuardianConsent;
   onStartOver: () => void;
   onDone: () => void;
 }
@@ -25,6 +26,13 @@ export function OverrideOnFile({ waiver, onStartOver, onDone }: OverrideOnFilePr
         message="This patient may be discharged without guardian authorization."
       />
       <AuthRows>
+        {hasDeclinedBefore(waiver) && (
+          <AuthRow
+            label="Guardian's answer"
+            value={`Declined treatment${waiver.earlier?.guardianName ? ` (${waiver.earlier.guardianName})` : ''}`}
+            positive={false}
+          />
+        )}
         {waiver.waiverReason && <AuthRow label="Reason" value={waiver.waiverReason} />}
         {waiver.completedAt && (
           <AuthRow label="Recorded at" value={formatTime24WithTz(waiver.completedAt, eventTimeZone)} />

@@ -39,11 +39,11 @@ export function useGuardianRequest(chartId: string) {
   const record = latest.data ?? null;
   /** What is being done with the server. */
   const [task, setTask] = useState<string | null>(null);
-  /** Whoever starts over gets the form, whatever has become of this request. */
-  const [leftId, setLeftId] = useState<string | null>(null);
+  /** Whoever starts over gets the form, whatever has become of these records. */
+  const [leftIds, setLeftIds] = useState<string[]>([]);
   const [askedId, setAskedId] = useState<string | null>(null);
   const now = useNow();
-  const step = record && record.id === leftId ? 'form' : stepOf(record, now);
+  const step = record && leftIds.includes(record.id) ? 'form' : stepOf(record, now);
   useAnswerAlert(record?.id === askedId ? record : null);
 
   async function send(request: () => Promise<GuardianAuthorization>): Promise<boolean> {
@@ -108,7 +108,7 @@ export function useGuardianRequest(chartId: string) {
       setTask('Taking the request back...');
       try {
         if (record.status === 'pending') await withdrawGuardianAuth(record.id);
-        setLeftId(record.id);
+        setLeftIds([record, ...record.older].map(({ id }) => id));
       } catch (error) {
         console.warn('[GuardianAuthScreen] withdrawal error:', messageOf(error));
         showAlert('Could not cancel the request', explainError(error, 'Please try again.'));

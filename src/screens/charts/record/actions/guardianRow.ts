@@ -1,5 +1,6 @@
-import type { GuardianAuthorization } from '@/api/charts/guardians';
+import type { GuardianAuthorization, GuardianConsent } from '@/api/charts/guardians';
 import { isGuardianSettled } from '@/api/charts/rules/completion';
+import { hasDeclinedBefore } from '@/api/charts/rules/guardianState';
 import type { ColorValue } from '@/components/basics/useColor';
 
 import { DONE, WAITS } from './ActionRow';
@@ -11,15 +12,18 @@ interface GuardianRow {
 }
 
 /** How far the consent of a minor's guardian is. */
-export function guardianRow(isRequired: boolean, latest: GuardianAuthorization | null): GuardianRow {
+export function guardianRow(isRequired: boolean, latest: GuardianConsent | null): GuardianRow {
   const isDone = isGuardianSettled(latest);
   const hasLapsed = Boolean(latest?.tokenExpiresAt && Date.parse(latest.tokenExpiresAt) < Date.now());
   if (latest?.status === 'completed') {
     return { subtitle: answerOf(latest), iconColor: latest.authorizeTreatment ? DONE : WAITS, isDone };
   }
   if (latest?.status === 'waived') {
-    const subtitle = ['Override on file', latest.waiverReason].filter(Boolean).join(' — ');
-    return { subtitle, iconColor: 'iconMuted', isDone };
+    const hasDeclined = hasDeclinedBefore(latest);
+    const subtitle = [hasDeclined && 'Guardian declined treatment', 'Override on file', latest.waiverReason]
+      .filter(Boolean)
+      .join(' — ');
+    return { subtitle, iconColor: hasDeclined ? WAITS : 'iconMuted', isDone };
   }
   if (latest?.status === 'pending' && !hasLapsed) {
     return { subtitle: 'Waiting for guardian response…', iconColor: WAITS, isDone };

@@ -1,0 +1,38 @@
+-- How a correction of what was documented is told, in the chart's notes and in its log.
+
+create function charting.treatment_in_words(given public.chart_treatments, zone text) returns text
+language sql stable security definer set search_path = '' as $$
+  select concat_ws(' ',
+    coalesce(nullif(given.med_name, ''), nullif(given.otc_name, ''),
+      (select name from public.treatment_types where key = given.treatment_type), given.treatment_type),
+    nullif(given.med_dose, ''), nullif(given.med_dose_unit, ''), nullif(given.otc_dose, ''),
+    'via ' || nullif(given.med_route, ''), 'in ' || nullif(given.med_location, ''),
+    nullif(given.iv_gauge, ''), 'in ' || nullif(given.iv_site, ''),
+    given.oxygen_lpm || ' L/min', 'by ' || nullif(given.oxygen_device, ''),
+    given.suture_count || ' sutures', 'at ' || nullif(given.suture_location, ''),
+    'at ' || to_char(given.performed_at at time zone zone, 'HH24:MI')
+  ) || coalesce(': ' || nullif(given.notes, ''), '')
+$$;
+
+-- The notes hold a sentence about this treatment, which is wrong from now on. `is_now` is null for one that was deleted.
+create function charting.correct_notes(was public.chart_treatments, is_now public.chart_treatments) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  zone constant text := (select public.event_zone(reference_event) from public.charts where id = was.chart_id);
+  before constant text := charting.treatment_in_words(was, zone);
+  after_ constant text := case when is_now.id is not null then charting.treatment_in_words(is_now, zone) end;
+begin
+  if was.is_noted and after_ is distinct from before then
+    perform charting.add_to_notes(was.chart_id, concat('Correction', ' at ' || to_char(now() at time zone zone, 'HH24:MI'),
+      ' by ' || (caller.person()).full_name, ': ',
+      case when after_ is null then before || ' was entered by mistake.' else after_ || ' (not ' || before || ').' end));
+  end if;
+end $$;
+
+-- "spo2 98 → 88", for the log.
+create function charting.difference(was jsonb, is_now jsonb) returns text language sql immutable set search_path = '' as $$
+  select left(string_agg(concat_ws(' → ', key || ' ' || coalesce(was ->> key, 'none'),
+    case when is_now is not null then coalesce(is_now ->> key, 'none') end), ', ' order by key), 200)
+  from jsonb_object_keys(was) key
+  where key not in ('id', 'chart_id') and was ->> key is distinct from is_now ->> key
+$$;

@@ -1,0 +1,131 @@
+-- The life of a chart, from top to bottom: what can change, and what each change brings with it, in this order. Every road
+-- goes through here: phones, procedures, server functions and imports. What a step does is told where its topic is.
+--
+-- What a phone may change is asked before, by the triggers called `guard`, which run first.
+
+create function charting.live() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  -- A patient is taken in.
+  if tg_op = 'INSERT' then
+    if new.unknown_pseudonym is not null and new.reference_event is not null then
+      new := charting.name_unknown(new);
+    end if;
+    new.met_by_unit := case when new.arrival_method = 'field_contact' then new.transport_unit_id end;
+    return new;
+  end if;
+
+  -- They belong to another event. A crew there has never met them, though it may go by the same call sign.
+  if new.reference_event is distinct from old.reference_event then
+    new.met_by_unit := null;
+  end if;
+
+  -- The chart is closed or opened again. An import brings it as it is.
+  if new.chart_status is distinct from old.chart_status and auth.uid() is not null then
+    new := case when new.chart_status = 'completed' then charting.complete(new) else charting.reopen(new) end;
+  end if;
+  return new;
+end $$;
+create trigger live before insert or update on public.charts for each row execute function charting.live();
+
+create function charting.live_on() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  if new.reference_event is distinct from old.reference_event then
+    perform charting.note_step(new.id, 'moved', left(concat_ws(' ', 'from', old.reference_event, 'to',
+      new.reference_event), 200));
+  end if;
+  if new.deletion_status is distinct from old.deletion_status and new.deletion_status is not null then
+    perform charting.note_step(new.id, case new.deletion_status when 'pending' then 'deletion_requested'
+      else 'deletion_' || new.deletion_status end);
+  end if;
+  return null;
+end $$;
+create trigger live_on after update on public.charts for each row execute function charting.live_on();
+
+-- What hangs on a chart ------------------------------------------------------------------------------------------------
+
+-- It is documented, corrected or taken back while the chart is open. This waits for who completes the chart just now.
+create function charting.live_record() returns trigger language plpgsql security definer set search_path = '' as $$
+declare chart public.charts;
+begin
+  select * into chart from public.charts where id = case when tg_op = 'DELETE' then old.chart_id
+    else new.chart_id end for no key update;
+  if chart.is_deleted then
+    raise exception 'This chart was deleted';
+  elsif chart.chart_status = 'completed' then
+    raise exception 'This chart is completed. Open it again to change it.';
+  elsif tg_op = 'UPDATE' and new.chart_id <> old.chart_id then
+    raise exception 'This belongs to another patient' using errcode = '42501';
+  elsif tg_op <> 'DELETE' and length(to_jsonb(new)::text) > 3000000 then
+    raise exception 'This is too long' using errcode = '22001';
+  end if;
+  return case when tg_op = 'DELETE' then old else new end;
+end $$;
+
+-- A correction is logged with who made it, and the notes tell it where they told the treatment.
+create function charting.live_record_on() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  was constant jsonb := charting.content_of(to_jsonb(old));
+  is_now constant jsonb := case when tg_op = 'UPDATE' then charting.content_of(to_jsonb(new)) end;
+begin
+  if is_now = was then
+    return null;
+  end if;
+  perform charting.note_step(old.chart_id,
+    substr(tg_table_name, length('chart_') + 1) || case when tg_op = 'UPDATE' then '_changed' else '_removed' end,
+    charting.difference(was, is_now));
+  if tg_table_name = 'chart_treatments' then
+    perform charting.correct_notes(old, new);
+  end if;
+  return null;
+end $$;
+
+-- A protocol that has ended is part of the patient's notes from then on.
+create function charting.live_protocol_on() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  perform charting.add_to_notes(new.chart_id, new.auto_narrative);
+  return null;
+end $$;
+create trigger live_on after update on public.protocol_sessions for each row
+  when (old.ended_at is null and new.ended_at is not null and new.auto_narrative <> '')
+    execute function charting.live_protocol_on();
+
+do $$ declare records text; begin
+  foreach records in array
+    '{chart_vitals,chart_treatments,chart_injuries,chart_signatures,chart_native_attachments,protocol_sessions}'::text[]
+  loop
+    execute format($sql$
+      create trigger live before insert or update or delete on public.%I
+        for each row when (auth.uid() is not null) execute function charting.live_record();
+    $sql$, records);
+  end loop;
+  foreach records in array '{chart_vitals,chart_treatments,chart_injuries}'::text[] loop
+    execute format($sql$
+      create trigger live_on after update or delete on public.%I
+        for each row when (auth.uid() is not null) execute function charting.live_record_on();
+    $sql$, records);
+  end loop;
+end $$;
+
+-- Last of all, what lists know of the patient --------------------------------------------------------------------------
+
+create function charting.live_in_lists() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_table_name = 'charts' then
+    perform charting.refresh_cards(array(select id from changed));
+  else
+    perform charting.refresh_cards(array(select distinct chart_id from changed));
+  end if;
+  return null;
+end $$;
+do $$ declare records text; begin
+  foreach records in array '{charts,chart_treatments,guardian_authorizations}'::text[] loop
+    execute format($sql$
+      create trigger live_in_lists_new after insert on public.%1$I referencing new table as changed
+        for each statement execute function charting.live_in_lists();
+      create trigger live_in_lists_changed after update on public.%1$I referencing new table as changed
+        for each statement execute function charting.live_in_lists();
+    $sql$, records);
+  end loop;
+end $$;
+create trigger live_in_lists_removed after delete on public.chart_treatments referencing old table as changed
+  for each statement execute function charting.live_in_lists();

@@ -1,0 +1,270 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import type { Database } from '@sentrova/api';
+
+import { backend } from '@/testing/backend';
+
+type Chart = Partial<Database['public']['Tables']['charts']['Row']>;
+
+const service = backend.serviceClient();
+const people: Record<string, { client: ReturnType<typeof backend.client>; legacyId: string }> = {};
+let number = 0;
+
+beforeAll(async () => {
+  const events = ['fair', 'game'].map((bubble_id) => ({
+    bubble_id,
+    event_name: bubble_id,
+    time_zone: 'America/Denver',
+    end_date: new Date(Date.now() + 3_600_000).toISOString(),
+  }));
+  await service.from('events').insert(events).throwOnError();
+  for (const name of ['Maya', 'Grace', 'Elena']) {
+    const { data } = await service
+      .from('users')
+      .select('bubble_user_id')
+      .eq('first_name', name)
+      .single()
+      .throwOnError();
+    people[name] = {
+      client: await backend.signedIn(`${name.toLowerCase()}@sentrova.test`),
+      legacyId: data.bubble_user_id,
+    };
+  }
+});
+
+const as = (name: string) => people[name]!.client;
+
+/** A patient of Maya's and Grace's. */
+async function takeIn(fields: Chart = {}): Promise<string> {
+  const { data } = await as('Maya')
+    .from('charts')
+    .insert({
+      patient_record: `Patient ${++number}`,
+      created_by: people.Maya!.legacyId,
+      patient_care_team: [people.Maya!.legacyId, people.Grace!.legacyId],
+      reference_event: 'fair',
+      ...fields,
+    })
+    .select('id')
+    .single()
+    .throwOnError();
+  return data.id;
+}
+
+const patch = (name: string, chartId: string, fields: Chart) =>
+  as(name).from('charts').update(fields).eq('id', chartId).throwOnError();
+
+async function give(chartId: string, fields: object = {}): Promise<string> {
+  const morphine = {
+    treatment_type: 'medication',
+    med_name: 'Morphine',
+    med_dose: '40',
+    med_dose_unit: 'mg',
+  };
+  const { data } = await as('Maya')
+    .from('chart_treatments')
+    .insert({ chart_id: chartId, performed_at: '2026-06-06T20:05:00Z', ...morphine, ...fields })
+    .select('id')
+    .single()
+    .throwOnError();
+  const note = { p_chart_id: chartId, p_text: 'Morphine 40 mg at 14:05.', p_treatment_id: data.id };
+  await as('Maya').rpc('append_treatment_note', note).throwOnError();
+  return data.id;
+}
+
+/** What everybody who lives off the chart knows of it. */
+async function whatIsSo(chartId: string) {
+  const [chart, card, log] = await Promise.all([
+    service.from('charts').select().eq('id', chartId).single().throwOnError(),
+    service.from('chart_cards').select().eq('id', chartId).maybeSingle().throwOnError(),
+    service
+      .from('chart_completion_log')
+      .select('action, subject')
+      .eq('chart_id', chartId)
+      .order('created_at')
+      .throwOnError(),
+  ]);
+  return {
+    chart: chart.data as Chart,
+    card: card.data as Record<string, unknown> | null,
+    log: log.data.map(({ action, subject }) => (subject ? `${action}: ${subject}` : action)),
+  };
+}
+
+const AHEAD = new Date(Date.now() + 3 * 3_600_000).toISOString();
+const EARLIER = '2026-06-06T20:00:00+00:00';
+const isAboutNow = (time: unknown) => Math.abs(Date.parse(String(time)) - Date.now()) < 60_000;
+
+interface Case {
+  begins?: Chart;
+  happens: (chartId: string) => PromiseLike<unknown>;
+  is: (so: Awaited<ReturnType<typeof whatIsSo>>) => unknown;
+  expected: unknown;
+}
+
+const CASES: Record<string, Case> = {
+  'the crew that met a patient stays known, whoever takes them to hospital': {
+    begins: { arrival_method: 'field_contact', transport_unit_id: 'CART 9' },
+    happens: (id) => patch('Maya', id, { transport_unit_id: 'Medic 12' }),
+    is: ({ chart }) => [chart.met_by_unit, chart.transport_unit_id],
+    expected: ['CART 9', 'Medic 12'],
+  },
+  'a chart that moves to another event leaves its crew, and the log tells it': {
+    begins: { arrival_method: 'field_contact', transport_unit_id: 'CART 9' },
+    happens: (id) => patch('Maya', id, { reference_event: 'game' }),
+    is: ({ chart, card, log }) => [chart.met_by_unit, card?.event_id, log],
+    expected: [null, 'game', ['moved: from fair to game']],
+  },
+  'nobody has died in the future': {
+    happens: (id) =>
+      patch('Maya', id, { disposition: 'Patient Deceased', disposition_at: AHEAD, discharge_time: AHEAD }),
+    is: ({ chart, card }) => [chart.disposition_at, card?.discharge_time].map(isAboutNow),
+    expected: [true, true],
+  },
+  'a discharge may be planned': {
+    happens: (id) =>
+      patch('Maya', id, { disposition: 'Treated & Released', disposition_at: AHEAD, discharge_time: AHEAD }),
+    is: ({ card }) => Date.parse(String(card?.discharge_time)),
+    expected: Date.parse(AHEAD),
+  },
+  'the time of a transport doesn’t replace when a patient was released': {
+    begins: { disposition: 'Treated & Released', disposition_at: EARLIER, discharge_time: EARLIER },
+    happens: (id) => patch('Maya', id, { transport_level: 'als', disposition_at: new Date().toISOString() }),
+    is: ({ chart }) => [chart.disposition_at, chart.transport_level],
+    expected: [EARLIER, 'als'],
+  },
+  'a completed chart is closed everywhere, with who closed it': {
+    begins: { disposition: 'Treated & Released' },
+    happens: (id) => patch('Grace', id, { chart_status: 'completed' }),
+    is: ({ chart, card, log }) => [isAboutNow(chart.chart_completed_at), card?.chart_status, log],
+    expected: [true, 'completed', ['completed']],
+  },
+  'whoever opens a chart again is on its care team': {
+    begins: { disposition: 'Treated & Released' },
+    happens: async (id) => {
+      await patch('Maya', id, { chart_status: 'completed' });
+      await patch('Elena', id, { chart_status: 'in_progress' });
+    },
+    is: ({ chart, card, log }) => [
+      chart.chart_completed_by,
+      (card?.care_team as string[]).includes(people.Elena!.legacyId),
+      log,
+    ],
+    expected: [null, true, ['completed', 'reopened']],
+  },
+  'a deleted chart is on no list': {
+    happens: async (id) => {
+      await as('Maya').rpc('ask_for_chart_deletion', { p_chart_id: id }).throwOnError();
+      await patch('Elena', id, { deletion_status: 'approved' });
+    },
+    is: ({ chart, card, log }) => [chart.is_deleted, card, log],
+    expected: [true, null, ['deletion_requested', 'deletion_approved']],
+  },
+  'a colleague’s dose is corrected under one’s own name, and the notes tell both': {
+    happens: async (id) => {
+      const treatment = await give(id);
+      await as('Grace').from('chart_treatments').update({ med_dose: '4' }).eq('id', treatment).throwOnError();
+    },
+    is: ({ chart, log }) => [chart.treatment_notes?.replace(/at \d\d:\d\d by/, 'at TIME by'), log],
+    expected: [
+      'Morphine 40 mg at 14:05.\n' +
+        'Correction at TIME by Grace Lin: Morphine 4 mg at 14:05 (not Morphine 40 mg at 14:05).',
+      ['treatments_changed: med_dose 40 → 4'],
+    ],
+  },
+  'a dose that is taken back leaves the lists, and the notes say so': {
+    begins: { patient_age: '15' },
+    happens: async (id) => {
+      await as('Maya')
+        .from('chart_treatments')
+        .delete()
+        .eq('id', await give(id))
+        .throwOnError();
+    },
+    is: ({ chart, card, log }) => [
+      card?.trigger_treatments,
+      chart.treatment_notes?.endsWith(': Morphine 40 mg at 14:05 was entered by mistake.'),
+      log.map((line) => line.split(':')[0]),
+    ],
+    expected: [[], true, ['treatments_removed']],
+  },
+  'a protocol that has ended is part of the notes, once': {
+    happens: async (id) => {
+      const { data } = await as('Maya')
+        .from('protocol_sessions')
+        .insert({ chart_id: id, protocol_type: 'cardiac_arrest' })
+        .select('id')
+        .single()
+        .throwOnError();
+      const end = { ended_at: new Date().toISOString(), auto_narrative: 'CPR initiated.' };
+      for (let sent = 0; sent < 2; sent++) {
+        await as('Maya').from('protocol_sessions').update(end).eq('id', data.id).throwOnError();
+      }
+    },
+    is: ({ chart }) => chart.treatment_notes,
+    expected: 'CPR initiated.',
+  },
+  'an answer of the guardian isn’t hidden by a request that was taken back': {
+    begins: { patient_age: '15', chief_complaint: 'Vomiting', disposition: 'Treated & Released' },
+    happens: async (id) => {
+      const requests = as('Maya').from('guardian_authorizations');
+      const ask = async () =>
+        (await requests.insert({ chart_id: id, status: 'pending' }).select('id').single().throwOnError()).data
+          .id;
+      const consent = {
+        status: 'completed',
+        completion_method: 'verbal',
+        guardian_name: 'Joan',
+        authorize_treatment: true,
+        authorize_transport: true,
+        signature_data: 'data:,x',
+      };
+      await requests
+        .update(consent)
+        .eq('id', await ask())
+        .throwOnError();
+      await requests
+        .update({ status: 'withdrawn' })
+        .eq('id', await ask())
+        .throwOnError();
+      await patch('Maya', id, { chart_status: 'completed' });
+    },
+    is: ({ card }) => card,
+    expected: expect.objectContaining({
+      chart_status: 'completed',
+      guardian: expect.objectContaining({ status: 'completed', treatment: true }) as unknown,
+    }),
+  },
+};
+
+test.each(Object.entries(CASES))('%s', async (_, { begins, happens, is, expected }) => {
+  const chartId = await takeIn(begins);
+  await happens(chartId);
+  expect(is(await whatIsSo(chartId))).toEqual(expected);
+});
+
+test('only who entered something can delete it, and a change names who made it', async () => {
+  const chartId = await takeIn();
+  const { data: set } = await as('Maya')
+    .from('chart_vitals')
+    .insert({ chart_id: chartId, recorded_at: EARLIER, spo2: 98 })
+    .select('id, entered_by, changed_by')
+    .single()
+    .throwOnError();
+  const remove = (name: string) => as(name).from('chart_vitals').delete().eq('id', set.id);
+  expect((await remove('Grace')).error?.message).toMatch('Only who entered this can delete it');
+  // Sent again, it is no change.
+  const change = async (name: string, spo2: number) =>
+    (
+      await as(name)
+        .from('chart_vitals')
+        .update({ spo2 })
+        .eq('id', set.id)
+        .select('entered_by, changed_by')
+        .single()
+        .throwOnError()
+    ).data;
+  expect(await change('Grace', 98)).toEqual({ entered_by: set.entered_by, changed_by: null });
+  const { data: grace } = await as('Grace').auth.getUser();
+  expect(await change('Grace', 88)).toEqual({ entered_by: set.entered_by, changed_by: grace.user?.id });
+  expect((await remove('Maya')).error).toBeNull();
+});
