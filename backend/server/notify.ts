@@ -1,18 +1,12 @@
+import { DEFAULT_MEDIA, NOTICE_CHOICES, type ShiftOutcome } from '@sentrova/api/src/noticeChoices';
+
 import type { Backend } from './backend';
 import { sendPush, type Push } from './push';
 import { SERVICE } from './tokens';
 
-/** What people choose for themselves how to hear of, by the notice's type. */
-const CHOSEN: Record<string, string | undefined> = {
-  shift_assigned: 'assigned',
-  bid_not_selected: 'not_selected',
-  bid_declined: 'declined',
-  bid_rescheduled: 'rescheduled',
-};
-
 /** Lists a notice in these people's notification centres and pushes it. They may be named by either of their ids. */
 export async function notify(backend: Backend, notice: Push): Promise<number> {
-  const outcome = CHOSEN[String(notice.data?.type)];
+  const outcome = new Map<unknown, ShiftOutcome>(Object.entries(NOTICE_CHOICES)).get(notice.data?.type);
   if (outcome) return notifyAsChosen(backend, notice, outcome);
   return sendPush(backend, { ...notice, to: await list(backend, notice) });
 }
@@ -35,9 +29,13 @@ interface Reader {
   email: string | null;
 }
 
-async function notifyAsChosen(backend: Backend, notice: Push, outcome: string): Promise<number> {
+async function notifyAsChosen(backend: Backend, notice: Push, outcome: ShiftOutcome): Promise<number> {
   const { rows: readers } = await backend.database.as(SERVICE, (sql) =>
-    sql.query<Reader>('select * from market.media_of($1, $2)', [notice.to, outcome]),
+    sql.query<Reader>('select * from market.media_of($1, $2, $3)', [
+      notice.to,
+      outcome,
+      JSON.stringify(DEFAULT_MEDIA[outcome]),
+    ]),
   );
   const idsOf = (medium: 'in_app' | 'push') =>
     readers.filter((reader) => reader[medium]).map(({ user_id }) => user_id);

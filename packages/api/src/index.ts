@@ -7,4 +7,5 @@ export {
   type EventSettingsUpdate,
 } from './eventSettings';
 export { LOCAL_BACKEND_URL, LOCAL_PUBLIC_KEY } from './localBackend';
+export { DEFAULT_MEDIA, NOTICE_CHOICES, type NoticeChoices, type ShiftOutcome } from './noticeChoices';
 export type { Database, Json } from './database.types';

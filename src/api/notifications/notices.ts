@@ -1,50 +1,48 @@
 import { isAuthUuid } from '@/lib/ids';
-import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
+import { notificationKinds, type FieldOf, type KindName } from '@/lib/notifications/kinds';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 // What one person's action tells others. It is never worth stopping that action, so nothing here fails.
 
-interface Notice {
+interface Notice<Name extends KindName> {
   recipients: string[];
-  category: 'chat' | 'feed' | 'shift' | 'team';
+  kind: Name;
   title: string;
   body: string;
-  data: NotificationPayload;
+  data: Partial<Record<FieldOf<Name>, string>>;
 }
 
 const MODERATOR_LEVEL = 6;
 
 /** Lists a notice in the recipients' notification centres. Either kind of user id will do. */
-export async function createActivityNotification(notice: Notice): Promise<void> {
-  const { recipients, category, title, body, data } = notice;
+export async function createActivityNotification<Name extends KindName>(notice: Notice<Name>): Promise<void> {
+  const { category, title, body, data } = toSend(notice);
   await quietly(async () => {
     await getDataClient().rpc('create_activity_notification', {
-      p_recipient_ids: recipients,
+      p_recipient_ids: notice.recipients,
       p_category: category,
       p_title: title,
       p_body: body,
-      p_data: withType(category, data),
+      p_data: data,
     });
   });
 }
 
 /** Lists a notice and pushes it. The ids are hosted ones ("supabase") or legacy ones ("bubble"). */
-async function sendAppNotification(recipientType: 'supabase' | 'bubble', notice: Notice): Promise<void> {
-  const { recipients, category, title, body, data } = notice;
-  await invokeEdgeFunction('send_app_notification', {
-    body: {
-      recipients,
-      recipient_type: recipientType,
-      category,
-      title,
-      body,
-      data: withType(category, data),
-    },
-  });
+async function sendAppNotification<Name extends KindName>(
+  recipientType: 'supabase' | 'bubble',
+  notice: Notice<Name>,
+): Promise<void> {
+  const body = { recipients: notice.recipients, recipient_type: recipientType, ...toSend(notice) };
+  await invokeEdgeFunction('send_app_notification', { body });
 }
 
-/** The screen that a tap opens is found by the type. */
-const withType = (category: string, data: NotificationPayload) => ({ type: category, ...data });
+/** Names its kind in its data, where whoever gets it finds the screen that a tap opens. */
+function toSend<Name extends KindName>({ kind, title, body, data }: Notice<Name>) {
+  const [type = '', subtype] = kind.split('/');
+  const category = notificationKinds.get(kind)?.category ?? type;
+  return { category, title, body, data: { type, ...(subtype && { subtype }), ...data } };
+}
 
 async function quietly(send: () => Promise<void>): Promise<void> {
   try {
@@ -70,9 +68,9 @@ export async function notifyFeedActivity(activity: FeedActivity): Promise<void> 
   if (actorId === recipientId) return;
   await createActivityNotification({
     recipients: [recipientId],
-    category: 'feed',
+    kind: `feed/${type}`,
     ...feedWords(activity),
-    data: { subtype: type, postId },
+    data: { postId },
   });
 }
 
@@ -115,10 +113,10 @@ export async function notifyModeratorsOfNewPost(post: {
     const caption = postCaption ? `: "${postCaption.slice(0, 80)}"` : '';
     await sendAppNotification('supabase', {
       recipients,
-      category: 'feed',
+      kind: 'feed/pending_post',
       title: 'New Post Pending Review',
       body: `${authorName} submitted a new post${caption}`,
-      data: { subtype: 'pending_post', postId },
+      data: { postId },
     });
   });
 }
@@ -135,10 +133,10 @@ export async function notifyChannelAdded(addition: {
   if (recipients.length === 0) return;
   await createActivityNotification({
     recipients,
-    category: 'chat',
+    kind: 'chat/channel_added',
     title: `Added to #${channelName}`,
     body: `${actorName} added you to #${channelName}`,
-    data: { subtype: 'channel_added', threadId: channelId, threadName: channelName, threadType: 'channel' },
+    data: { threadId: channelId, threadName: channelName, threadType: 'channel' },
   });
 }
 
@@ -153,10 +151,10 @@ export async function notifyCareTeamAdded(addition: {
   const added = addedUserId === actorId ? 'You joined' : `${actorName} added you to`;
   await createActivityNotification({
     recipients: [addedUserId],
-    category: 'team',
+    kind: 'team/care_team_added',
     title: 'Added to Care Team',
     body: `${added} the care team for ${patientName || 'a patient'}`,
-    data: { subtype: 'care_team_added', chartId },
+    data: { chartId },
   });
 }
 
@@ -173,10 +171,10 @@ export async function notifyChartChatMessage(message: {
   const shown = text.length > MAX_CHART_TEXT_LENGTH ? `${text.slice(0, MAX_CHART_TEXT_LENGTH - 3)}...` : text;
   await createActivityNotification({
     recipients: recipientIds,
-    category: 'chat',
+    kind: 'chart_chat',
     title: `Care Team — ${patientLabel}`,
     body: `${senderName}: ${shown}`,
-    data: { type: 'chart_chat', chartId, initialTab: 'chat' },
+    data: { chartId, initialTab: 'chat' },
   });
 }
 
@@ -199,10 +197,10 @@ export async function notifySchedulersOfShiftRequest(request: {
     const kind = requestType === 'open_bid' ? 'open shift' : 'shift trade';
     await sendAppNotification('bubble', {
       recipients,
-      category: 'shift',
+      kind: 'shift/shift_request',
       title: `Shift Request: ${eventName || 'Shift'}`,
       body: `${requesterName} wants to cover an ${kind}${onDay(shiftDate)}. Review and approve?`,
-      data: { subtype: 'shift_request', shiftId, requesterId, requestType },
+      data: { shiftId, requesterId, requestType },
     });
   });
 }
@@ -218,10 +216,10 @@ export async function notifyProviderOfShiftApproval(approval: {
   await quietly(() =>
     sendAppNotification('bubble', {
       recipients: [requesterId],
-      category: 'shift',
+      kind: 'shift/shift_request_approved',
       title: "You've been assigned to a shift",
       body: `You've been assigned to ${eventName || 'a shift'}${onDay(shiftDate)}. Tap to see details.`,
-      data: { subtype: 'shift_request_approved', shiftId },
+      data: { shiftId },
     }),
   );
 }
@@ -254,10 +252,10 @@ export async function notifyTimesheetRejected(
     if (!recipient) return;
     await sendAppNotification('supabase', {
       recipients: [recipient],
-      category: 'shift',
+      kind: 'shift/timesheet_rejected',
       title: 'Timesheet Rejected',
       body: reason ? `Reason: ${reason}` : 'Your timesheet has been rejected. Tap to review and resubmit.',
-      data: { subtype: 'timesheet_rejected', entryId: timesheetId },
+      data: { entryId: timesheetId },
     });
   });
 }

@@ -1,8 +1,9 @@
+import { DEFAULT_MEDIA, type ShiftOutcome } from '@sentrova/api';
+
 import type { AccountId } from '@/lib/ids';
 import { getDataClient } from '@/services/supabaseData';
 
 export type Medium = 'in_app' | 'push' | 'email';
-export type ShiftOutcome = 'assigned' | 'not_selected' | 'declined' | 'rescheduled';
 export type ChannelPrefs = Record<ShiftOutcome, Record<Medium, boolean>>;
 
 export type NotificationPrefs = {
@@ -21,13 +22,6 @@ export type NotificationPrefs = {
   channels: ChannelPrefs;
 };
 
-export const DEFAULT_CHANNEL_PREFS: ChannelPrefs = {
-  assigned: { in_app: true, push: true, email: true },
-  not_selected: { in_app: true, push: true, email: true },
-  declined: { in_app: true, push: true, email: false },
-  rescheduled: { in_app: true, push: true, email: false },
-};
-
 export const DEFAULT_NOTIFICATION_PREFS: NotificationPrefs = {
   open_shift_alerts: 'instant',
   email_shift_alerts: 'instant',
@@ -40,14 +34,14 @@ export const DEFAULT_NOTIFICATION_PREFS: NotificationPrefs = {
   allow_unsolicited_dms: 'off',
   callout_alerts_optin: 'off',
   email_assignment_alerts: 'instant',
-  channels: DEFAULT_CHANNEL_PREFS,
+  channels: DEFAULT_MEDIA,
 };
 
 /** Lays what is stored over the defaults. Shift outcomes that the app doesn't know are dropped. */
 export function normalizePrefs(stored: unknown): NotificationPrefs {
   const prefs = recordOf(stored);
   const channels = recordOf(prefs.channels);
-  const outcomes = Object.entries(DEFAULT_CHANNEL_PREFS).map(([outcome, media]) => [
+  const outcomes = Object.entries(DEFAULT_MEDIA).map(([outcome, media]) => [
     outcome,
     { ...media, ...recordOf(channels[outcome]) },
   ]);

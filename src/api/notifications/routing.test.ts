@@ -4,11 +4,19 @@ import { navigationRef } from '@/services/navigation';
 import { leadsNowhere, participationLookup, routeNotification, type RoutingOptions } from './routing';
 
 jest.mock('@/services/navigation', () => ({
-  navigationRef: { isReady: jest.fn(() => true), navigate: jest.fn() },
+  navigationRef: { isReady: jest.fn(() => true), dispatch: jest.fn() },
 }));
 
-const navigate = jest.mocked(navigationRef.navigate);
-beforeEach(() => navigate.mockClear());
+type Navigate = (action: { payload: { name: string; params?: object } }) => void;
+const dispatch = jest.mocked(navigationRef.dispatch as unknown as Navigate);
+beforeEach(() => dispatch.mockClear());
+
+/** The screens with their parameters. */
+const opened = () =>
+  dispatch.mock.calls.map(([action]) => {
+    const { name, params } = action.payload;
+    return params ? [name, params] : [name];
+  });
 
 const chat = { category: 'chat' };
 const shift = { category: 'shift' };
@@ -142,16 +150,16 @@ test.each<[NotificationPayload, RoutingOptions, unknown[]]>([
   [{ type: 'travel_pickup_driver_assigned' }, { category: 'travel' }, ['MyPickups']],
   [{ type: 'feed', subtype: 'pending_post' }, {}, DASHBOARD],
   [{ type: 'something new' }, {}, DASHBOARD],
-])('%j with %j opens %j', (payload, options, opened) => {
+])('%j with %j opens %j', (payload, options, target) => {
   routeNotification(payload, options);
-  expect(navigate.mock.calls).toEqual(opened.length > 0 ? [opened] : []);
+  expect(opened()).toEqual(target.length > 0 ? [target] : []);
 });
 
 test('a post that awaits review is shown where the screen can', () => {
   const onFeedReview = jest.fn();
   routeNotification({ subtype: 'pending_post' }, { category: 'feed', onFeedReview });
   expect(onFeedReview).toHaveBeenCalledTimes(1);
-  expect(navigate).not.toHaveBeenCalled();
+  expect(dispatch).not.toHaveBeenCalled();
 });
 
 test.each([
@@ -164,11 +172,11 @@ test.each([
   ['another survey', 'c2', async () => survey, DASHBOARD],
   ['a survey that has ended', 'c1', async () => null, DASHBOARD],
   ['a survey that nobody can look up', 'c1', () => Promise.reject(new Error('offline')), DASHBOARD],
-])('%s', async (_, campaign_id, fetch, opened) => {
+])('%s', async (_, campaign_id, fetch, target) => {
   jest.spyOn(participationLookup, 'fetch').mockImplementation(fetch);
   routeNotification({ type: 'aar', campaign_id });
   await new Promise(setImmediate);
-  expect(navigate.mock.calls).toEqual([opened]);
+  expect(opened()).toEqual([target]);
 });
 
 const survey = { id: 'p', campaign_id: 'c1', campaign: { event_name: 'Fair' } };
@@ -176,12 +184,12 @@ const survey = { id: 'p', campaign_id: 'c1', campaign: { event_name: 'Fair' } };
 test('nothing opens while there are no screens', () => {
   jest.mocked(navigationRef.isReady).mockReturnValueOnce(false);
   routeNotification({ type: 'certification' });
-  expect(navigate).not.toHaveBeenCalled();
+  expect(dispatch).not.toHaveBeenCalled();
 });
 
 test('a notice that no screen tells more about is known', () => {
   expect(leadsNowhere({ type: 'announcement' }, { category: 'announcement' })).toBe(true);
   expect(leadsNowhere({ type: 'chart_chat' }, chat)).toBe(true);
   expect(leadsNowhere({ type: 'announcement', screen: 'EventPage', shiftId: 's' })).toBe(false);
-  expect(navigate).not.toHaveBeenCalled();
+  expect(dispatch).not.toHaveBeenCalled();
 });

@@ -1,5 +1,5 @@
 import type { AppNotification } from '@/api/notifications/appNotifications';
-import { isUrgentNotification } from '@/api/notifications/kinds';
+import { isUrgentNotification } from '@/api/notifications/sorting';
 import { useAppSettings } from '@/theme/AppSettings';
 import { tint } from '@/theme/tint';
 import { colors, spacing } from '@/theme/tokens';

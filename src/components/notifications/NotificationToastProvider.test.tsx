@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { AppState, Text, type AppStateStatus } from 'react-native';
 
 import { fetchMissedMessages } from '@/api/notifications/appNotifications';
-import { openToastTarget, routeNotification } from '@/api/notifications/routing';
+import { openTarget, routeNotification } from '@/api/notifications/routing';
 import type { NotificationPayload, PushMessage } from '@/lib/notifications/notificationPayload';
 import { addNotificationReceivedListener } from '@/services/push/devicePush';
 import { presentationOf } from '@/services/push/foregroundPresentation';
@@ -19,7 +19,7 @@ jest.mock('@/api/notifications/appNotifications', () => ({
   fetchMissedMessages: jest.fn(),
 }));
 jest.mock('@/api/notifications/routing', () => ({
-  openToastTarget: jest.fn(),
+  openTarget: jest.fn(),
   routeNotification: jest.fn(),
 }));
 jest.mock('@/contexts/session/AuthProvider', () => ({ useAuth: () => ({ user: mockUser }) }));
@@ -74,7 +74,7 @@ test('messages of one thread fold into one toast, which opens the first and goes
   expect(screen.getByText('Latest: Grace Lin — Two')).toBeOnTheScreen();
   pass(4900);
   fireEvent.press(screen.getByText('2 new messages'));
-  expect(openToastTarget).toHaveBeenCalledWith({
+  expect(openTarget).toHaveBeenCalledWith({
     screen: 'Conversation',
     params: { threadId: 'a', threadName: 'ops', threadType: 'channel' },
   });

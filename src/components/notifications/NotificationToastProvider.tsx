@@ -2,7 +2,7 @@ import { createContext, useContext, useEffect, useState, type ReactNode } from '
 import { AppState } from 'react-native';
 
 import { fetchMissedMessages } from '@/api/notifications/appNotifications';
-import { openToastTarget, routeNotification } from '@/api/notifications/routing';
+import { openTarget, routeNotification } from '@/api/notifications/routing';
 import type { AuthUser } from '@/api/session/authUser';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useStore } from '@/lib/state/store';
@@ -71,7 +71,7 @@ function Toasts({ user, presenter, sendMessage }: ToastsProps) {
     dismiss();
     if (routed) routeNotification(routed);
     else if (content.navigateTo === 'NotificationsPanel') setCentreOpen(true);
-    else openToastTarget(content.navigateTo);
+    else openTarget(content.navigateTo);
   }
 
   const sendReply = toast && replyTo(toast);

@@ -3,7 +3,7 @@ import { FlatList } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import type { AppNotification } from '@/api/notifications/appNotifications';
-import { isAlertNotification, isMessageNotification } from '@/api/notifications/kinds';
+import { isAlertNotification, isMessageNotification } from '@/api/notifications/sorting';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccountId } from '@/lib/ids';
 import { spacing } from '@/theme/tokens';

@@ -1,21 +1,11 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 
 import type { AppNotification } from '@/api/notifications/appNotifications';
-import { isChartNotification, isSmsNotification, isUrgentNotification } from '@/api/notifications/kinds';
+import { isChartNotification, isSmsNotification, isUrgentNotification } from '@/api/notifications/sorting';
+import { kindOf } from '@/lib/notifications/kinds';
 import { colors, type ThemeColors } from '@/theme/tokens';
 
 import type { IconName } from '../basics/Icon';
-
-const CATEGORY_ICONS: Record<string, IconName> = {
-  shift: 'calendar',
-  certification: 'ribbon',
-  announcement: 'megaphone',
-  opportunity: 'star',
-  team: 'people',
-  admin: 'settings',
-  feed: 'image',
-  chat: 'chatbubble',
-};
 
 /** A number sign stands for the channels of outside texts. */
 export function getNotificationIcon(notification: AppNotification): IconName | '#' {
@@ -24,7 +14,7 @@ export function getNotificationIcon(notification: AppNotification): IconName | '
   if (isChartNotification(notification)) return 'medkit';
   if (category === 'chat' && data.threadType === 'event') return 'calendar';
   if (category === 'chat' && data.threadType === 'channel') return channelIcon(data.threadIcon);
-  return CATEGORY_ICONS[category] ?? 'notifications';
+  return kindOf(data, category)?.icon ?? 'notifications';
 }
 
 /** A channel may also have a picture, or a name that the icon font doesn't know. */

@@ -1,49 +1,16 @@
+import { notificationKinds, type PayloadField } from './kinds';
+
 /** What a notification says about itself, as texts, so that the app can show it and open the screen it is about. */
 export type NotificationPayload = Partial<Record<PayloadField, string>>;
 
-const FIELDS = [
-  'type',
-  'subtype',
-  'screen',
-  'threadId',
-  'threadName',
-  'threadType',
-  'threadIcon',
-  'messageId',
-  'senderName',
-  'messageText',
-  'emoji',
-  'chartId',
-  'initialTab',
-  'channelTag',
-  'phoneNumber',
-  'fromNumber',
-  'shiftId',
-  'eventId',
-  'eventName',
-  'scheduledEnd',
-  'rolloverId',
-  'prevShiftId',
-  'nextShiftId',
-  'prevEnd',
-  'nextStart',
-  'venueName',
-  'orderId',
-  'campaignId',
-  'campaign_id',
-  'postId',
-  'requesterId',
-  'requestType',
-  'entryId',
-] as const;
-
-type PayloadField = (typeof FIELDS)[number];
+const FIELDS = new Set<PayloadField>(['type', 'subtype', 'screen']);
+for (const { fields } of notificationKinds.values()) fields.forEach((field) => FIELDS.add(field));
 
 /** Reads what a push or a stored notice carries. Anything but a text counts as missing. */
 export function payloadOf(data: unknown): NotificationPayload {
   const values = (data ?? {}) as Record<string, unknown>;
   return Object.fromEntries(
-    FIELDS.flatMap((field) => {
+    [...FIELDS].flatMap((field) => {
       const value = values[field];
       return typeof value === 'string' ? [[field, value]] : [];
     }),

@@ -1,4 +1,6 @@
-import type { NotificationPrefs, ShiftOutcome } from '@/api/notifications/preferences';
+import type { ShiftOutcome } from '@sentrova/api';
+
+import type { NotificationPrefs } from '@/api/notifications/preferences';
 import { notificationSettings, type NotificationSettings } from '@/api/notifications/reads';
 import type { IconName } from '@/components/basics/Icon';
 import { RowGroup } from '@/components/lists/RowGroup';

@@ -1,0 +1,59 @@
+import { openChart } from './charts';
+import { kinds, shorten, type Opening } from './kind';
+
+const MAX_CHAT_TEXT_LENGTH = 100;
+
+const THREAD = ['threadId', 'threadName', 'threadType', 'threadIcon', 'chartId', 'messageId'] as const;
+type Thread = Partial<Record<(typeof THREAD)[number], string>>;
+
+const chat = { category: 'chat', icon: 'chatbubble', tier: 'muted', choice: null } as const;
+
+export const chatKinds = kinds({
+  chat: { ...chat, fields: THREAD, open: openThread },
+  chat_message: {
+    ...chat,
+    fields: [...THREAD, 'senderName', 'messageText'],
+    open: openThread,
+    toast(data) {
+      const { senderName, messageText, threadName, threadType, chartId } = data;
+      const person = senderName || 'Someone';
+      const badge = threadType === 'dm' ? 'DM' : threadName;
+      return {
+        title: person,
+        body: shorten(messageText || 'Sent a message', MAX_CHAT_TEXT_LENGTH),
+        icon: { person },
+        ...(badge && { badge }),
+        opens: { screen: 'Conversation', params: { ...threadOf(data), ...(chartId && { chartId }) } },
+      };
+    },
+  },
+  reaction: {
+    ...chat,
+    fields: [...THREAD, 'senderName', 'emoji'],
+    open: openThread,
+    toast(data) {
+      const person = data.senderName || 'Someone';
+      return {
+        title: `${person} reacted`,
+        body: `${data.emoji ?? '👍'} to your message`,
+        icon: { person },
+        opens: { screen: 'Conversation', params: threadOf(data) },
+      };
+    },
+  },
+  'chat/channel_added': { ...chat, fields: THREAD, open: openThread },
+});
+
+function openThread(data: Thread): Opening {
+  const { threadId, threadName = 'Chat', threadType = 'dm', threadIcon: icon, chartId, messageId } = data;
+  if ((threadType === 'chart' || threadType === 'chart_guardian') && chartId) {
+    return openChart(chartId, 'chat');
+  }
+  if (!threadId) return { screen: 'ChatTab' };
+  const thread = { threadId, threadName, threadType, icon, initialMessageId: messageId };
+  return { screen: 'Conversation', params: thread };
+}
+
+function threadOf({ threadId = '', threadName = '', threadType = 'channel' }: Thread) {
+  return { threadId, threadName, threadType };
+}

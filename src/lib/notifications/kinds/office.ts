@@ -1,0 +1,11 @@
+import { kinds } from './kind';
+
+const word = { tier: 'muted', fields: [], choice: null, open: 'home' } as const;
+
+/** What the office tells people, in its own words. */
+export const officeKinds = kinds({
+  announcement: { ...word, category: 'announcement', icon: 'megaphone' },
+  opportunity: { ...word, category: 'opportunity', icon: 'star' },
+  team: { ...word, category: 'team', icon: 'people' },
+  admin: { ...word, category: 'admin', icon: 'settings' },
+});
