@@ -21,3 +21,25 @@ language sql security definer set search_path = '' as $$
   where expo_push_token = p_expo_push_token
     and case when p_user_id is null then user_id is distinct from auth.uid() else user_id = p_user_id end
 $$;
+
+-- The database calls phones itself where nobody's phone asks a server function to do so. The hosted service has an
+-- extension that sends its requests.
+do $$ begin
+  if exists (select from pg_available_extensions where name = 'pg_net') then
+    create extension if not exists pg_net;
+  end if;
+end $$;
+
+create schema phones;
+
+-- Leaves once the transaction has ended well. The channel is one that the app has made on its phone. What the phones ring
+-- for happens even if they can't be reached.
+create function phones.ring(people uuid[], channel text, title text, body text, data jsonb) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform net.http_post('https://exp.host/--/api/v2/push/send', jsonb_build_object('to', address, 'title', title,
+    'body', body, 'data', data, 'channelId', channel, 'priority', 'high', 'ttl', 1800))
+  from (select distinct expo_push_token from public.device_tokens where user_id = any (people)) phone (address);
+exception when others then
+  raise warning 'No phone was called: %', sqlerrm;
+end $$;

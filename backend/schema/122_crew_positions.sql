@@ -62,6 +62,18 @@ create table public.cad_location_history (
 );
 create index on public.cad_location_history (unit_id, recorded_at);
 
+create schema dispatch;
+
+-- Whether somebody works on the unit by this shift of theirs: they are assigned to it, or stand in a slot of its crew.
+create function dispatch.is_on(unit public.cad_units, shift public.shifts, person staff.people) returns boolean
+language sql immutable set search_path = '' as $$
+  select (shift.event is null or unit.event_id is null or shift.event = unit.event_id) and (
+    unit.bubble_id = coalesce(nullif(trim(shift.assigned_unit), ''), person.assigned_unit)
+    or person.bubble_user_id in (unit.crew_1, unit.crew_2)
+    or shift.bubble_id in (unit.crew_1, unit.crew_2)
+  )
+$$;
+
 -- Whether the caller is clocked in on a shift that belongs to this unit. The last position of a shift may arrive a
 -- little after its check-out.
 create function caller.works_on_unit(unit public.cad_units, after_shift interval default '15 minutes') returns boolean
@@ -69,13 +81,7 @@ language sql stable security definer set search_path = '' as $$
   select exists (
     select from public.shifts s, caller.person() me
     where s.provider = me.bubble_user_id and s.clock_in is not null
-      and (s.clock_out is null or s.clock_out > now() - after_shift)
-      and (s.event is null or unit.event_id is null or s.event = unit.event_id)
-      and (
-        unit.bubble_id = coalesce(nullif(trim(s.assigned_unit), ''), me.assigned_unit)
-        or me.bubble_user_id in (unit.crew_1, unit.crew_2)
-        or s.bubble_id in (unit.crew_1, unit.crew_2)
-      )
+      and (s.clock_out is null or s.clock_out > now() - after_shift) and dispatch.is_on(unit, s, me)
   )
 $$;
 create function caller.works_on_unit(unit_id uuid) returns boolean
@@ -86,8 +92,13 @@ $$;
 alter table public.cad_units enable row level security;
 create policy "staff see units, clients theirs" on public.cad_units for select to authenticated
   using ((select caller.is_staff()) or caller.works_on_unit(cad_units));
-create policy "dispatch and event staff make units" on public.cad_units for insert to authenticated
-  with check ((select (caller.person()).p_dispatch_console or caller.runs_events()));
+-- Whoever is on a unit's crew reads the charts of its patients.
+create policy "dispatch makes units, event staff those without a crew" on public.cad_units for insert to authenticated
+  with check (
+    (select (caller.person()).p_dispatch_console)
+      or (select caller.runs_events())
+        and coalesce(crew_1, crew_2, crew_names, crew_data::text, active_incident_id::text) is null
+  );
 create policy "dispatch leads units, crews report from theirs" on public.cad_units for update to authenticated
   using ((select (caller.person()).p_dispatch_console) or caller.works_on_unit(cad_units));
 
@@ -100,7 +111,6 @@ begin
     and to_jsonb(new) - position <> to_jsonb(old) - position then
     raise exception 'A crew reports only its position' using errcode = '42501';
   end if;
-  new.updated_at := now();
   return new;
 end $$;
 create trigger keep_crews_to_positions before update on public.cad_units
@@ -114,8 +124,6 @@ begin
   end if;
   return new;
 end $$;
-create trigger keep_positions_in_the_past before insert or update of last_gps_update on public.cad_units
-  for each row execute function public.keep_positions_in_the_past();
 create trigger keep_positions_in_the_past before insert or update of last_gps_update on public.cad_unit_crew_locations
   for each row execute function public.keep_positions_in_the_past();
 

@@ -1,7 +1,5 @@
 -- The calls of an event, and what happened on each.
 
-create schema dispatch;
-
 create table public.cad_incidents (
   id uuid primary key default gen_random_uuid(),
   bubble_id text unique,
@@ -60,13 +58,21 @@ language sql stable security definer set search_path = '' as $$
   where me.user_level > 1 and s.event is not null and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
 $$;
 
+-- Of crews, only those write whose shift there runs or has just ended.
+create function caller.working_events() returns setof text
+language sql stable security definer set search_path = '' as $$
+  select s.event from caller.person() me join public.shifts s on s.provider = me.bubble_user_id
+  where me.user_level > 1 and s.event is not null and s.clock_in is not null
+    and (s.clock_out is null or s.clock_out > now() - interval '15 minutes')
+$$;
+
 alter table public.cad_incidents enable row level security;
 create policy "calls are seen by who dispatches them and who works there" on public.cad_incidents for select to authenticated
   using ((select caller.follows_calls()) or event_id in (select caller.crewed_events()));
 create policy "dispatchers take calls" on public.cad_incidents for insert to authenticated
   with check ((select (caller.person()).p_dispatch_console));
 create policy "dispatchers lead calls, crews say where and how they ended" on public.cad_incidents for update to authenticated
-  using ((select (caller.person()).p_dispatch_console) or event_id in (select caller.crewed_events()));
+  using ((select (caller.person()).p_dispatch_console) or event_id in (select caller.working_events()));
 revoke delete, truncate on public.cad_incidents from authenticated;
 
 -- Who was sent to a call, or took it.
@@ -97,14 +103,23 @@ begin
     and (new.event_id, new.incident_num) is distinct from (old.event_id, old.incident_num) then
     raise exception 'A call keeps its event and number' using errcode = '42501';
   end if;
-  new.updated_at := now();
+  -- Of two who change it at once, the later one also has the later time.
+  new.updated_at := greatest(clock_timestamp(), old.updated_at);
   return new;
 end $$;
 create trigger keep_calls before update on public.cad_incidents for each row execute function dispatch.keep_calls();
 
+-- How somebody signs in the logs of dispatch: a crew with its first name, all others with their initials.
+create function dispatch.signature(person staff.people, is_crew boolean default false) returns text
+language sql immutable set search_path = '' as $$
+  select coalesce(nullif(upper(case when is_crew then left(person.first_name, 2)
+    else left(person.first_name, 1) || left(person.last_name, 1) end), ''), 'SYS')
+$$;
+
 -- Two dispatchers may have been told the same number: whoever comes later gets the next one. Only an import brings its
 -- own.
 create function dispatch.number_call() returns trigger language plpgsql security definer set search_path = '' as $$
+declare me staff.people := caller.person();
 begin
   perform from public.events where bubble_id = new.event_id for no key update;
   if auth.uid() is not null or new.incident_num is null or exists (
@@ -114,6 +129,8 @@ begin
   end if;
   if auth.uid() is not null then
     new.created_by := auth.uid();
+    new.created_by_initials := dispatch.signature(me, is_crew => not me.p_dispatch_console);
+    new.created_by_name := me.full_name;
   end if;
   return new;
 end $$;
@@ -133,8 +150,11 @@ end $$;
 alter table public.cad_incident_logs enable row level security;
 create policy "the log is seen with its call" on public.cad_incident_logs for select to authenticated
   using (exists (select from public.cad_incidents where id = incident_id));
-create policy "who sees a call adds to its log" on public.cad_incident_logs for insert to authenticated
-  with check (exists (select from public.cad_incidents where id = incident_id));
+create policy "who follows or works a call adds to its log" on public.cad_incident_logs for insert to authenticated
+  with check (exists (
+    select from public.cad_incidents where id = incident_id
+      and ((select caller.follows_calls()) or event_id in (select caller.working_events()))
+  ));
 -- What was logged stays, with the server's time.
 revoke insert, update, delete, truncate on public.cad_incident_logs from authenticated;
 grant insert (id, incident_id, action, action_type, unit_id_searchable, actor_id, actor_initials, bubble_synced)
@@ -158,13 +178,16 @@ end $$;
 create trigger time_entry before insert on public.cad_incident_logs
   for each row execute function dispatch.time_entry();
 
--- A unit's step is logged by the server as it happens. The phone that made it tells of it too, and anybody could.
+-- A unit's step is logged by the server as it happens. The phone that made it tells of it too, and anybody could. Nobody
+-- signs for somebody else.
 create function dispatch.hear_crew() returns trigger language plpgsql security definer set search_path = '' as $$
+declare me staff.people := caller.person();
 begin
   if new.action_type in ('unit_status', 'unit_unassigned') then
     return null;
   end if;
   new.actor_id := auth.uid();
+  new.actor_initials := dispatch.signature(me, is_crew => new.action_type = 'field_note' or not me.p_dispatch_console);
   return new;
 end $$;
 create trigger hear_crew before insert on public.cad_incident_logs

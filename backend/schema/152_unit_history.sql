@@ -78,14 +78,24 @@ create trigger time_entry before insert on public.cad_unit_history_log
 create trigger time_entry before insert on public.cad_event_activity_log
   for each row execute function dispatch.time_entry();
 
+-- What people write or acknowledge bears their own name, whatever their phone says.
+create function dispatch.sign_entry() returns trigger language plpgsql security definer set search_path = '' as $$
+declare me staff.people := caller.person();
+begin
+  return jsonb_populate_record(new, jsonb_build_object('actor_initials', dispatch.signature(me), 'actor_name', me.first_name,
+    'user_initials', dispatch.signature(me), 'user_name', me.first_name));
+end $$;
+create trigger sign_entry before insert on public.cad_unit_history_log
+  for each row when (current_user = 'authenticated') execute function dispatch.sign_entry();
+create trigger sign_entry before insert on public.cad_event_activity_log
+  for each row when (current_user = 'authenticated') execute function dispatch.sign_entry();
+create trigger sign_entry before insert on public.cad_event_activity_acks
+  for each row when (current_user = 'authenticated') execute function dispatch.sign_entry();
+
 -- Who changes a unit, be it in the app or in the older one.
 create function dispatch.actor() returns staff.people language sql stable security definer set search_path = '' as $$
   select p from staff.people p
   where p.auth_user_id = auth.uid() or auth.uid() is null and p.bubble_user_id = legacy.caller()
-$$;
-
-create function dispatch.initials(person staff.people) returns text language sql immutable set search_path = '' as $$
-  select coalesce(nullif(upper(left(person.first_name, 1) || left(person.last_name, 1)), ''), 'SYS')
 $$;
 
 -- Every step of a unit stands in its own history and in the event's log.
@@ -97,7 +107,7 @@ begin
   values (unit.id, unit.event_id, type, step, me.bubble_user_id, 'SYS');
   insert into public.cad_event_activity_log (event_id, body, source, source_type, actor_id, actor_initials, actor_name)
   select bubble_id, concat_ws(': ', unit.unit_id_searchable, step), 'system', 'unit', me.bubble_user_id,
-    dispatch.initials(me), me.first_name
+    dispatch.signature(me), me.first_name
   from public.events where bubble_id = unit.event_id;
 end $$;
 

@@ -30,7 +30,8 @@ language sql stable security definer set search_path = '' as $$
     and (clock_in is not null or now() between shift_start_date and shift_end_date)
 $$;
 
--- The call exists whatever the unit does meanwhile: if dispatch has just sent it elsewhere, the patient waits for another.
+-- The call exists whatever the unit does meanwhile: if it is on another, this patient waits for the next one, and dispatch
+-- learns from the log who is with them.
 -- A phone that got no answer asks again, with the same position, and is given the call that it made.
 create function public.create_flagdown_incident_mdt(
   p_event_id text, p_unit_bubble_id text, p_arrival_mode text, p_latitude double precision, p_longitude double precision,
@@ -51,7 +52,7 @@ begin
     perform dispatch.seed_tents(p_event_id);
   end if;
   select * into unit from public.cad_units
-  where bubble_id = coalesce(p_unit_bubble_id, 'tent-ghost-' || p_facility_bubble_id) for update;
+  where bubble_id = coalesce(p_unit_bubble_id, 'tent-ghost-' || p_facility_bubble_id) for no key update;
   perform caller.must(unit.event_id = p_event_id
     and (p_unit_bubble_id is null or caller.works_on_unit(unit, after_shift => '0')));
 
@@ -66,16 +67,23 @@ begin
   end if;
 
   insert into public.cad_incidents (event_id, call_type, call_type_label, source, location, location_lat, location_lng,
-    location_ai_source, location_ai_confidence, created_by, created_by_initials, created_by_name)
+    location_ai_source, location_ai_confidence)
   values (p_event_id, 'FLAG', 'Flag Down', 'Patient (Flag-Down)',
     coalesce('Flag Down — ' || nullif(trim(p_location_description), ''),
       'Flag Down at ' || round(p_latitude::numeric, 5) || ', ' || round(p_longitude::numeric, 5), 'Flag Down'),
-    p_latitude, p_longitude, p_location_ai_source, p_location_ai_confidence, me.auth_user_id, p_user_initials, me.full_name)
+    p_latitude, p_longitude, p_location_ai_source, p_location_ai_confidence)
   returning * into call;
   insert into public.cad_incident_logs (incident_id, action, action_type, actor_id, actor_initials)
-  values (call.id, 'GENERATED THIS INCIDENT.', 'generated', me.auth_user_id, p_user_initials);
+  values (call.id, 'GENERATED THIS INCIDENT.', 'generated', me.auth_user_id, call.created_by_initials);
 
-  if unit.active_incident_id is null then
+  if unit.active_incident_id is not null then
+    insert into public.cad_incident_logs (incident_id, action, action_type, unit_id_searchable, actor_id, actor_initials)
+    values (call.id, unit.unit_id_searchable || ': ' || me.full_name || case p_arrival_mode
+      when 'with_patient' then ' is with the patient.'
+      when 'escorting' then ' is being taken to the patient.'
+      else ' is looking for the patient.' end || ' The unit is on another call.',
+      'field_note', unit.unit_id_searchable, me.auth_user_id, call.created_by_initials);
+  else
     if p_unit_bubble_id is null then
       company := array[me.bubble_user_id] || array(
         select person from dispatch.at_tent(p_facility_bubble_id, p_additional_crew) person where person <> me.bubble_user_id

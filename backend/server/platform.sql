@@ -225,6 +225,21 @@ language sql as $$
   from taken order by id
 $$;
 
+-- Requests that the database sends ---------------------------------------------------------------------------------
+
+create schema net;
+grant usage on schema net to anon, authenticated, service_role;
+
+-- They go out like news of a changed row: after the commit.
+create function net.http_post(
+  url text, body jsonb default '{}', params jsonb default '{}', headers jsonb default '{"Content-Type": "application/json"}',
+  timeout_milliseconds integer default 5000
+) returns bigint
+language sql strict security definer set search_path = '' as $$
+  insert into realtime.changes (schema, "table", type, record)
+  values ('net', 'http_request_queue', 'INSERT', jsonb_build_object('url', url, 'body', body)) returning id
+$$;
+
 -- The demo firm ----------------------------------------------------------------------------------------------------
 
 create schema platform;

@@ -23,9 +23,21 @@ export async function sendPush(backend: Backend, { to, category, title, body, da
       [to],
     ),
   );
-  const payload = { title, body, data: { type: category, ...data } };
-  for (const { token } of rows) {
-    topicsOf(backend).broadcast(`realtime:push:${token}`, { type: 'broadcast', event: 'push', payload });
-  }
+  for (const { token } of rows) deliver(backend, token, { title, body, data: { type: category, ...data } });
   return rows.length;
+}
+
+/** Takes to the push service's part what the database sends there by itself, as soon as its change is committed. */
+export function deliverOwnPushes(backend: Backend): () => void {
+  return backend.database.onChanges((changes) => {
+    for (const { schema, record } of changes) {
+      if (schema !== 'net') continue;
+      const { to, title, body, data } = record!.body as Record<string, unknown>;
+      deliver(backend, String(to), { title, body, data });
+    }
+  });
+}
+
+function deliver(backend: Backend, token: string, payload: Record<string, unknown>): void {
+  topicsOf(backend).broadcast(`realtime:push:${token}`, { type: 'broadcast', event: 'push', payload });
 }

@@ -14,6 +14,7 @@ import { legacyService } from './legacy/service';
 import { localService } from './local';
 import { Mailbox } from './mailbox';
 import { pageAt } from './pages';
+import { deliverOwnPushes } from './push';
 import { attachRealtime, realtimeService } from './realtime/service';
 import { restService } from './rest/service';
 import { removeBrokenUploads } from './storage/files';
@@ -73,6 +74,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     }
   });
   const closeRealtime = attachRealtime(server, backend, faults);
+  deliverOwnPushes(backend);
 
   backend.origin = `http://${options.host}:${await listen(server, options)}`;
   const stopSchedule = options.schedule ? startSchedule(backend) : () => {};

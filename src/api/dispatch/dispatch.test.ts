@@ -238,9 +238,9 @@ test('nonsense is refused before it reaches the boards, and blocks no later call
 
   const endless = 'x'.repeat(1_000_000);
   const refused = await Promise.all([
-    dario.from('cad_incidents').insert({ event_id: EVENT, created_by_initials: endless }),
+    dario.from('cad_incidents').insert({ event_id: EVENT, details: endless }),
     dario.from('cad_units').insert({ bubble_id: 'endless', event_id: EVENT, unit_id_searchable: endless }),
-    dario.from('cad_incident_logs').insert({ incident_id: first.id, action: 'x', actor_initials: endless }),
+    dario.from('cad_incident_logs').insert({ incident_id: first.id, action: endless }),
     dario.from('incident_locations').insert({ event: EVENT, name: endless }),
     dario.from('cad_reference_locations').insert({ event_id: EVENT, coordinates: [[-74, 40], null] }),
     dario.from('cad_reference_locations').insert({ event_id: EVENT, coordinates: [[40, -174]] }),

@@ -1,0 +1,83 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+
+import { Firm } from './firm';
+
+const CREW = { maya: 1, owen: 2, grace: 3 };
+const HERE = { latitude: 40.5, longitude: -74 };
+
+let firm: Firm;
+let crew: Record<string, SupabaseClient>;
+let dario: SupabaseClient;
+beforeAll(async () => {
+  firm = await Firm.open();
+  const names = [...Object.keys(CREW), 'dario'];
+  const clients = await Promise.all(names.map((name) => firm.signedIn(`${name}@sentrova.test`)));
+  crew = Object.fromEntries(names.map((name, number) => [name, clients[number]!]));
+  dario = crew.dario!;
+  await firm.query('delete from public.shifts');
+  await firm.query("insert into public.events (bubble_id, use_cad) values ('fair', true)");
+  await firm.query(
+    "insert into public.cad_units (bubble_id, event_id, unit_id_searchable, status) values ('cart', 'fair', 'CART 1', 'Available')",
+  );
+});
+afterAll(() => firm.close());
+
+const readUnit = async () =>
+  (
+    await firm.query<{ status: string; crew: string[] | null }>(
+      `select status, (select array_agg(one ->> 'name' order by one ->> 'name') from jsonb_array_elements(crew_data) one
+       where one ->> 'checked_in' = 'true') as crew
+     from public.cad_units where bubble_id = 'cart'`,
+    )
+  )[0]!;
+
+test('of three who check in together the board misses none, and the last to check out logs their unit off', async () => {
+  for (const [name, number] of Object.entries(CREW)) {
+    await firm.query(
+      `insert into public.shifts (bubble_id, event, provider, status, assigned_unit, shift_start_date, shift_end_date)
+       values ($1, 'fair', '1700000000000x' || lpad($2::text, 18, '0'), 'Assigned', 'cart', now(), now() + interval '8 hours')`,
+      [name, number],
+    );
+  }
+  const together = (direction: 'in' | 'out') =>
+    firm.meet(
+      "select from public.cad_units where bubble_id = 'cart' for no key update",
+      Object.keys(CREW).map(
+        (name) => () =>
+          crew[name]!.functions.invoke(`shift-check-${direction}`, { body: { shift_id: name, ...HERE } }),
+      ),
+    );
+  expect(await together('in')).toMatchObject(Array(3).fill({ error: null }));
+  expect(await readUnit()).toEqual({ status: 'Available', crew: ['Grace Lin', 'Maya Torres', 'Owen Reid'] });
+  expect(await together('out')).toMatchObject(Array(3).fill({ error: null }));
+  expect(await readUnit()).toEqual({ status: 'OOS - Logged Off', crew: null });
+});
+
+test('two units swap their calls at once, and both get there', async () => {
+  const units = ['a', 'b'];
+  await firm.query(
+    `insert into public.cad_units (bubble_id, event_id, unit_id_searchable, status)
+     select id, 'fair', upper(id), 'Available' from unnest($1::text[]) id`,
+    [units],
+  );
+  const calls: string[] = [];
+  for (const unit of units) {
+    const call = { event_id: 'fair', call_type: 'SICK' };
+    const { data } = await dario.from('cad_incidents').insert(call).select('id').single().throwOnError();
+    calls.push(data.id);
+    const sent = { status: 'Assigned', active_incident_id: data.id };
+    await dario.from('cad_units').update(sent).eq('bubble_id', unit).throwOnError();
+  }
+  const move = (unit: number) => () =>
+    dario
+      .from('cad_units')
+      .update({ active_incident_id: calls[1 - unit] })
+      .eq('bubble_id', units[unit])
+      .select('active_incident_id')
+      .single();
+  const answers = await firm.meet(`select from public.cad_incidents where event_id = 'fair' for update`, [
+    move(0),
+    move(1),
+  ]);
+  expect(answers.map(({ data }) => data?.active_incident_id)).toEqual([...calls].reverse());
+});

@@ -1,0 +1,356 @@
+-- The life of a unit: what can change, and what each change brings with it, in order. Every road goes through these
+-- lists: the board, the crew's phones, the older app, and the shifts of those who work on it. A new feature adds its step.
+
+-- Before a unit is written: what it says of itself fits together.
+create function dispatch.settle_unit() returns trigger language plpgsql security definer set search_path = '' as $$
+declare before public.cad_units := case when tg_op = 'UPDATE' then old end;
+begin
+  -- Most changes only tell where it is.
+  if (before.id, before.status, before.active_incident_id) is distinct from (new.id, new.status, new.active_incident_id) then
+    new := dispatch.settle_call(before, new);
+    new := dispatch.settle_rest(before, new);
+    new := dispatch.settle_status(before, new);
+  end if;
+  -- The position of a phone whose clock is ahead would stay the newest for ever.
+  new.last_gps_update := least(new.last_gps_update, now());
+  -- Of two who change it at once, the later one also has the later time.
+  new.updated_at := greatest(clock_timestamp(), before.updated_at);
+  return new;
+end $$;
+create trigger settle_unit before insert or update on public.cad_units
+  for each row execute function dispatch.settle_unit();
+
+-- After a unit was written: its calls, its history, the calls' logs, and who has to hear of it.
+create function dispatch.follow_unit() returns trigger language plpgsql security definer set search_path = '' as $$
+declare before public.cad_units := case when tg_op = 'UPDATE' then old end;
+begin
+  if (before.status, before.active_incident_id, before.post) is distinct from (new.status, new.active_incident_id, new.post) then
+    perform dispatch.leave_call(before, new);
+    perform dispatch.take_call(before, new);
+    perform dispatch.note_status(before, new);
+    perform dispatch.log_status(before, new);
+    perform dispatch.note_post(before, new);
+    perform dispatch.ring_crew(before, new);
+  end if;
+  return null;
+end $$;
+create trigger follow_unit after insert or update on public.cad_units
+  for each row execute function dispatch.follow_unit();
+
+-- When a shift of somebody on the unit changes: the crew, and who came or went.
+create function dispatch.follow_shift(before public.shifts, after public.shifts) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  if (before.assigned_unit, before.event, before.provider, before.status, before.shift_start_date, before.shift_end_date,
+      before.clock_in, before.clock_out) is distinct from (after.assigned_unit, after.event, after.provider,
+      after.status, after.shift_start_date, after.shift_end_date, after.clock_in, after.clock_out) then
+    perform dispatch.change_crew(before, after);
+    perform dispatch.note_clock(before, after);
+  end if;
+end $$;
+
+-- Several shifts of a crew may change at once, in one transaction or in many. So the crew is looked up at the end of each.
+create table dispatch.changed_crews (
+  transaction xid8 not null default pg_current_xact_id(),
+  unit text not null,
+  event text not null,
+  -- Somebody has checked out.
+  is_left boolean not null,
+  primary key (transaction, unit)
+);
+
+create function dispatch.settle_crews() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  of_event text;
+  units text[];
+  left_units text[];
+begin
+  for of_event, units, left_units in
+    with changed as (
+      delete from dispatch.changed_crews where transaction = pg_current_xact_id() returning event, unit, is_left
+    )
+    select event, array_agg(unit), array_agg(unit) filter (where is_left) from changed group by event order by event
+  loop
+    perform dispatch.refresh_crews(of_event, units);
+    perform dispatch.log_off(left_units);
+  end loop;
+  return null;
+end $$;
+create constraint trigger settle_crews after insert on dispatch.changed_crews deferrable initially deferred
+  for each row execute function dispatch.settle_crews();
+
+-- What a unit can be -----------------------------------------------------------------------------------------------
+
+create function dispatch.is_on_call(status text) returns boolean language sql immutable set search_path = '' as $$
+  select status in ('Assigned', 'En Route', 'On Scene', 'Patient Contact', 'Ext Patient Care', 'Transporting', 'Arrival',
+    'Ext Arrival')
+$$;
+
+-- Tents have a unit too, which rests until somebody from there goes out to a patient.
+create function dispatch.is_of_tent(unit public.cad_units) returns boolean language sql immutable set search_path = '' as $$
+  select starts_with(unit.bubble_id, 'tent-ghost-')
+$$;
+
+-- Any other text would take a unit off its call, and no board could show it.
+alter table public.cad_units
+  add constraint "a unit has a known status" check (
+    dispatch.is_on_call(status) or status in ('Available', 'Start of Shift', 'End of Shift') or starts_with(status, 'OOS')
+  ),
+  add constraint "a unit's texts are short" check (length(concat(unit_id_searchable, unit_type, asset_type, status,
+    oos_reason, oos_location, oos_notes, crew_names, post, transport_mode)) <= 20000);
+
+-- Whether somebody who worked on the unit has gone home since then, and nobody is left or about to come: the shifts of
+-- all others are over or haven't begun.
+create function dispatch.has_gone_home(unit public.cad_units, since timestamptz) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select coalesce(bool_or(s.clock_out >= since) and not bool_or(
+    s.clock_out is null and (s.clock_in is not null or now() between s.shift_start_date and s.shift_end_date)
+  ), false)
+  from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+  where s.event = unit.event_id and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
+    and dispatch.is_on(unit, s, p)
+$$;
+
+-- The steps before a unit is written -------------------------------------------------------------------------------
+
+-- On an on-call status a unit has a call, and on any other it has none. The app knows the refusal by its code.
+create function dispatch.settle_call(before public.cad_units, unit public.cad_units) returns public.cad_units
+language plpgsql set search_path = '' as $$
+declare
+  is_new_call constant boolean := unit.active_incident_id is distinct from before.active_incident_id;
+  call public.cad_incidents;
+begin
+  if is_new_call or not dispatch.is_on_call(unit.status) then
+    -- Always in the same order, so that two moves never wait for each other.
+    perform from public.cad_incidents where id in (before.active_incident_id, unit.active_incident_id)
+    order by id for no key update;
+  end if;
+  if dispatch.is_on_call(unit.status) then
+    select * into call from public.cad_incidents where id = unit.active_incident_id;
+    if call.id is null or is_new_call and (call.status = 'Completed' or call.event_id <> unit.event_id) then
+      raise exception 'Unit % has no open call for this status', unit.unit_id_searchable using errcode = '23514';
+    end if;
+    unit.active_incident_bubble_id := call.bubble_id;
+    unit.total_responses := unit.total_responses + is_new_call::int;
+  elsif is_new_call and unit.active_incident_id is not null then
+    raise exception 'Unit % cannot take a call on this status', unit.unit_id_searchable using errcode = '23514';
+  else
+    unit.active_incident_id := null;
+    unit.active_incident_bubble_id := null;
+  end if;
+  return unit;
+end $$;
+
+-- Without a call a tent's unit rests, and one whose crew went home during the call is logged off.
+create function dispatch.settle_rest(before public.cad_units, unit public.cad_units) returns public.cad_units
+language plpgsql set search_path = '' as $$
+begin
+  if dispatch.is_on_call(unit.status) then
+    return unit;
+  elsif dispatch.is_of_tent(unit) then
+    unit.status := 'OOS - Tent Standby';
+    unit.crew_1 := null;
+    unit.crew_2 := null;
+    unit.crew_names := null;
+    unit.crew_data := null;
+  elsif before.active_incident_id is not null and unit.status = 'Available' and dispatch.has_gone_home(unit, since => (
+    select created_at from public.cad_incidents where id = before.active_incident_id
+  )) then
+    unit.status := 'OOS - Logged Off';
+  end if;
+  return unit;
+end $$;
+
+create function dispatch.settle_status(before public.cad_units, unit public.cad_units) returns public.cad_units
+language plpgsql set search_path = '' as $$
+begin
+  if unit.status <> before.status then
+    unit.status_changed_at := now();
+    unit.meal_counter := unit.meal_counter + (unit.status = 'OOS - Meal Break')::int;
+    -- What was said about the last status doesn't hold for this one.
+    unit.oos_reason := nullif(unit.oos_reason, before.oos_reason);
+    unit.oos_location := nullif(unit.oos_location, before.oos_location);
+    unit.oos_notes := nullif(unit.oos_notes, before.oos_notes);
+  end if;
+  -- The board sets only the status, and the crew is shown the reason.
+  if starts_with(unit.status, 'OOS') then
+    unit.oos_reason := coalesce(unit.oos_reason, unit.status);
+  end if;
+  return unit;
+end $$;
+
+-- The steps after a unit was written -------------------------------------------------------------------------------
+
+create function dispatch.title_of(call public.cad_incidents) returns text language sql immutable set search_path = '' as $$
+  select concat_ws(' ', '#' || call.incident_num, call.call_type)
+$$;
+
+create function dispatch.log_on_call(call uuid, unit public.cad_units, step text, type text) returns void
+language sql set search_path = '' as $$
+  insert into public.cad_incident_logs (incident_id, action, action_type, unit_id_searchable, actor_id, actor_initials)
+  select call, 'UNIT ' || unit.unit_id_searchable || ' ▶ ' || upper(step), type, unit.unit_id_searchable, me.auth_user_id,
+    dispatch.signature(me, is_crew => caller.works_on_unit(unit))
+  from dispatch.actor() me
+$$;
+
+-- A patient to whom nobody is on the way waits again.
+create function dispatch.leave_call(before public.cad_units, unit public.cad_units) returns void
+language plpgsql set search_path = '' as $$
+declare call public.cad_incidents;
+begin
+  if before.active_incident_id is null or before.active_incident_id = unit.active_incident_id then
+    return;
+  end if;
+  update public.cad_incidents i
+  set status = case
+    when i.status = 'In Progress' and before.status in ('Assigned', 'En Route')
+      and not exists (select from public.cad_units where active_incident_id = i.id) then 'Pending'
+    else i.status end
+  where i.id = before.active_incident_id returning * into call;
+  perform dispatch.note_step(unit, 'incident_cleared', 'Cleared from ' || dispatch.title_of(call));
+end $$;
+
+create function dispatch.take_call(before public.cad_units, unit public.cad_units) returns void
+language plpgsql set search_path = '' as $$
+declare call public.cad_incidents;
+begin
+  if unit.active_incident_id is null or before.active_incident_id = unit.active_incident_id then
+    return;
+  end if;
+  update public.cad_incidents i
+  set status = case when i.status = 'Pending' then 'In Progress' else i.status end,
+    involved_units = case
+      when unit.unit_id_searchable = any (i.involved_units) then i.involved_units
+      else i.involved_units || unit.unit_id_searchable end
+  where i.id = unit.active_incident_id returning * into call;
+  if before.active_incident_id is not null then
+    perform dispatch.log_on_call(before.active_incident_id, unit, 'moved to #' || call.incident_num, 'unit_unassigned');
+  end if;
+  perform dispatch.note_step(unit, case when unit.status = 'Assigned' then 'incident_assigned' else 'flagdown' end,
+    case when unit.status = 'Assigned' then 'Assigned to ' else 'Flagged down: ' end || dispatch.title_of(call));
+end $$;
+
+-- A tent's unit that rests has done its work.
+create function dispatch.told_status(unit public.cad_units) returns text language sql immutable set search_path = '' as $$
+  select case when dispatch.is_of_tent(unit) and not dispatch.is_on_call(unit.status) then 'Available' else unit.status end
+$$;
+
+-- That it was assigned stands there with its call.
+create function dispatch.note_status(before public.cad_units, unit public.cad_units) returns void
+language sql set search_path = '' as $$
+  select dispatch.note_step(unit, case unit.status
+    when 'Start of Shift' then 'activated'
+    when 'OOS - Meal Break' then 'meal_start'
+    when 'OOS - Logged Off' then 'logged_off'
+    else 'status_change' end, dispatch.told_status(unit))
+  where unit.status <> before.status
+    and not (unit.status = 'Assigned' and unit.active_incident_id is distinct from before.active_incident_id)
+$$;
+
+create function dispatch.log_status(before public.cad_units, unit public.cad_units) returns void
+language sql set search_path = '' as $$
+  select dispatch.log_on_call(coalesce(unit.active_incident_id, before.active_incident_id), unit, dispatch.told_status(unit),
+    case when dispatch.told_status(unit) = 'Available' then 'unit_unassigned' else 'unit_status' end)
+  where (before.status, before.active_incident_id) is distinct from (unit.status, unit.active_incident_id)
+    and coalesce(unit.active_incident_id, before.active_incident_id) is not null
+$$;
+
+create function dispatch.note_post(before public.cad_units, unit public.cad_units) returns void
+language sql set search_path = '' as $$
+  select dispatch.note_step(unit, 'post_change', coalesce('Post: ' || unit.post, 'No post'))
+  where before.id is not null and unit.post is distinct from before.post
+$$;
+
+-- Also phones on which the app has ended or is locked, where others may read along: so they are told nothing but the
+-- call's number.
+create function dispatch.ring_crew(before public.cad_units, unit public.cad_units) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if unit.status = 'Assigned'
+    and (before.status, before.active_incident_id) is distinct from (unit.status, unit.active_incident_id) then
+    perform phones.ring(
+      array(
+        select p.auth_user_id from public.shifts s join staff.people p on p.bubble_user_id = s.provider
+        where s.event = unit.event_id and s.clock_in is not null and s.clock_out is null and dispatch.is_on(unit, s, p)
+      ),
+      channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
+      data => jsonb_build_object('type', 'incident_assigned', 'incidentId', id)
+    )
+    from public.cad_incidents where id = unit.active_incident_id;
+  end if;
+end $$;
+
+-- The steps after a shift ------------------------------------------------------------------------------------------
+
+create function dispatch.change_crew(before public.shifts, after public.shifts) returns void
+language sql set search_path = '' as $$
+  insert into dispatch.changed_crews (unit, event, is_left)
+  select bubble_id, event_id, before.clock_out is null and after.clock_out is not null
+  from public.cad_units where bubble_id in (before.assigned_unit, after.assigned_unit) and event_id is not null
+  on conflict (transaction, unit) do update set is_left = changed_crews.is_left or excluded.is_left
+$$;
+
+create function dispatch.note_clock(before public.shifts, after public.shifts) returns void
+language sql set search_path = '' as $$
+  select dispatch.note_step(unit, 'crew_checkin', p.full_name || case
+    when after.clock_in is null then ' took the check-in back'
+    when after.clock_out is null then ' checked in'
+    else ' checked out' end)
+  from public.cad_units unit, staff.people p
+  where before.id = after.id and (before.clock_in, before.clock_out) is distinct from (after.clock_in, after.clock_out)
+    and unit.bubble_id = after.assigned_unit and p.bubble_user_id = after.provider
+$$;
+
+-- Who works on the event's units, as their shifts say. A unit that never had such shifts keeps the crew that it was given.
+-- Changes only what has changed: every change of a unit is told to all boards. The units are locked before their shifts
+-- are read, so that whoever checks in at the same moment isn't missed.
+create function dispatch.refresh_crews(event text, only_units text[] default null) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.cad_units unit
+  where unit.event_id = refresh_crews.event and (only_units is null or unit.bubble_id = any (only_units))
+  order by unit.id for no key update;
+
+  with crew as (
+    select unit.id as unit_id, s.provider, p.full_name, s.clock_in is not null as checked_in, s.shift_start_date,
+      s.shift_end_date, row_number() over (
+        partition by unit.id order by s.clock_in nulls last, s.shift_start_date, s.provider
+      ) as place
+    from public.cad_units unit
+    join public.shifts s on s.assigned_unit = unit.bubble_id and (s.event = refresh_crews.event or s.event is null)
+    join staff.people p on p.bubble_user_id = s.provider
+    where unit.event_id = refresh_crews.event and (only_units is null or unit.bubble_id = any (only_units))
+      and s.clock_out is null and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty', 'Completed')
+      and (s.clock_in is not null or s.shift_end_date > now() and s.shift_start_date < now() + interval '2 hours')
+  ), crews as (
+    select unit_id, max(provider) filter (where place = 1) as crew_1, max(provider) filter (where place = 2) as crew_2,
+      string_agg(full_name, ', ' order by place) as crew_names, max(shift_end_date) as shift_end,
+      jsonb_agg(jsonb_build_object('bubble_user_id', provider, 'name', full_name, 'checked_in', checked_in,
+        'shift_start', shift_start_date, 'shift_end', shift_end_date) order by place) as crew_data
+    from crew group by unit_id
+  ), next_shifts as (
+    select s.assigned_unit, min(s.shift_start_date) as begins from public.shifts s
+    where s.event = refresh_crews.event and s.shift_start_date > now() and s.clock_in is null
+      and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
+    group by s.assigned_unit
+  )
+  update public.cad_units unit
+  set crew_1 = crews.crew_1, crew_2 = crews.crew_2, crew_names = crews.crew_names, crew_data = crews.crew_data,
+    shift_end = crews.shift_end, next_shift_start = next_shifts.begins
+  from public.cad_units known left join crews on crews.unit_id = known.id
+  left join next_shifts on next_shifts.assigned_unit = known.bubble_id
+  where unit.id = known.id and known.event_id = refresh_crews.event
+    and (only_units is null or known.bubble_id = any (only_units))
+    and (crews.unit_id is not null or known.crew_data is not null)
+    and (unit.crew_1, unit.crew_2, unit.crew_names, unit.crew_data, unit.shift_end, unit.next_shift_start) is distinct from
+      (crews.crew_1, crews.crew_2, crews.crew_names, crews.crew_data, crews.shift_end, next_shifts.begins);
+end $$;
+
+-- Nobody could be sent who has gone home. On a call the unit stays: its patient may still need somebody, and the board
+-- marks it. One that dispatch has readied for its next crew stays too.
+create function dispatch.log_off(units text[]) returns void language sql set search_path = '' as $$
+  update public.cad_units unit set status = 'OOS - Logged Off'
+  where bubble_id = any (units) and status <> 'OOS - Logged Off' and not dispatch.is_on_call(status)
+    and not (status = 'Start of Shift' and crew_data is not null)
+    and dispatch.has_gone_home(unit, since => status_changed_at - interval '15 minutes')
+$$;

@@ -1,0 +1,256 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+
+import { startTestBackend, type TestBackend } from '../testing';
+
+const MAYA = '1700000000000x000000000000000001';
+const OWEN = '1700000000000x000000000000000002';
+const HERE = { latitude: 40.5, longitude: -74 };
+
+let backend: TestBackend;
+let service: SupabaseClient;
+let maya: SupabaseClient;
+let owen: SupabaseClient;
+let dario: SupabaseClient;
+/** What rings on Maya's phone. */
+const rung: { title: string; body: string }[] = [];
+
+beforeAll(async () => {
+  backend = await startTestBackend();
+  service = backend.serviceClient();
+  [maya, owen, dario] = (await Promise.all(
+    ['maya', 'owen', 'dario'].map((name) => backend.signedIn(`${name}@sentrova.test`)),
+  )) as [SupabaseClient, SupabaseClient, SupabaseClient];
+  await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  await service.from('events').insert({ bubble_id: 'fair', use_cad: true }).throwOnError();
+  const { data } = await maya.auth.getUser();
+  const phone = { user_id: data.user!.id, expo_push_token: 'tab-1', platform: 'android' };
+  await maya.from('device_tokens').insert(phone).throwOnError();
+  await new Promise<void>((resolve) =>
+    backend
+      .client()
+      .channel('push:tab-1')
+      .on('broadcast', { event: 'push' }, ({ payload }) => rung.push(payload))
+      .subscribe((status) => status === 'SUBSCRIBED' && resolve()),
+  );
+});
+afterAll(() => backend.stop());
+
+const fromNow = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
+
+async function addShift(id: string, provider: string, begins: number, ends: number, unit = 'cart') {
+  const times = { shift_start_date: fromNow(begins), shift_end_date: fromNow(ends) };
+  const shift = { bubble_id: id, provider, event: 'fair', status: 'Assigned', assigned_unit: unit };
+  await service
+    .from('shifts')
+    .insert({ ...shift, ...times })
+    .throwOnError();
+}
+
+async function clock(who: SupabaseClient, direction: 'in' | 'out', shift_id: string) {
+  const { data, error } = await who.functions.invoke(`shift-check-${direction}`, {
+    body: { shift_id, ...HERE },
+  });
+  if (error) throw new Error(await error.context.text());
+  return data;
+}
+
+const calls: Record<string, string> = {};
+async function addCall(call_type: string) {
+  const { data } = await dario
+    .from('cad_incidents')
+    .insert({ event_id: 'fair', call_type })
+    .select('id')
+    .single()
+    .throwOnError();
+  calls[call_type] = data.id;
+}
+
+/** As the board does. */
+const lead = (changes: object, unit = 'cart') =>
+  dario.from('cad_units').update(changes).eq('bubble_id', unit).select('id').single().throwOnError();
+const send = (call: string) => lead({ status: 'Assigned', active_incident_id: calls[call] });
+const step = (who: SupabaseClient, status: string) =>
+  who.rpc('update_unit_status_mdt', { p_unit_bubble_id: 'cart', p_new_status: status }).throwOnError();
+
+const read = async (table: string, columns: string) =>
+  (await service.from(table).select(columns).eq('event_id', 'fair').throwOnError()).data as unknown as Record<
+    string,
+    string
+  >[];
+let known = { history: 0, log: 0 };
+
+/** All that hangs on the unit, and what has been written about it since the last look. */
+async function look() {
+  const { data: unit } = await service
+    .from('cad_units')
+    .select()
+    .eq('bubble_id', 'cart')
+    .single()
+    .throwOnError();
+  const incidents = await read('cad_incidents', 'id, call_type, status');
+  const history = await service
+    .from('cad_unit_history_log')
+    .select('body')
+    .eq('event_id', 'fair')
+    .order('logged_at')
+    .throwOnError();
+  const { data: log } = await service
+    .from('cad_incident_logs')
+    .select('action, actor_initials, incident:cad_incidents!inner(call_type, event_id)')
+    .eq('incident.event_id', 'fair')
+    .order('logged_at')
+    .throwOnError();
+  const now = {
+    unit: unit.status,
+    call: incidents.find(({ id }) => id === unit.active_incident_id)?.call_type ?? null,
+    crew: unit.crew_names,
+    calls: Object.fromEntries(incidents.map(({ call_type, status }) => [call_type, status])),
+    history: history.data.slice(known.history).map(({ body }) => body),
+    log: log
+      .slice(known.log)
+      .map(
+        (line) =>
+          `${(line.incident as never as { call_type: string }).call_type} ${line.actor_initials}: ${line.action}`,
+      ),
+    rung: rung.splice(0).map(({ title, body }) => `${title} ${body}`),
+  };
+  known = { history: history.data.length, log: log.length };
+  return now;
+}
+
+type Now = Awaited<ReturnType<typeof look>>;
+
+/** The change, and what differs afterwards. Nothing new is written or rung, unless it says so. */
+const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Partial<Now>][] = [
+  [
+    'a unit is made',
+    () =>
+      dario
+        .from('cad_units')
+        .insert({
+          bubble_id: 'cart',
+          event_id: 'fair',
+          unit_id_searchable: 'CART 1',
+          status: 'OOS - Logged Off',
+        })
+        .throwOnError(),
+    { unit: 'OOS - Logged Off', call: null, crew: null, calls: {} },
+  ],
+  ['Maya is to work on it', () => addShift('maya', MAYA, 0, 6), { crew: 'Maya Torres' }],
+  ['Owen is to work on it', () => addShift('owen', OWEN, 0, 6), { crew: 'Maya Torres, Owen Reid' }],
+  [
+    'it begins',
+    () => lead({ status: 'Start of Shift' }),
+    { unit: 'Start of Shift', history: ['Start of Shift'] },
+  ],
+  [
+    'Owen checks in',
+    () => clock(owen, 'in', 'owen'),
+    { crew: 'Owen Reid, Maya Torres', history: ['Owen Reid checked in'] },
+  ],
+  ['Maya checks in', () => clock(maya, 'in', 'maya'), { history: ['Maya Torres checked in'] }],
+  ['the crew is ready', () => step(maya, 'Available'), { unit: 'Available', history: ['Available'] }],
+  ['somebody calls', () => addCall('HEAT'), { calls: { HEAT: 'Pending' } }],
+  [
+    'it is sent there',
+    () => send('HEAT'),
+    {
+      unit: 'Assigned',
+      call: 'HEAT',
+      calls: { HEAT: 'In Progress' },
+      history: ['Assigned to #1 HEAT'],
+      log: ['HEAT DP: UNIT CART 1 ▶ ASSIGNED'],
+      rung: ['INCIDENT ASSIGNED #1'],
+    },
+  ],
+  [
+    'it sets off',
+    () => step(maya, 'En Route'),
+    { unit: 'En Route', history: ['En Route'], log: ['HEAT MA: UNIT CART 1 ▶ EN ROUTE'] },
+  ],
+  ['somebody else calls', () => addCall('ARREST'), { calls: { HEAT: 'In Progress', ARREST: 'Pending' } }],
+  [
+    'it is needed there first',
+    () => send('ARREST'),
+    {
+      unit: 'Assigned',
+      call: 'ARREST',
+      calls: { HEAT: 'Pending', ARREST: 'In Progress' },
+      history: ['Cleared from #1 HEAT', 'Assigned to #2 ARREST'],
+      log: ['HEAT DP: UNIT CART 1 ▶ MOVED TO #2', 'ARREST DP: UNIT CART 1 ▶ ASSIGNED'],
+      rung: ['INCIDENT ASSIGNED #2'],
+    },
+  ],
+  ['it stands elsewhere', () => lead({ post: 'Gate 4' }), { history: ['Post: Gate 4'] }],
+  [
+    'Owen goes home',
+    () => clock(owen, 'out', 'owen'),
+    { crew: 'Maya Torres', history: ['Owen Reid checked out'] },
+  ],
+  [
+    'Maya goes home too, on the call',
+    () => clock(maya, 'out', 'maya'),
+    { crew: null, history: ['Maya Torres checked out'] },
+  ],
+  [
+    'dispatch takes it off the call',
+    () => lead({ status: 'Available', active_incident_id: null }),
+    {
+      unit: 'OOS - Logged Off',
+      call: null,
+      calls: { HEAT: 'Pending', ARREST: 'Pending' },
+      history: ['Cleared from #2 ARREST', 'OOS - Logged Off'],
+      log: ['ARREST DP: UNIT CART 1 ▶ OOS - LOGGED OFF'],
+    },
+  ],
+];
+
+test("every change in a unit's evening brings with it all that hangs on it", async () => {
+  let before: Now | undefined;
+  for (const [change, make, becomes] of EVENING) {
+    await make();
+    // It comes over a connection of its own.
+    while (rung.length < (becomes.rung?.length ?? 0)) await new Promise((done) => setTimeout(done, 10));
+    const now = await look();
+    expect({ change, ...now }).toEqual({ change, ...before, history: [], log: [], rung: [], ...becomes });
+    before = now;
+  }
+});
+
+describe('the last of a crew checks out', () => {
+  const statusOf = async (unit: string) =>
+    (await service.from('cad_units').select('status').eq('bubble_id', unit).single().throwOnError()).data!
+      .status;
+  beforeEach(async () => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  });
+
+  it.each([
+    ['and an idle unit is logged off', 'Available', () => {}, 'OOS - Logged Off'],
+    ['at a meal', 'OOS - Meal Break', () => {}, 'OOS - Logged Off'],
+    [
+      'while the next shift has begun',
+      'Available',
+      () => addShift('next', OWEN, -0.1, 8, 'bike'),
+      'Available',
+    ],
+    [
+      'after dispatch has readied it',
+      'Start of Shift',
+      () => addShift('next', OWEN, 1, 8, 'bike'),
+      'Start of Shift',
+    ],
+  ])('%s', async (_, status, prepare, becomes) => {
+    await addShift('last', MAYA, -6, 0, 'bike');
+    const unit = { bubble_id: 'bike', event_id: 'fair', unit_id_searchable: 'BIKE 1', status };
+    await service.from('cad_units').upsert(unit, { onConflict: 'bubble_id' }).throwOnError();
+    await prepare();
+    await service
+      .from('shifts')
+      .update({ clock_in: fromNow(-6) })
+      .eq('bubble_id', 'last')
+      .throwOnError();
+    await clock(maya, 'out', 'last');
+    expect(await statusOf('bike')).toBe(becomes);
+  });
+});

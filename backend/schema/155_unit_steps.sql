@@ -1,0 +1,31 @@
+-- What phones ask for units, besides writing them.
+
+-- How crews and supervisors step a unit's status.
+create function public.update_unit_status_mdt(p_unit_bubble_id text, p_new_status text, p_oos_reason text default null)
+returns public.cad_units
+language plpgsql security definer set search_path = '' as $$
+declare unit public.cad_units;
+begin
+  select * into unit from public.cad_units where bubble_id = p_unit_bubble_id for no key update;
+  -- Once somebody has checked out, the unit belongs to the next crew.
+  perform caller.must(unit.id is not null and (caller.runs_units() or caller.works_on_unit(unit, after_shift => '0')));
+  if unit.status = p_new_status then
+    return unit;
+  end if;
+  -- Whoever wants this hasn't seen the call yet, and its patient would wait for nobody.
+  if dispatch.is_on_call(unit.status) and p_new_status = 'Start of Shift'
+    or unit.status = 'Assigned' and p_new_status <> 'En Route' then
+    raise exception 'Unit % has just been sent to a call', unit.unit_id_searchable;
+  end if;
+  update public.cad_units
+  set status = p_new_status, oos_reason = coalesce(p_oos_reason, oos_reason), sync_source = 'local'
+  where id = unit.id returning * into unit;
+  return unit;
+end $$;
+
+create function public.refresh_all_event_unit_crew(p_event_id text) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.runs_units());
+  perform dispatch.refresh_crews(p_event_id);
+end $$;
