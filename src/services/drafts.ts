@@ -48,15 +48,15 @@ export const drafts = {
  * one, also after the end of the app: the draft is still there then.
  */
 export const sentIds = {
-  /** With a `content`, other content gets another id. */
-  async take(key: string, makeId: () => string, content?: string): Promise<string> {
+  /** With another `identity` it is another record, which gets another id. */
+  async take(key: string, makeId: () => string, identity?: string): Promise<string> {
     const last = await AsyncStorage.getItem(SENT_PREFIX + key).catch(() => null);
     if (last) {
-      const sent = JSON.parse(last) as { id: string; content?: string };
-      if (sent.content === content) return sent.id;
+      const sent = JSON.parse(last) as { id: string; identity?: string };
+      if (sent.identity === identity) return sent.id;
     }
     const id = makeId();
-    await AsyncStorage.setItem(SENT_PREFIX + key, JSON.stringify({ id, content })).catch(() => {});
+    await AsyncStorage.setItem(SENT_PREFIX + key, JSON.stringify({ id, identity })).catch(() => {});
     return id;
   },
   hasArrived: (key: string): Promise<void> => AsyncStorage.removeItem(SENT_PREFIX + key).catch(() => {}),

@@ -31,6 +31,13 @@ test('saves nothing before the record is read, and then only what was changed', 
   expect(await act(() => result.current.save())).toBe(true);
   expect(send).toHaveBeenCalledTimes(1);
   expect(send.mock.calls[0]![0]).toEqual({ gate: 'B' });
+
+  // What was saved shows until the record is read again, and then what that says.
+  expect(result.current).toMatchObject({ values: { name: 'Arena', gate: 'B' }, hasChanges: false });
+  for (const gate of ['B', 'A']) {
+    rerender({ venue: { name: 'Arena', gate } });
+    expect(result.current.values!.gate).toBe(gate);
+  }
 });
 
 test('a field that somebody else has changed meanwhile is overwritten only when asked', async () => {

@@ -8,6 +8,8 @@ export interface Form<Values extends object> {
   /** The record with what was changed laid over it. Undefined until it has been read. */
   values: Values | undefined;
   set<Name extends keyof Values>(name: Name, value: Values[Name]): void;
+  /** Several at once. */
+  change(values: Partial<Values>): void;
   changes: Partial<Values>;
   hasChanges: boolean;
   canSave: boolean;
@@ -34,13 +36,17 @@ export function useForm<Values extends object, Answer = unknown>(
   /** The fields as they were when somebody began to change them. */
   const before = useRef<Partial<Values>>({});
   const hasChanges = Object.keys(changes).length > 0;
+  /** What was saved shows until the record has been read again. */
+  const [saved, setSaved] = useState<{ values: Values; over: Values } | null>(null);
+  if (saved && !isSame(saved.over, record)) setSaved(null);
+  const stored = record && (saved?.values ?? record);
 
   function set<Name extends keyof Values>(name: Name, value: Values[Name]): void {
-    if (!record) return;
-    if (!(name in before.current)) before.current[name] = record[name];
+    if (!stored) return;
+    if (!(name in before.current)) before.current[name] = stored[name];
     setChanges((held) => {
       const { [name]: _, ...others } = held;
-      return isSame(value, record[name]) ? (others as Partial<Values>) : { ...held, [name]: value };
+      return isSame(value, stored[name]) ? (others as Partial<Values>) : { ...held, [name]: value };
     });
   }
 
@@ -51,26 +57,29 @@ export function useForm<Values extends object, Answer = unknown>(
     );
   }
 
-  function restore(draft: Partial<Values>) {
-    for (const name of Object.keys(draft) as (keyof Values)[]) set(name, draft[name]!);
+  function change(values: Partial<Values>) {
+    for (const name of Object.keys(values) as (keyof Values)[]) set(name, values[name]!);
   }
 
   const { save, isSending, leave } = useSave(
     async (id) => {
-      if (!record || (isOvertaken(record) && !(await mayOverwrite()))) return false;
-      const answer = await send(changes, { ...record, ...changes }, id);
+      if (!record || !stored || (isOvertaken(stored) && !(await mayOverwrite()))) return false;
+      const values = { ...stored, ...changes };
+      const answer = await send(changes, values, id);
       if (answer !== false) {
         before.current = {};
         setChanges({});
+        setSaved({ values, over: record });
       }
       return answer;
     },
-    { ...options, entry: [changes, restore], hasChanges, draftKey: record ? draftKey : undefined },
+    { ...options, entry: [changes, change], hasChanges, draftKey: record ? draftKey : undefined },
   );
 
   return {
-    values: record ? { ...record, ...changes } : undefined,
+    values: stored ? { ...stored, ...changes } : undefined,
     set,
+    change,
     changes,
     hasChanges,
     canSave: Boolean(record) && hasChanges && !isSending,

@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
 
 import { randomUuid } from '@/lib/randomUuid';
+import type { Outcome, Task } from '@/services/attempt';
 import { sentIds } from '@/services/drafts';
 
 import { useDraft } from './useDraft';
 import { useLeaveGuard, type Question } from './useLeaveGuard';
-import { useSending, type Outcome, type Task } from './useSending';
+import { useSending } from './useSending';
 
 /**
  * `then` is where to go, such as `navigation.goBack`. It asks nothing, and waits until the screen is seen again when
@@ -22,8 +23,11 @@ export interface SaveOptions<Entered, Answer> extends Outcome<Answer> {
   question?: Omit<Question, 'isSending'>;
   /** For records with a legacy id: `() => newLocalId('shift')`. */
   makeId?: () => string;
-  /** For logs, where nothing is changed later: other words are another record, also if the first has arrived. */
-  isLog?: boolean;
+  /**
+   * What a new record can't change any more: the event of a shift, or all words of a log's line. With another one it gets
+   * another id, though the first may have arrived.
+   */
+  identity?: unknown;
 }
 
 /**
@@ -35,7 +39,7 @@ export function useSave<Answer, Entered = undefined>(
   send: (id: string) => Promise<Answer | false>,
   options: SaveOptions<Entered, Answer> = {},
 ) {
-  const { entry, draftKey, question, makeId = randomUuid, isLog = false } = options;
+  const { entry, draftKey, question, makeId = randomUuid } = options;
   const { isSending, run } = useSending();
   const [value, restore] = entry ?? [];
   const written = JSON.stringify(value);
@@ -46,7 +50,7 @@ export function useSave<Answer, Entered = undefined>(
   const hasChanges = !isLeft && (options.hasChanges ?? written !== settled.written);
 
   const dropDraft = useDraft(restore && draftKey, value, (draft) => restore?.(draft as Entered));
-  const newId = useRef<{ id: string; written: string }>(null);
+  const newId = useRef<{ id: string; identity?: string }>(null);
   function forget() {
     newId.current = null;
     if (draftKey) void sentIds.hasArrived(draftKey);
@@ -62,9 +66,9 @@ export function useSave<Answer, Entered = undefined>(
   });
 
   async function idToSend(): Promise<string> {
-    if (draftKey) return sentIds.take(draftKey, makeId, isLog ? written : undefined);
-    if (!newId.current || (isLog && newId.current.written !== written))
-      newId.current = { id: makeId(), written };
+    const identity = JSON.stringify(options.identity);
+    if (draftKey) return sentIds.take(draftKey, makeId, identity);
+    if (newId.current?.identity !== identity || !newId.current) newId.current = { id: makeId(), identity };
     return newId.current.id;
   }
 

@@ -1,70 +1,10 @@
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
+import { attempt, type Outcome, type Task } from '@/services/attempt';
 
-/** Nothing was done, and the user knows why. */
-type NotDone = false;
-
-export type Task<Answer> = () => Promise<Answer | NotDone>;
-
-export interface Outcome<Answer> {
-  failureTitle?: string;
-  /** Where the failure has no words for people. */
-  failureMessage?: string;
-  /** What to do about a failure, below what it was. */
-  failureAdvice?: string;
-  /** For refusals with words of their own. */
-  explain?: (error: unknown) => { title?: string; message: string };
-  /** Where it is said what failed, if not in an alert. */
-  tell?: (title: string, message: string) => void;
-  /** Is said, and read, before `then`. */
-  success?: (answer: Answer) => readonly [title: string, message?: string];
-  then?: (answer: Answer) => void;
-}
-
-/**
- * For what a button does: one thing at a time, and a failure is told. `run` answers whether it was done. A form takes
- * `useSave` or `useForm`.
- */
+/** `attempt` for what a button does: a second tap does nothing. A form takes `useForm` or `useSave`. */
 export function useSending() {
   const [isSending, runAlone] = useOneAtATime();
-
-  async function run<Answer>(task: Task<Answer>, outcome: Outcome<Answer> = {}): Promise<boolean> {
-    const isDone = await runAlone(async () => {
-      let answer;
-      try {
-        answer = await task();
-      } catch (error) {
-        tellFailure(error, outcome);
-        return false;
-      }
-      if (answer === false) return false;
-      tellSuccess(answer, outcome);
-      return true;
-    });
-    return isDone ?? false;
-  }
+  const run = async <Answer>(task: Task<Answer>, outcome?: Outcome<Answer>): Promise<boolean> =>
+    (await runAlone(() => attempt(task, outcome))) ?? false;
   return { isSending, run };
-}
-
-function tellSuccess<Answer>(answer: Answer, { success, then }: Outcome<Answer>): void {
-  const go = () => then?.(answer);
-  if (!success) return go();
-  const [title, message] = success(answer);
-  showAlert(title, message, [{ text: 'OK', onPress: go }]);
-}
-
-function tellFailure(error: unknown, outcome: Outcome<never>): void {
-  const { failureTitle = 'Not saved', failureMessage = 'Please try again.', failureAdvice } = outcome;
-  const { explain = withOwnTitle, tell = showAlert } = outcome;
-  const { title = failureTitle, message } = explain(error) ?? {
-    message: explainError(error, failureMessage),
-  };
-  tell(title, failureAdvice ? `${message}\n\n${failureAdvice}` : message);
-}
-
-/** An error with a title has its words for people already. */
-function withOwnTitle(error: unknown): { title?: string; message: string } | null {
-  const { title, message } = (error ?? {}) as { title?: unknown; message?: unknown };
-  return typeof title === 'string' && typeof message === 'string' ? { title, message } : null;
 }

@@ -8,9 +8,9 @@ import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { LegacyUserId } from '@/lib/ids';
-import { formatErrorForUser } from '@/lib/text/errorText';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
@@ -55,23 +55,23 @@ export function ReaffirmInterestSection() {
 function MovedShift({ bid, userId }: { bid: PendingReaffirmation; userId: LegacyUserId }) {
   const { shiftId, eventName, oldStart, oldEnd, newStart, newEnd, eventTimeZone } = bid;
 
-  async function settle(write: typeof reaffirmInterestGroup) {
-    try {
-      const settled = await showAtOnce(
-        reaffirmations(userId),
-        (bids) => bids.filter((other) => other.shiftId !== shiftId),
-        () => write({ shiftIds: [shiftId] }),
-      );
-      if (settled === 0) {
-        showAlert(
-          'Nothing to update',
-          'This shift was filled or taken back in the meantime. See My Responses.',
+  const settle = (write: typeof reaffirmInterestGroup) =>
+    attempt(
+      async () => {
+        const settled = await showAtOnce(
+          reaffirmations(userId),
+          (bids) => bids.filter((other) => other.shiftId !== shiftId),
+          () => write({ shiftIds: [shiftId] }),
         );
-      }
-    } catch (error) {
-      showAlert('Could not update', formatErrorForUser(error, 'Please try again.'));
-    }
-  }
+        if (settled === 0) {
+          showAlert(
+            'Nothing to update',
+            'This shift was filled or taken back in the meantime. See My Responses.',
+          );
+        }
+      },
+      { failureTitle: 'Could not update' },
+    );
 
   function askToWithdraw() {
     showAlert(

@@ -15,8 +15,8 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { dayHeading } from '@/lib/time/dayHeading';
 import { formatTimeRange24 } from '@/lib/time/time24';
-import { formatErrorForUser } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
 
 import { BlockForm } from './BlockForm';
 import type { MarketplaceRoutes } from './routes';
@@ -27,18 +27,18 @@ export function AvailabilityScreen({ navigation }: ScreenProps<MarketplaceRoutes
   const read = userId ? availabilityBlocks(userId) : null;
   const blocks = useLoaded(read);
 
-  async function remove({ id }: AvailabilityBlock) {
-    try {
-      const wasThere = await showAtOnce(
-        read!,
-        (shown) => shown.filter((block) => block.id !== id),
-        () => removeAvailabilityBlock(id),
-      );
-      if (!wasThere) showAlert('Already removed', 'This block was no longer there.');
-    } catch (error) {
-      showAlert("Couldn't remove", formatErrorForUser(error, 'Please try again.'));
-    }
-  }
+  const remove = ({ id }: AvailabilityBlock) =>
+    attempt(
+      async () => {
+        const wasThere = await showAtOnce(
+          read!,
+          (shown) => shown.filter((block) => block.id !== id),
+          () => removeAvailabilityBlock(id),
+        );
+        if (!wasThere) showAlert('Already removed', 'This block was no longer there.');
+      },
+      { failureTitle: "Couldn't remove" },
+    );
 
   function askToRemove(block: AvailabilityBlock) {
     showAlert(

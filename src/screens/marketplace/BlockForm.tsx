@@ -5,12 +5,11 @@ import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { EditableRow } from '@/components/fields/EditableRow';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { Columns } from '@/components/screen/Columns';
 import { formatDateShort, formatTime24 } from '@/lib/time/time24';
-import { formatErrorForUser } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 
 import { defaultWindow, onDay, windowProblem, withTimeOf, type BlockWindow } from './blockWindow';
@@ -20,20 +19,8 @@ export function BlockForm() {
   const [isOpen, setOpen] = useState(false);
   const [block, setBlock] = useState(defaultWindow);
   const [isChanged, setChanged] = useState(false);
-  const [isSaving, setSaving] = useState(false);
-  useLeaveGuard(isOpen && isChanged);
-
-  function change(changed: BlockWindow) {
-    setBlock(changed);
-    setChanged(true);
-  }
-
-  async function save() {
-    if (isSaving) return;
-    const problem = windowProblem(block);
-    if (problem) return showAlert('Check the times', problem);
-    setSaving(true);
-    try {
+  const { save, isSending } = useSave(
+    async () => {
       await createAvailabilityBlock({
         startsAt: block.start.toISOString(),
         endsAt: block.end.toISOString(),
@@ -41,11 +28,19 @@ export function BlockForm() {
       setOpen(false);
       setBlock(defaultWindow());
       setChanged(false);
-    } catch (error) {
-      showAlert("Couldn't save", formatErrorForUser(error, 'Please try again.'));
-    } finally {
-      setSaving(false);
-    }
+    },
+    { entry: [block], hasChanges: isOpen && isChanged, failureTitle: "Couldn't save" },
+  );
+
+  function change(changed: BlockWindow) {
+    setBlock(changed);
+    setChanged(true);
+  }
+
+  function check() {
+    const problem = windowProblem(block);
+    if (problem) showAlert('Check the times', problem);
+    else void save();
   }
 
   if (!isOpen) {
@@ -58,8 +53,8 @@ export function BlockForm() {
       </Text>
       <WindowRows block={block} onChange={change} />
       <Columns most={2}>
-        <Button label={isSaving ? 'Saving…' : 'Save block'} disabled={isSaving} onPress={() => void save()} />
-        <Button kind="plain" label="Cancel" onPress={() => setOpen(false)} />
+        <Button label={isSending ? 'Saving…' : 'Save block'} disabled={isSending} onPress={check} />
+        <Button kind="plain" label="Cancel" disabled={isSending} onPress={() => setOpen(false)} />
       </Columns>
     </Column>
   );

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { createChannel } from '@/api/chat/channels';
@@ -20,7 +19,6 @@ import { useChat } from '@/contexts/chat/ChatProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { randomUuid } from '@/lib/randomUuid';
 import { showAlert } from '@/services/alert';
 
 import type { ChatRoutes } from '../routes';
@@ -35,38 +33,37 @@ const VISIBILITIES: { value: 'global' | 'regional'; title: string; icon: IconNam
 export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'CreateChannel'>) {
   const { user } = useAuth();
   const { refreshThreads } = useChat();
-  // A repeated request then makes no second channel.
-  const [id] = useState(randomUuid);
   const form = useForm(
     EMPTY,
-    (changes) => {
-      const { name, description, visibilityType, regions } = { ...EMPTY, ...changes };
-      return createChannel({
+    async (_, { name, description, visibilityType, regions }, id) => {
+      await createChannel({
         id,
         name: name.trim(),
         description: description.trim() || undefined,
         visibilityType: visibilityType === 'regional' ? 'regional' : 'global',
         visibleRegions: visibilityType === 'regional' ? regions : [],
       });
+      void refreshThreads();
+      return { threadId: id, threadName: name.trim() };
     },
-    { failureTitle: 'Error', failureMessage: 'Failed to create channel. Please try again.' },
+    {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to create channel. Please try again.',
+      then: (channel) => navigation.replace('Conversation', { ...channel, threadType: 'channel' }),
+    },
   );
   const channel = form.values!;
   const name = channel.name.trim();
   const isRegional = channel.visibilityType === 'regional';
 
-  async function create() {
+  function create() {
     if (!user?.chatToken || !user.chatUserId) {
       return showAlert('Error', 'Chat session not available. Please log out and back in.');
     }
     if (isRegional && channel.regions.length === 0) {
       return showAlert('Error', 'Please select at least one region for this channel.');
     }
-    if (!(await form.save())) return;
-    void refreshThreads();
-    form.leave(() =>
-      navigation.replace('Conversation', { threadId: id, threadName: name, threadType: 'channel' }),
-    );
+    void form.save();
   }
 
   return (

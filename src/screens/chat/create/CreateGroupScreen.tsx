@@ -8,7 +8,7 @@ import { Button } from '@/components/basics/Button';
 import type { IconName } from '@/components/basics/Icon';
 import { useColor } from '@/components/basics/useColor';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { UserSearchPicker } from '@/components/people/UserSearchPicker';
 import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
@@ -16,8 +16,6 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useChat } from '@/contexts/chat/ChatProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { randomUuid } from '@/lib/randomUuid';
-import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { tint } from '@/theme/tint';
 import { spacing } from '@/theme/tokens';
@@ -63,10 +61,27 @@ export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes,
   const [draft, setDraft] = useState(first);
   const steps = stepsOf(draft, preset);
   const [step, setStep] = useState<Step>(steps[0]!);
-  const [isCreating, setCreating] = useState(false);
-  // A repeated request then makes no second group.
-  const [id] = useState(randomUuid);
-  const leave = useLeaveGuard(draft !== first);
+  const { save, isSending: isCreating } = useSave(
+    async (id) => {
+      await send(id, draft);
+      void refreshThreads();
+      return id;
+    },
+    {
+      entry: [draft],
+      failureTitle: 'Error',
+      failureMessage: 'Failed to create group. Please try again.',
+      then(threadId) {
+        const isEvent = draft.type === 'event';
+        navigation.replace('Conversation', {
+          threadId,
+          threadName: draft.name.trim(),
+          threadType: isEvent ? 'event' : 'channel',
+          channelType: isEvent ? draft.mode : draft.type!,
+        });
+      },
+    },
+  );
 
   const place = steps.indexOf(step);
   const isLast = place === steps.length - 1;
@@ -78,31 +93,12 @@ export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes,
     setStep(stepsOf(next, preset)[place + 1]!);
   }
 
-  async function create() {
-    if (isCreating) return;
+  function create() {
     if (!user?.chatToken || !user.chatUserId || !draft.type) {
       return showAlert('Error', 'Chat session not available. Please log out and back in.');
     }
     if (!draft.name.trim()) return showAlert('Error', 'Please enter a group name.');
-    setCreating(true);
-    try {
-      await send(id, draft);
-      void refreshThreads();
-      const isEvent = draft.type === 'event';
-      leave(() =>
-        navigation.replace('Conversation', {
-          threadId: id,
-          threadName: draft.name.trim(),
-          threadType: isEvent ? 'event' : 'channel',
-          channelType: isEvent ? draft.mode : draft.type!,
-        }),
-      );
-    } catch (error) {
-      console.warn('[CreateGroup] error:', messageOf(error));
-      showAlert('Error', 'Failed to create group. Please try again.');
-    } finally {
-      setCreating(false);
-    }
+    void save();
   }
 
   const skip = skipLabel(step, draft);

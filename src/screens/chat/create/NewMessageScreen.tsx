@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { View } from 'react-native';
 
 import { findOrCreateDM } from '@/api/chat/channels';
@@ -10,6 +10,7 @@ import { Text } from '@/components/basics/Text';
 import { SearchField } from '@/components/fields/SearchField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { useSearch } from '@/components/fields/useSearch';
+import { useSending } from '@/components/forms/useSending';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { PersonRow } from '@/components/people/PersonRow';
 import { Screen } from '@/components/screen/Screen';
@@ -19,8 +20,6 @@ import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { messageOf } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
 
 import type { ChatRoutes } from '../routes';
 import { DMAuthorizationModal } from './DMAuthorizationModal';
@@ -96,25 +95,21 @@ export function NewMessageScreen({ navigation }: ScreenProps<ChatRoutes, 'NewMes
  * knows of the meetings on other phones and of the requests that were accepted.
  */
 function useFirstMessage(onOpened: (person: ChatUserSummary, threadId: string) => void) {
-  const [isStarting, setStarting] = useState(false);
+  const { isSending: isStarting, run } = useSending();
   const [toMeet, setToMeet] = useState<ChatUserSummary | null>(null);
-  const isBusy = useRef(false);
 
-  async function write(person: ChatUserSummary): Promise<void> {
-    if (isBusy.current) return;
-    isBusy.current = true;
-    setStarting(true);
-    try {
-      onOpened(person, (await findOrCreateDM(person.id)).threadId);
-    } catch (error) {
-      if (isMeetingWanted(error) && person.bubbleUserId) return setToMeet(person);
-      console.warn('[NewMessage] Failed to create DM:', messageOf(error));
-      showAlert('Error', 'Failed to start conversation. Please try again.');
-    } finally {
-      isBusy.current = false;
-      setStarting(false);
-    }
-  }
+  const write = (person: ChatUserSummary) =>
+    run(
+      async () => {
+        try {
+          onOpened(person, (await findOrCreateDM(person.id)).threadId);
+        } catch (error) {
+          if (!isMeetingWanted(error) || !person.bubbleUserId) throw error;
+          setToMeet(person);
+        }
+      },
+      { failureTitle: 'Error', failureMessage: 'Failed to start conversation. Please try again.' },
+    );
 
   return { isStarting, toMeet, write, forget: () => setToMeet(null) };
 }

@@ -7,14 +7,11 @@ import { Text } from '@/components/basics/Text';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { FormField } from '@/components/fields/FormField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { SheetButtons } from '@/components/timesheets/ReviewSheet';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
 
 import type { SchedulingRoutes } from '../routes';
 
@@ -27,28 +24,23 @@ export function DeclineBidderScreen({
 }: ScreenProps<SchedulingRoutes, 'DeclineBidder'>) {
   const { poolShiftBubbleIds, userBubbleId, userName, primaryRole } = params;
   const [reason, setReason] = useState('');
-  const [isBusy, run] = useOneAtATime();
-  const leave = useLeaveGuard(reason.trim() !== '', { isSending: isBusy });
+  const { save, isSending } = useSave(
+    () => declineShiftGroupUser(poolShiftBubbleIds, userBubbleId, reason.trim() || undefined),
+    { entry: [reason], failureTitle: 'Decline failed', then: navigation.goBack },
+  );
   const field = useFocusOnOpen();
-
-  async function decline() {
-    try {
-      await declineShiftGroupUser(poolShiftBubbleIds, userBubbleId, reason.trim() || undefined);
-      leave(navigation.goBack);
-    } catch (error) {
-      showAlert('Decline failed', explainError(error, 'Please try again.'));
-    }
-  }
 
   return (
     <Screen
-      header={<ScreenHeader centered title="Decline Bidder" onClose={() => !isBusy && navigation.goBack()} />}
+      header={
+        <ScreenHeader centered title="Decline Bidder" onClose={() => !isSending && navigation.goBack()} />
+      }
       footer={
         <SheetButtons
           kind="stop"
           label="Decline"
-          acting={isBusy}
-          onPress={() => void run(decline)}
+          acting={isSending}
+          onPress={() => void save()}
           onCancel={navigation.goBack}
         />
       }
@@ -74,7 +66,7 @@ export function DeclineBidderScreen({
         placeholder="e.g. unavailable that day, double-booked, etc."
         maxLength={MAX_REASON_LENGTH}
         value={reason}
-        disabled={isBusy}
+        disabled={isSending}
         onChangeText={setReason}
         helperText={`${reason.length}/${MAX_REASON_LENGTH}`}
       />

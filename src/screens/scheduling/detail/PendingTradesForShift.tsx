@@ -5,8 +5,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { ApprovalCard } from '@/components/scheduling/ApprovalCard';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
 
 import { FailedPart } from './FailedPart';
 
@@ -31,28 +30,15 @@ export function PendingTradesForShift({ shiftBubbleId }: { shiftBubbleId: string
 }
 
 const approve = (requestId: string) =>
-  decide(
-    approveShiftRequest(requestId),
-    'Approved',
-    'The trade has been approved.',
-    'Failed to approve trade.',
-  );
+  attempt(() => approveShiftRequest(requestId), {
+    failureTitle: 'Error',
+    failureMessage: 'Failed to approve trade.',
+    success: () => ['Approved', 'The trade has been approved.'],
+  });
 
 const reject = (requestId: string, reason?: string) =>
-  decide(
-    rejectShiftRequest(requestId, reason),
-    'Rejected',
-    'The trade has been rejected.',
-    'Failed to reject trade.',
-  );
-
-async function decide(decision: Promise<void>, title: string, done: string, failed: string) {
-  try {
-    await decision;
-    showAlert(title, done);
-    return true;
-  } catch (error) {
-    showAlert('Error', explainError(error, failed));
-    return false;
-  }
-}
+  attempt(() => rejectShiftRequest(requestId, reason), {
+    failureTitle: 'Error',
+    failureMessage: 'Failed to reject trade.',
+    success: () => ['Rejected', 'The trade has been rejected.'],
+  });

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
-import { bumpEndDateIfNeeded } from '@/api/scheduling/events/eventDates';
+import { bumpEndDateIfNeeded, combineDateAndTime } from '@/api/scheduling/events/eventDates';
+import { zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
 
 /** What the clocks and calendars of the event's place show. Of the days only the date counts, of the times only the time. */
 export interface EventDates {
@@ -29,4 +30,11 @@ export function afterPick(before: EventDates, name: keyof EventDates, picked: Da
   if (name === 'startDate' || name === 'startTime') return dates;
   const { startDate, startTime, endDate, endTime } = dates;
   return { ...dates, endDate: bumpEndDateIfNeeded(startDate, startTime, endDate, endTime) };
+}
+
+/** The moments at which the zone's clocks show these. Without a zone the phone's clocks count. */
+export function instantsOf({ startDate, startTime, endDate, endTime }: EventDates, zone: Zone) {
+  const toInstant = (date: Date, time: Date) =>
+    zonedWallTimeToUtc(combineDateAndTime(date, time), zone).toISOString();
+  return { startDate: toInstant(startDate, startTime), endDate: toInstant(endDate, endTime) };
 }

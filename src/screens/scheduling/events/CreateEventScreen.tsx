@@ -1,25 +1,25 @@
 import { useState } from 'react';
 
+import { createEvent } from '@/api/scheduling/events/eventWrites';
+import { newLocalId } from '@/api/scheduling/newId';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { FormFields } from '@/components/forms/FormFields';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { showAlert } from '@/services/alert';
 
 import { ClocksNote } from '../eventFields/ClocksNote';
 import { NO_PLACE } from '../eventFields/eventPlace';
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
 import { VenueRow } from '../eventFields/PlaceRows';
-import { useEventDates, type EventDates } from '../eventFields/useEventDates';
-import { instantsOf, useSaveEvent } from '../eventFields/useSaveEvent';
+import { instantsOf, useEventDates, type EventDates } from '../eventFields/useEventDates';
 import { ChosenRow } from '../forms/ChosenRow';
 import { FormSection } from '../forms/FormSection';
 import type { SchedulingTools } from '../routes';
@@ -36,27 +36,28 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
   const [division, setDivision] = useState(DIVISION);
   const [notes, setNotes] = useState('');
   const { dates, isChanged, lay } = useEventDates(today);
-  const { isSaving, save } = useSaveEvent('Failed to create event. Please try again.');
-  const hasWork = Boolean(name || notes) || place !== NO_PLACE || division !== DIVISION || isChanged;
-  const leave = useLeaveGuard(hasWork, { isSending: isSaving });
-
   const window = instantsOf(dates, place.timeZone);
   const endsTooEarly = window.endDate <= window.startDate;
-
-  async function create() {
-    const saved = await save({
-      eventName: name.trim(),
-      ...window,
-      timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
-      venueId: place.venueId,
-      division: division.trim(),
-      notes: notes.trim(),
-    });
-    if (!saved) return;
-    showAlert('Event Created', `"${name}" has been created successfully.`, [
-      { text: 'OK', onPress: () => leave(navigation.goBack) },
-    ]);
-  }
+  const { save, isSending } = useSave(
+    (id) =>
+      createEvent(id, {
+        eventName: name.trim(),
+        ...window,
+        timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+        venueId: place.venueId,
+        division: division.trim(),
+        notes: notes.trim(),
+      }),
+    {
+      entry: [{ name, place, division, notes, dates }],
+      hasChanges: Boolean(name || notes) || place !== NO_PLACE || division !== DIVISION || isChanged,
+      makeId: () => newLocalId('event'),
+      failureTitle: 'Error',
+      failureMessage: 'Failed to create event. Please try again.',
+      success: () => ['Event Created', `"${name}" has been created successfully.`],
+      then: navigation.goBack,
+    },
+  );
 
   const times = {
     dates,
@@ -75,7 +76,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
         />
       }
     >
-      <FormFields isSaving={isSaving}>
+      <FormFields isSaving={isSending}>
         <Text color="textSecondary">Create a new event to begin scheduling shifts</Text>
         <FormSection title="EVENT NAME" isRequired>
           <TextEditorRow
@@ -162,9 +163,9 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
         <Button
           icon="add-circle-outline"
           label="Create Event"
-          busy={isSaving}
+          busy={isSending}
           disabled={!name.trim() || endsTooEarly}
-          onPress={() => void create()}
+          onPress={() => void save()}
         />
       </FormFields>
     </Screen>

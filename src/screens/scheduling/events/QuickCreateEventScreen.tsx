@@ -1,12 +1,14 @@
 import { useState } from 'react';
 
+import { createEvent } from '@/api/scheduling/events/eventWrites';
+import { newLocalId } from '@/api/scheduling/newId';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { FormFields } from '@/components/forms/FormFields';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Columns } from '@/components/screen/Columns';
@@ -20,8 +22,7 @@ import { ClocksNote } from '../eventFields/ClocksNote';
 import { NO_PLACE } from '../eventFields/eventPlace';
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
 import { StateRow, VenueRow } from '../eventFields/PlaceRows';
-import { useEventDates, type EventDates } from '../eventFields/useEventDates';
-import { instantsOf, useSaveEvent } from '../eventFields/useSaveEvent';
+import { instantsOf, useEventDates, type EventDates } from '../eventFields/useEventDates';
 import { FormSection } from '../forms/FormSection';
 import type { SchedulingTools } from '../routes';
 
@@ -38,18 +39,28 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
   const [notes, setNotes] = useState('');
   const [place, setPlace] = useState(NO_PLACE);
   const { dates, isChanged, pick, lay } = useEventDates(nextHour);
-  const { isSaving, save } = useSaveEvent('Failed to create event');
-  const hasWork = Boolean(name || notes) || place !== NO_PLACE || isChanged;
-  const leave = useLeaveGuard(hasWork, { isSending: isSaving });
+  const eventName = name.trim();
+  const { venueId, timeZone, state } = place;
+  const window = instantsOf(dates, timeZone);
+  const { save, isSending } = useSave(
+    (id) => createEvent(id, { eventName, ...window, venueId, division, state, notes: notes.trim() }),
+    {
+      entry: [{ name, notes, place, dates }],
+      hasChanges: Boolean(name || notes) || place !== NO_PLACE || isChanged,
+      makeId: () => newLocalId('event'),
+      failureTitle: 'Error',
+      failureMessage: 'Failed to create event',
+      success: () => ['Event created', `"${eventName}" saved.`],
+      then: navigation.goBack,
+    },
+  );
 
   function pickTime(field: keyof EventDates, picked: Date) {
     pick(field, picked);
     if (field === 'startDate') lay({ endDate: endDayFrom(picked, dates) });
   }
 
-  async function create() {
-    const eventName = name.trim();
-    const { venueId, timeZone, state } = place;
+  function create() {
     if (!eventName) return showAlert('Missing event name', 'Please give the event a name.');
     if (!timeZone) {
       return showAlert(
@@ -57,20 +68,15 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
         'Pick a venue with a valid state so we can save times in the event timezone.',
       );
     }
-    const window = instantsOf(dates, timeZone);
     if (window.endDate <= window.startDate) return showAlert('Check dates', 'End must be after start.');
-    if (await save({ eventName, ...window, venueId, division, state, notes: notes.trim() })) {
-      showAlert('Event created', `"${eventName}" saved.`, [
-        { text: 'OK', onPress: () => leave(navigation.goBack) },
-      ]);
-    }
+    void save();
   }
 
   const times = { dates, onPick: pickTime, formatDay };
   const placeRow = { place, onChange: setPlace };
   return (
     <Screen>
-      <FormFields isSaving={isSaving}>
+      <FormFields isSaving={isSending}>
         <Columns width="text" most={2}>
           <FormSection title="EVENT">
             <TextEditorRow
@@ -99,9 +105,7 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
               pickerTitles={['End Date', 'End Time']}
               {...times}
             />
-            {place.timeZone && (
-              <ClocksNote zone={place.timeZone} at={instantsOf(dates, place.timeZone).startDate} />
-            )}
+            {timeZone && <ClocksNote zone={timeZone} at={window.startDate} />}
           </FormSection>
           <FormSection title="WHERE">
             <Column gap="sm">
@@ -140,7 +144,7 @@ export function QuickCreateEventScreen({ navigation }: ScreenProps<SchedulingToo
             </Row>
           </FormSection>
         </Columns>
-        <Button label="Create Event" busy={isSaving} onPress={() => void create()} />
+        <Button label="Create Event" busy={isSending} onPress={create} />
         <RowGroup>
           <ListRow
             icon="options-outline"

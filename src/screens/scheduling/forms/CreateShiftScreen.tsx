@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 
 import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
 import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
+import { newLocalId } from '@/api/scheduling/newId';
 import { createShift } from '@/api/scheduling/shifts/shiftWrites';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -9,16 +10,13 @@ import { searchResult, type SearchPickerItem } from '@/components/editors/search
 import { useEditedRecord } from '@/components/editors/useEditedField';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { FormFields } from '@/components/forms/FormFields';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
 import { spacing } from '@/theme/tokens';
 
 import type { SchedulingRoutes } from '../routes';
@@ -41,31 +39,36 @@ import { useNewShift } from './useNewShift';
 
 /** Adds a draft to an event. */
 export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingRoutes, 'CreateShift'>) {
-  const { shiftId, values, change, isTouched, event } = useNewShift(route.params);
-  const [isSaving, run] = useOneAtATime();
-  const leave = useLeaveGuard(isTouched, { isSending: isSaving });
+  const { values, change, isTouched, event } = useNewShift(route.params);
+  const { event: chosen, staff, shiftType } = values;
   const problem = problemOf(values);
 
-  async function save() {
-    const { event: chosen, staff, shiftType } = values;
-    if (!chosen || !event.data) return;
-    try {
+  const { save, isSending } = useSave(
+    async (id) => {
+      if (!chosen || !event.data) return false;
       const extension = await fitToEvent(values, event.data);
-      if (!extension) return;
-      await createShift(shiftId, { eventId: chosen.id, ...toShiftInput(values, event.data.eventTimeZone) });
+      if (!extension) return false;
+      await createShift(id, { eventId: chosen.id, ...toShiftInput(values, event.data.eventTimeZone) });
       if (staff) void triggerEventChatSync(chosen.id, 'CreateShift');
-      const isExtended = await applyEventExtension(chosen.id, extension);
-      showAlert(
-        isExtended ? 'Shift Created' : 'Shift Created (event not extended)',
+      return { isExtended: await applyEventExtension(chosen.id, extension) };
+    },
+    {
+      entry: [values],
+      hasChanges: isTouched,
+      makeId: () => newLocalId('shift'),
+      identity: chosen?.id,
+      failureTitle: 'Error',
+      failureMessage: 'Failed to create shift. Please try again.',
+      success: ({ isExtended }) =>
         isExtended
-          ? `${shiftType} shift for "${chosen.name}" saved as Unpublished.`
-          : `${shiftType} shift saved, but the event dates could not be updated. Please extend the event manually in Event Settings.`,
-        [{ text: 'OK', onPress: () => leave(navigation.goBack) }],
-      );
-    } catch (error) {
-      showAlert('Error', explainError(error, 'Failed to create shift. Please try again.'));
-    }
-  }
+          ? ['Shift Created', `${shiftType} shift for "${chosen?.name}" saved as Unpublished.`]
+          : [
+              'Shift Created (event not extended)',
+              `${shiftType} shift saved, but the event dates could not be updated. Please extend the event manually in Event Settings.`,
+            ],
+      then: navigation.goBack,
+    },
+  );
 
   const fields = { values, change };
   return (
@@ -78,13 +81,13 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
         <Button
           icon="add"
           label="Create Shift"
-          busy={isSaving}
+          busy={isSending}
           disabled={!event.data || problem !== null}
-          onPress={() => void run(save)}
+          onPress={() => void save()}
         />
       }
     >
-      <FormFields isSaving={isSaving}>
+      <FormFields isSaving={isSending}>
         <Columns most={2} gapY={spacing.lg}>
           <Column gap="lg">
             <EventField {...fields} />

@@ -14,7 +14,7 @@ import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
 import { afterPick, type EventDates } from '../eventFields/useEventDates';
-import { instantsOf } from '../eventFields/useSaveEvent';
+import { instantsOf } from '../eventFields/useEventDates';
 
 import { ChosenRow } from './ChosenRow';
 import { FormSection } from './FormSection';

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 
 import { shiftEvent } from '@/api/scheduling/shifts/editableShift';
-import { newLocalId } from '@/api/scheduling/newId';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
 import type { SchedulingRoutes } from '../routes';
@@ -16,18 +15,13 @@ export function useNewShift({
 }: NonNullable<SchedulingRoutes['CreateShift']> = {}) {
   const [chosen, setChosen] = useState<Partial<ShiftFormState>>(id && name ? { event: { id, name } } : {});
   const [isTouched, setTouched] = useState(false);
-  const [shiftId, setShiftId] = useState(() => newLocalId('shift'));
   const event = useLoaded(chosen.event ? shiftEvent(chosen.event.id) : null);
 
   function change(changes: Partial<ShiftFormState>) {
     setChosen((before) => ({ ...before, ...changes }));
     setTouched(true);
-    // One that got as far as the server without an answer stays with the event for which it was sent.
-    if ('event' in changes) setShiftId(newLocalId('shift'));
   }
   return {
-    /** The same for every try, so that only one shift comes of them. */
-    shiftId,
     values: { ...newShiftValues(event.data, defaultDate), ...chosen },
     change,
     isTouched,

@@ -1,5 +1,4 @@
 import { useNavigation } from '@react-navigation/native';
-import { useState } from 'react';
 
 import { editableShift } from '@/api/scheduling/shifts/editableShift';
 import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
@@ -26,10 +25,10 @@ export function useShiftEditor(shiftId: string) {
   const shift = loaded.data?.eventId ? loaded.data : null;
   const form = useForm<ShiftFormState>(
     shift && storedShiftValues(shift),
-    async (changes, before) => {
-      if (!shift) return;
+    async (_, values) => {
+      if (!shift) return false;
       try {
-        await updateShift(shiftId, toShiftChanges({ ...before, ...changes }, shift), shift);
+        await updateShift(shiftId, toShiftChanges(values, shift), shift);
       } catch (error) {
         // With what the others have written at hand, the next try asks whose shall count.
         if (error instanceof ChangedMeanwhile) changed(...editableShift(shiftId).name);
@@ -38,25 +37,17 @@ export function useShiftEditor(shiftId: string) {
     },
     { failureTitle: 'Error', failureMessage: 'Failed to update shift. Please try again.' },
   );
-  /** What was saved, until the shift has been loaded again. */
-  const [saved, setSaved] = useState<ShiftFormState | null>(null);
   const [isActing, run] = useOneAtATime();
-  const values = saved ?? form.values;
+  const { values, change } = form;
   const problem = values ? problemOf(values) : null;
   // Nobody can be sent to a shift without times: those that the form shows are saved too.
   const hasChanges = form.hasChanges || (shift !== null && !hasTimes(shift));
-
-  function change(changes: Partial<ShiftFormState>) {
-    setSaved(null);
-    for (const name of Object.keys(changes) as (keyof ShiftFormState)[]) form.set(name, changes[name]!);
-  }
 
   /** Whether the event is as long as the shift now needs it. Null when nothing was saved. */
   async function store(): Promise<{ isExtended: boolean } | null> {
     if (!shift || !values) return null;
     const extension = await fitToEvent(values, shift);
     if (!extension || !(await form.save())) return null;
-    setSaved(values);
     void triggerEventChatSync(shift.eventId, 'EditShift');
     return { isExtended: await applyEventExtension(shift.eventId, extension) };
   }

@@ -3,7 +3,6 @@ import { View } from 'react-native';
 
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Guarded } from '@/components/states/Guarded';
 import { StepsScreen } from '@/components/steps/StepsScreen';
@@ -40,8 +39,7 @@ function Wizard({ navigation }: Props) {
   const [step, setStep] = useState(0);
   const form = useEventDraft();
   const { draft, division, dates, update } = form;
-  const { isCreating, create } = useCreateEvent(form);
-  const leave = useLeaveGuard(form.hasWork, { isSending: isCreating });
+  const { isCreating, create } = useCreateEvent(form, navigation.goBack);
 
   return (
     <StepsScreen
@@ -81,7 +79,7 @@ function Wizard({ navigation }: Props) {
         dates={dates}
         onShiftSuggestionsChange={(shiftSuggestions) => update({ shiftSuggestions })}
         isCreating={isCreating}
-        onCreate={() => void create(() => leave(navigation.goBack))}
+        onCreate={create}
       />
     </StepsScreen>
   );

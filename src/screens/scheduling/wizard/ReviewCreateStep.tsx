@@ -14,7 +14,7 @@ import { shortZoneNameAt } from '@/lib/time/zoneTime';
 
 import { formatDayWithYear } from '../eventFields/EventTimeTile';
 import type { EventDates } from '../eventFields/useEventDates';
-import { instantsOf } from '../eventFields/useSaveEvent';
+import { instantsOf } from '../eventFields/useEventDates';
 
 import { LinkedProject } from './LinkedProject';
 import type { EventDraft } from './useEventDraft';

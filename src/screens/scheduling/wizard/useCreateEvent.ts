@@ -1,30 +1,54 @@
-import { useState } from 'react';
-
 import type { ShiftSuggestion } from '@/api/scheduling/events/bookedProjects';
 import { parseSuggestionRange } from '@/api/scheduling/events/eventDates';
 import { computeOutOfRangeDirection, promptOutOfRangeChoice } from '@/api/scheduling/events/eventWindow';
-import type { FirstShift } from '@/api/scheduling/events/eventWrites';
+import { createEvent, type FirstShift } from '@/api/scheduling/events/eventWrites';
+import { newLocalId } from '@/api/scheduling/newId';
+import { useSave } from '@/components/forms/useSave';
 import { zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { showAlert } from '@/services/alert';
 
-import { instantsOf, useSaveEvent } from '../eventFields/useSaveEvent';
+import { instantsOf } from '../eventFields/useEventDates';
 
 import type { useEventDraft } from './useEventDraft';
 
-type Form = Pick<ReturnType<typeof useEventDraft>, 'draft' | 'division' | 'dates'>;
+type Form = Pick<ReturnType<typeof useEventDraft>, 'draft' | 'division' | 'dates' | 'hasWork'>;
 
 /** Of an event or a shift. */
 type Window = Pick<FirstShift, 'startDate' | 'endDate'>;
 
 /** Checks what was entered, and saves the event with its chosen shifts. */
-export function useCreateEvent({ draft, division, dates }: Form) {
-  const { isSaving, save } = useSaveEvent('Failed to create event');
-  const [isAsking, setAsking] = useState(false);
+export function useCreateEvent({ draft, division, dates, hasWork }: Form, onDone: () => void) {
+  const { place, linkedProject } = draft;
+  const { timeZone } = place;
+  const eventName = draft.eventName.trim();
+  const entered = instantsOf(dates, timeZone);
 
-  async function create(onDone: () => void) {
-    const { place, linkedProject } = draft;
-    const { timeZone } = place;
-    const eventName = draft.eventName.trim();
+  const { save, isSending } = useSave(
+    async (id) => {
+      if (!timeZone) return false;
+      const shifts = shiftsOf(draft.shiftSuggestions, entered, timeZone);
+      const window = await windowFor(shifts, entered, timeZone);
+      if (!window) return false;
+      const { venueId, state } = place;
+      const projectId = linkedProject?.projectId;
+      const event = { eventName, ...window, venueId, division, state, notes: draft.notes, projectId };
+      return createEvent(id, event, shifts);
+    },
+    {
+      entry: [{ draft, dates }],
+      hasChanges: hasWork,
+      makeId: () => newLocalId('event'),
+      failureTitle: 'Error',
+      failureMessage: 'Failed to create event',
+      success({ shiftIds: { length: count } }) {
+        const andShifts = count > 0 ? ` and ${count} shift${count === 1 ? '' : 's'}` : '';
+        return ['Event created', `"${eventName}"${andShifts} saved.`];
+      },
+      then: onDone,
+    },
+  );
+
+  function create() {
     if (!eventName) return showAlert('Missing event name', 'Please give the event a name.');
     if (!timeZone) {
       return showAlert(
@@ -32,33 +56,11 @@ export function useCreateEvent({ draft, division, dates }: Form) {
         'Pick a venue with a valid state so we can save times in the event timezone.',
       );
     }
-    const entered = instantsOf(dates, timeZone);
     if (entered.endDate <= entered.startDate) return showAlert('Check dates', 'End must be after start.');
-    const shifts = shiftsOf(draft.shiftSuggestions, entered, timeZone);
-    setAsking(true);
-    const window = await windowFor(shifts, entered, timeZone);
-    setAsking(false);
-    if (!window) return;
-
-    const saved = await save(
-      {
-        eventName,
-        ...window,
-        venueId: place.venueId,
-        division,
-        state: place.state,
-        notes: draft.notes,
-        projectId: linkedProject?.projectId,
-      },
-      shifts,
-    );
-    if (!saved) return;
-    const count = saved.shiftIds.length;
-    const andShifts = count > 0 ? ` and ${count} shift${count === 1 ? '' : 's'}` : '';
-    showAlert('Event created', `"${eventName}"${andShifts} saved.`, [{ text: 'OK', onPress: onDone }]);
+    void save();
   }
 
-  return { isCreating: isSaving || isAsking, create };
+  return { isCreating: isSending, create };
 }
 
 /** One for each person that is asked for. Where a day says no time, its shifts take the event's. */

@@ -1,5 +1,8 @@
 /** @jest-environment ./src/testing/withBackend.ts */
+import { NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native';
+import type { ReactNode } from 'react';
 import { Alert } from 'react-native';
 
 import { searchResult } from '@/components/editors/searchResult';
@@ -122,6 +125,15 @@ test('projects that did not load are not "none", and who may not schedule is tol
   await screen.findByText('You do not have permission to create events.');
 });
 
+const Stack = createNativeStackNavigator();
+const OneScreen = ({ children }: { children: ReactNode }) => (
+  <NavigationContainer>
+    <Stack.Navigator>
+      <Stack.Screen name="Wizard">{() => children}</Stack.Screen>
+    </Stack.Navigator>
+  </NavigationContainer>
+);
+
 test('while the wizard asks whether the event shall grow for its last shift, it takes no second order', async () => {
   const [noon, evening, night] = [12, 18, 23].map((hour) => new Date(2031, 5, 1, hour));
   const shift = { serviceName: 'EMT', shiftType: 'EMT', quantity: 1, selected: true } as const;
@@ -139,10 +151,11 @@ test('while the wizard asks whether the event shall grow for its last shift, it 
     },
     division: 'Halvoric',
     dates: { startDate: noon!, startTime: noon!, endDate: night!, endTime: evening! },
+    hasWork: true,
   } satisfies Parameters<typeof useCreateEvent>[0];
   const asked = jest.spyOn(Alert, 'alert').mockImplementation();
-  const { result } = renderHook(() => useCreateEvent(form));
-  act(() => void result.current.create(jest.fn()));
+  const { result } = renderHook(() => useCreateEvent(form, jest.fn()), { wrapper: OneScreen });
+  await act(async () => result.current.create());
   expect(result.current.isCreating).toBe(true);
   expect(asked.mock.lastCall![1]).toMatch('This shift is on Mon, Jun 2, which is after the event ends.');
   await act(async () => asked.mock.lastCall![2]![0]!.onPress!());

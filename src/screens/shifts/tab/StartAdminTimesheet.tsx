@@ -6,14 +6,13 @@ import { missedTimesheetPasses } from '@/api/timesheets/missed';
 import { Column } from '@/components/basics/Box';
 import { searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
 import { useEditedRecord } from '@/components/editors/useEditedField';
+import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
 import { StartAdminTimesheetSheet } from '@/components/timesheets/StartAdminTimesheetSheet';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
-import { formatErrorForUser } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
 import { colors } from '@/theme/tokens';
 
@@ -35,7 +34,7 @@ function StartCard() {
   const { userProfile } = useAuth();
   const { acting, start } = useAdminTimesheet();
   const [isOpen, setOpen] = useState(false);
-  const [isStarting, setStarting] = useState(false);
+  const { isSending: isStarting, run } = useSending();
   const [event, setEvent] = useState<LinkedEvent | null>(null);
   const passes = useLoaded(isOpen ? missedTimesheetPasses() : null);
 
@@ -54,24 +53,20 @@ function StartCard() {
     setOpen(isNowOpen);
   }
 
-  async function begin({ id, label, requiresGps }: AdminCategory) {
-    if (isStarting) return;
-    setStarting(true);
-    try {
-      const location = requiresGps ? await getRequiredLocation(`start "${label}"`) : null;
-      if (requiresGps && !location) return;
-      await start({ category: label, location, linkedEvent: event?.id });
-      show(false);
-      const destination = destinationOf(id, userProfile);
-      // Whoever has gone elsewhere meanwhile stays there.
-      if (destination && isFocused())
-        navigate('MoreTab', destination.screen && { screen: destination.screen });
-    } catch (error) {
-      showAlert('Could not start timesheet', formatErrorForUser(error, 'Please try again.'));
-    } finally {
-      setStarting(false);
-    }
-  }
+  const begin = ({ id, label, requiresGps }: AdminCategory) =>
+    run(
+      async () => {
+        const location = requiresGps ? await getRequiredLocation(`start "${label}"`) : null;
+        if (requiresGps && !location) return;
+        await start({ category: label, location, linkedEvent: event?.id });
+        show(false);
+        const destination = destinationOf(id, userProfile);
+        // Whoever has gone elsewhere meanwhile stays there.
+        if (destination && isFocused())
+          navigate('MoreTab', destination.screen && { screen: destination.screen });
+      },
+      { failureTitle: 'Could not start timesheet' },
+    );
 
   return (
     <Column background="surface" border radius="lg" padY="sm" style={{ overflow: 'hidden' }}>

@@ -12,8 +12,7 @@ import { Text } from '@/components/basics/Text';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
 import { colors, spacing } from '@/theme/tokens';
 
 import { RecommendedShiftCard } from './RecommendedShiftCard';
@@ -62,17 +61,16 @@ function Recommended({ source }: { source: AnsweredShift }) {
   const read = similarShifts(source);
   const { data: shifts, failed, refresh, isRefreshing } = useLoaded(read);
 
-  async function pick({ shiftId, shiftBubbleId }: SimilarOpenShift, state: ResponseState) {
-    try {
-      await showAtOnce(
-        read,
-        (shown) => shown.filter((shift) => shift.shiftId !== shiftId),
-        () => setShiftInterest({ shiftId, shiftBubbleId, state }),
-      );
-    } catch (error) {
-      showAlert("Couldn't save", explainError(error, 'Please try again.'));
-    }
-  }
+  const pick = ({ shiftId, shiftBubbleId }: SimilarOpenShift, state: ResponseState) =>
+    attempt(
+      () =>
+        showAtOnce(
+          read,
+          (shown) => shown.filter((shift) => shift.shiftId !== shiftId),
+          () => setShiftInterest({ shiftId, shiftBubbleId, state }),
+        ),
+      { failureTitle: "Couldn't save" },
+    );
 
   return (
     <Column gap="sm">

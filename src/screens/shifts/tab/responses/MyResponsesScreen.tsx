@@ -1,11 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 
 import { myResponses } from '@/api/marketplace/reads';
 import { responseOutcome, type ShiftResponse } from '@/api/marketplace/responses';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
+import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -16,7 +17,6 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { LegacyUserId } from '@/lib/ids';
-import { formatErrorForUser } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { colors } from '@/theme/tokens';
 
@@ -35,26 +35,23 @@ export function MyResponsesScreen({ bubbleUserId, onSwitchToOpenShifts }: MyResp
   const read = myResponses(bubbleUserId);
   const { data, failed, refresh, isRefreshing, oldSince } = useLoaded(read);
   const [openId, setOpenId] = useState<string | null>(null);
-  const isChanging = useRef(false);
+  const { run } = useSending();
 
-  async function change(response: ShiftResponse, action: ResponseAction) {
+  function change(response: ShiftResponse, action: ResponseAction) {
     setOpenId(null);
-    if (isChanging.current) return;
-    isChanging.current = true;
-    try {
-      const changed = await showAtOnce(
-        read,
-        (responses) => withAction(responses, response, action),
-        () => send(response, action),
-      );
-      if (changed === 0) {
-        showAlert("Can't undo this one", 'A scheduler has already recorded an outcome on this response.');
-      }
-    } catch (error) {
-      showAlert("Couldn't save", formatErrorForUser(error, 'Please try again.'));
-    } finally {
-      isChanging.current = false;
-    }
+    void run(
+      async () => {
+        const changed = await showAtOnce(
+          read,
+          (responses) => withAction(responses, response, action),
+          () => send(response, action),
+        );
+        if (changed === 0) {
+          showAlert("Can't undo this one", 'A scheduler has already recorded an outcome on this response.');
+        }
+      },
+      { failureTitle: "Couldn't save" },
+    );
   }
 
   return (
