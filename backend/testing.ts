@@ -1,6 +1,7 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
+import type { Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 
@@ -29,25 +30,114 @@ export interface TestBackend {
   /** Puts a fault in the way of the next requests. */
   fault(fault: Fault): Promise<void>;
   liftFaults(): Promise<void>;
-  /** Ends the process at once, as a power cut would, and starts it again on the same data. */
-  crash(): Promise<void>;
   stop(): Promise<void>;
 }
 
+export interface SingleBackend extends TestBackend {
+  /** Ends the process at once, as a power cut would, and starts it again on the same data. */
+  crash(): Promise<void>;
+}
+
 interface TestOptions {
-  schema?: string;
   /** A folder with a build of the app, served at the same address. */
   app?: string;
+}
+
+interface SingleOptions extends TestOptions {
+  schema?: string;
   environment?: Record<string, string>;
   /** Lets server functions run on their schedule, which a test may not expect. */
   schedule?: boolean;
 }
 
-/** Starts a back end of its own for a test file: on a free port, with a new data folder that `stop` removes. */
-export async function startTestBackend(options: TestOptions = {}): Promise<TestBackend> {
-  const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-'));
+/** Starts a back end in a process of its own: on a free port, with a new data folder that `stop` removes. */
+export async function startTestBackend(options: SingleOptions = {}): Promise<SingleBackend> {
+  const folder = newFolder();
   let running = await launch(folder, options, 0);
-  const { url, publicKey, serviceKey } = running;
+  const backend = reach(running, folder, () => end(running.process, 'SIGKILL'));
+  return {
+    ...backend,
+    async crash() {
+      await end(running.process, 'SIGKILL');
+      running = await launch(folder, options, Number(new URL(backend.url).port));
+    },
+  };
+}
+
+export interface TestBackends {
+  start(options?: TestOptions): Promise<TestBackend>;
+  stop(): Promise<void>;
+}
+
+/**
+ * One process for the back ends of many test files, one after the other or side by side. Each has its own data, and all
+ * but the first start in a quarter of the time.
+ */
+export function shareTestBackends(): TestBackends {
+  const host = spawn(process.execPath, ['--import', 'tsx', path.join(ROOT, 'backend/server/hostTests.ts')], {
+    cwd: ROOT,
+    stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
+  });
+  // A worker that has nothing more to do ends, and the host with it.
+  host.unref();
+  host.channel?.unref();
+  (host.stderr as Socket).unref();
+  let complaints = '';
+  host.stderr!.on('data', (text) => (complaints = (complaints + text).slice(-10_000)));
+
+  function ask<Answer>(question: HostQuestion): Promise<Answer> {
+    host.channel?.ref();
+    return new Promise<Answer>((resolve, reject) => {
+      const hear = (message: HostAnswer) => {
+        if (message.folder !== question.folder) return;
+        finish();
+        if (message.failure) reject(new Error(message.failure));
+        else resolve(message as Answer);
+      };
+      const despair = () => {
+        finish();
+        reject(new Error(`The back ends have ended:\n${complaints}`));
+      };
+      const finish = () => {
+        host.off('message', hear).off('exit', despair);
+        host.channel?.unref();
+      };
+      host.on('message', hear).once('exit', despair);
+      host.send(question);
+    });
+  }
+
+  return {
+    async start({ app } = {}) {
+      const folder = newFolder();
+      const running = await ask<Address>({ do: 'start', folder, app });
+      return reach(running, folder, () => ask({ do: 'stop', folder }));
+    },
+    stop: () => end(host, 'SIGKILL'),
+  };
+}
+
+export type HostQuestion = { do: 'start'; folder: string; app?: string } | { do: 'stop'; folder: string };
+
+export interface HostAnswer extends Partial<Address> {
+  folder: string;
+  failure?: string;
+}
+
+interface Address {
+  url: string;
+  publicKey: string;
+  serviceKey: string;
+}
+
+const newFolder = () => mkdtempSync(path.join(tmpdir(), 'sentrova-'));
+
+/** What a test does with a back end that runs there. */
+function reach(
+  { url, publicKey, serviceKey }: Address,
+  folder: string,
+  close: () => Promise<unknown>,
+): TestBackend {
   const headers = { apikey: serviceKey, 'content-type': 'application/json' };
   const clients: SupabaseClient[] = [];
 
@@ -80,15 +170,11 @@ export async function startTestBackend(options: TestOptions = {}): Promise<TestB
     async liftFaults() {
       await fetch(`${url}/local/faults`, { method: 'DELETE', headers });
     },
-    async crash() {
-      await end(running.process, 'SIGKILL');
-      running = await launch(folder, options, Number(new URL(url).port));
-    },
     async stop() {
       // Closing a socket keeps a timer for ten seconds, so only the clients that listened do it.
       const listening = clients.filter((made) => made.getChannels().length > 0);
       await Promise.all(listening.map((made) => made.removeAllChannels()));
-      await end(running.process, 'SIGKILL');
+      await close();
       rmSync(folder, { recursive: true, force: true });
     },
   };
@@ -102,7 +188,7 @@ async function end(child: ChildProcess, signal: NodeJS.Signals): Promise<void> {
 }
 
 /** Starts the back end's own command and reads its address and keys from what it prints. */
-function launch(folder: string, { schema, app, environment, schedule }: TestOptions, port: number) {
+function launch(folder: string, { schema, app, environment, schedule }: SingleOptions, port: number) {
   const main = path.join(ROOT, 'backend/server/main.ts');
   const settings = ['--temporary', '--port', String(port), '--data', folder];
   if (schema) settings.push('--schema', schema);
@@ -113,16 +199,14 @@ function launch(folder: string, { schema, app, environment, schedule }: TestOpti
     env: { ...process.env, ...environment },
     stdio: 'pipe',
   });
-  return new Promise<{ process: ChildProcess; url: string; publicKey: string; serviceKey: string }>(
-    (resolve, reject) => {
-      let printed = '';
-      child.stderr.on('data', (text) => (printed += text));
-      child.stdout.on('data', (text) => {
-        printed += text;
-        const found = /Address: +(\S+)\nPublic key: +(\S+)\nService key: +(\S+)\n/.exec(printed);
-        if (found) resolve({ process: child, url: found[1]!, publicKey: found[2]!, serviceKey: found[3]! });
-      });
-      child.once('exit', () => reject(new Error(`The back end did not start:\n${printed}`)));
-    },
-  );
+  return new Promise<Address & { process: ChildProcess }>((resolve, reject) => {
+    let printed = '';
+    child.stderr.on('data', (text) => (printed += text));
+    child.stdout.on('data', (text) => {
+      printed += text;
+      const found = /Address: +(\S+)\nPublic key: +(\S+)\nService key: +(\S+)\n/.exec(printed);
+      if (found) resolve({ process: child, url: found[1]!, publicKey: found[2]!, serviceKey: found[3]! });
+    });
+    child.once('exit', () => reject(new Error(`The back end did not start:\n${printed}`)));
+  });
 }

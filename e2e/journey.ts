@@ -8,7 +8,7 @@ import {
   type Page,
 } from '@playwright/test';
 
-import { startTestBackend, type TestBackend } from '../backend/testing';
+import { shareTestBackends, type TestBackend } from '../backend/testing';
 
 import { seeTabs, signIn, skipFirstRun } from './person';
 
@@ -48,15 +48,17 @@ export const test = base.extend<Journey, Worker>({
     // Playwright reads from the pattern what this needs: nothing.
     // eslint-disable-next-line no-empty-pattern
     async ({}, provide) => {
+      const backends = shareTestBackends();
       let current: { file: string; backend: TestBackend } | undefined;
       await provide(async (file) => {
         if (current?.file !== file) {
           await current?.backend.stop();
-          current = { file, backend: await startTestBackend({ app: process.env.APP_BUILD }) };
+          current = { file, backend: await backends.start({ app: process.env.APP_BUILD }) };
         }
         return current.backend;
       });
       await current?.backend.stop();
+      await backends.stop();
     },
     { scope: 'worker' },
   ],

@@ -4,13 +4,13 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { promisify } from 'node:util';
 
-import { startTestBackend, type TestBackend } from '../testing';
+import { startTestBackend, type SingleBackend } from '../testing';
 
 const run = promisify(execFile);
 // Some start a back end twice, and each new schema is loaded first.
 jest.setTimeout(90_000);
 
-let backend: TestBackend;
+let backend: SingleBackend;
 beforeAll(async () => {
   backend = await startTestBackend();
 });
@@ -49,7 +49,7 @@ test('a second back end on the same folder is turned away', async () => {
 
 describe('the data folder', () => {
   const source = mkdtempSync(path.join(tmpdir(), 'sentrova-'));
-  let small: TestBackend;
+  let small: SingleBackend;
   beforeAll(async () => {
     cpSync(path.join(__dirname, 'fixture'), source, { recursive: true });
     small = await startTestBackend({ schema: path.join(source, 'schema') });

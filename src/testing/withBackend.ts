@@ -2,14 +2,16 @@ import type { EnvironmentContext, JestEnvironmentConfig } from '@jest/environmen
 import { TestEnvironment } from 'jest-environment-node';
 import { WebSocket } from 'ws';
 
-import { startTestBackend, type TestBackend } from '../../backend/testing';
+import { shareTestBackends, type TestBackend, type TestBackends } from '../../backend/testing';
 
+let backends: TestBackends | undefined;
 /** The back end for this worker's next test file. It starts while a file still runs, and ends with the worker. */
 let next: Promise<TestBackend> | undefined;
 
 function takeBackend(): Promise<TestBackend> {
-  const taken = next ?? startTestBackend();
-  next = taken.catch(() => {}).then(() => startTestBackend());
+  const { start } = (backends ??= shareTestBackends());
+  const taken = next ?? start();
+  next = taken.catch(() => {}).then(() => start());
   // One that doesn't start is told by the file that takes it.
   next.catch(() => {});
   return taken;

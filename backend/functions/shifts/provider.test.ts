@@ -1,12 +1,12 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
-import { startTestBackend, type TestBackend } from '../../testing';
+import { startTestBackend, type SingleBackend } from '../../testing';
 
 const GRACE = '1700000000000x000000000000000003';
 const OWEN = '1700000000000x000000000000000002';
 const HERE = { latitude: 40.5, longitude: -74 };
 
-let backend: TestBackend;
+let backend: SingleBackend;
 let service: SupabaseClient;
 let grace: SupabaseClient;
 beforeAll(async () => {

@@ -3,7 +3,7 @@ import path from 'node:path';
 
 import type { SupabaseClient } from '@supabase/supabase-js';
 
-import { startTestBackend, type TestBackend } from '../../testing';
+import { startTestBackend, type SingleBackend } from '../../testing';
 
 const PASSWORD = 'first-password';
 
@@ -13,7 +13,7 @@ interface Person {
   papers: ReturnType<SupabaseClient['storage']['from']>;
 }
 
-let backend: TestBackend;
+let backend: SingleBackend;
 let ana: Person;
 let ben: Person;
 beforeAll(async () => {
