@@ -146,6 +146,7 @@ create index on public.charts (met_by_unit, reference_event) where discharge_tim
 create index on public.charts (patient_dob) where patient_dob is not null;
 create index on public.charts using gin (patient_care_team);
 create index on public.charts using gin (search_name extensions.gin_trgm_ops);
+create index on public.charts using gin (slug extensions.gin_trgm_ops);
 -- A band on two wrists would mix up two patients.
 create unique index "one patient for each wristband" on public.charts (reference_event, wristband_id)
   where discharge_time is null and is_deleted is not true;

@@ -48,3 +48,37 @@ language sql stable security definer set search_path = '' as $$
     and (mine.is_on_team or (select caller.follows_patients()) or card.event_id in (select caller.patient_events()))
   order by c.disposition_at desc nulls last, c.id
 $$;
+
+-- Whatever somebody types only ever matches as text.
+create function charting.containing(text text) returns text language sql immutable set search_path = '' as $$
+  select '%' || regexp_replace(text, '([\\%_])', '\\\1', 'g') || '%'
+$$;
+
+-- Finds charts by what somebody remembers of them, the newest intake first. What is null doesn't narrow the search. It asks
+-- for the caller's rights itself: below a policy no index finds a part of a name.
+create function public.find_charts(p_name text default null, p_slug text default null, p_dob date default null,
+  p_from timestamptz default null, p_to timestamptz default null, p_event_name text default null,
+  p_limit integer default 25, p_offset integer default 0)
+returns table (id uuid, bubble_id text, slug text, patient_name text, patient_age integer, patient_sex text,
+  chief_complaint text, event_name text, intake_time timestamptz)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  reads_all constant boolean := caller.reads_all_charts();
+  me constant staff.people := caller.person();
+begin
+  return query
+  select card.id, card.bubble_id, card.slug, card.patient_name, card.patient_age, card.patient_sex, card.chief_complaint,
+    e.event_name, card.intake_time
+  from public.chart_cards card
+  join public.charts c on c.id = card.id
+  left join public.events e on e.bubble_id = card.event_id
+  where (reads_all or me.user_level > 1 and c.patient_care_team @> array[me.bubble_user_id])
+    and (p_name is null or c.search_name ilike charting.containing(p_name))
+    and (p_slug is null or c.slug ilike charting.containing(p_slug))
+    and (p_dob is null or c.patient_dob = p_dob)
+    and (p_from is null or card.intake_time >= p_from)
+    and (p_to is null or card.intake_time <= p_to)
+    and (p_event_name is null or e.event_name ilike charting.containing(p_event_name))
+  order by card.intake_time desc nulls last, card.id
+  limit least(p_limit, 1000) offset p_offset;
+end $$;

@@ -4074,6 +4074,29 @@ export type Database = {
         Args: { p_chart_id: string };
         Returns: string;
       };
+      find_charts: {
+        Args: {
+          p_name?: string;
+          p_slug?: string;
+          p_dob?: string;
+          p_from?: string;
+          p_to?: string;
+          p_event_name?: string;
+          p_limit?: number;
+          p_offset?: number;
+        };
+        Returns: {
+          id: string;
+          bubble_id: string;
+          slug: string;
+          patient_name: string;
+          patient_age: number;
+          patient_sex: string;
+          chief_complaint: string;
+          event_name: string;
+          intake_time: string;
+        }[];
+      };
       find_or_create_dm: {
         Args: { p_other_user_id: string };
         Returns: { thread_id: string; is_new: boolean }[];
