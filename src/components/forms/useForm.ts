@@ -20,7 +20,13 @@ export interface Form<Values extends object> {
   leave(go: () => void): void;
 }
 
-type FormOptions<Answer> = Omit<SaveOptions<never, Answer>, 'entry' | 'hasChanges'>;
+export interface FormOptions<Values, Answer> extends Omit<
+  SaveOptions<never, Answer>,
+  'entry' | 'hasChanges' | 'identity'
+> {
+  /** See the `identity` of `useSave`. */
+  identityOf?: (values: Values) => unknown;
+}
 
 /**
  * A form over a record. Nothing can be saved before the record has been read, only what changed is sent, and what
@@ -30,7 +36,7 @@ type FormOptions<Answer> = Omit<SaveOptions<never, Answer>, 'entry' | 'hasChange
 export function useForm<Values extends object, Answer = unknown>(
   record: Values | null | undefined,
   send: (changes: Partial<Values>, values: Values, id: string) => Promise<Answer | false>,
-  { draftKey, ...options }: FormOptions<Answer> = {},
+  { draftKey, identityOf, ...options }: FormOptions<Values, Answer> = {},
 ): Form<Values> {
   const [changes, setChanges] = useState<Partial<Values>>({});
   /** The fields as they were when somebody began to change them. */
@@ -73,7 +79,13 @@ export function useForm<Values extends object, Answer = unknown>(
       }
       return answer;
     },
-    { ...options, entry: [changes, change], hasChanges, draftKey: record ? draftKey : undefined },
+    {
+      ...options,
+      entry: [changes, change],
+      hasChanges,
+      draftKey: record ? draftKey : undefined,
+      identity: stored && identityOf?.({ ...stored, ...changes }),
+    },
   );
 
   return {

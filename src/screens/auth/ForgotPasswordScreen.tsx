@@ -4,12 +4,12 @@ import { requestPasswordReset } from '@/api/session/requestPasswordReset';
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { FormField } from '@/components/fields/FormField';
+import { useSending } from '@/components/forms/useSending';
 import { Icon } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { explainError } from '@/lib/text/errorText';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { colors } from '@/theme/tokens';
 
@@ -18,7 +18,7 @@ import type { AuthRoutes } from './routes';
 
 export function ForgotPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'ForgotPassword'>) {
   const [email, setEmail] = useState('');
-  const [sending, setSending] = useState(false);
+  const { isSending, run } = useSending();
   const [sent, setSent] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const address = email.trim();
@@ -29,14 +29,11 @@ export function ForgotPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Fo
       return;
     }
     setError(null);
-    setSending(true);
-    try {
-      await requestPasswordReset(address.toLowerCase());
-      setSent(true);
-    } catch (failure) {
-      setError(explainError(failure, 'Failed to send reset email. Please try again.'));
-    }
-    setSending(false);
+    await run(() => requestPasswordReset(address.toLowerCase()), {
+      failureMessage: 'Failed to send reset email. Please try again.',
+      tell: (_, message) => setError(message),
+      then: () => setSent(true),
+    });
   }
 
   const frame = {
@@ -84,11 +81,11 @@ export function ForgotPasswordScreen({ navigation }: ScreenProps<AuthRoutes, 'Fo
           autoCorrect={false}
           autoComplete="email"
           autoFocus
-          readOnly={sending}
+          readOnly={isSending}
           returnKeyType="send"
           onSubmitEditing={send}
         />
-        <Button label="Send Reset Link" busy={sending} onPress={send} />
+        <Button label="Send Reset Link" busy={isSending} onPress={send} />
       </AuthCard>
     </AuthFrame>
   );

@@ -3,12 +3,12 @@ import type { TextInput } from 'react-native';
 
 import { Button } from '@/components/basics/Button';
 import { PasswordField } from '@/components/fields/PasswordField';
+import { useSending } from '@/components/forms/useSending';
 import { IconButton } from '@/components/basics/IconButton';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { Text } from '@/components/basics/Text';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { explainError } from '@/lib/text/errorText';
 import { getDataClient } from '@/services/supabaseData';
 import { colors } from '@/theme/tokens';
 
@@ -22,7 +22,7 @@ export function ResetPasswordScreen() {
   const email = useSessionEmail();
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
-  const [busy, setBusy] = useState(false);
+  const { isSending, run } = useSending();
   const [error, setError] = useState<string | null>(null);
   const confirmationField = useRef<TextInput>(null);
 
@@ -30,17 +30,19 @@ export function ResetPasswordScreen() {
     const problem = problemWith(password, confirmation);
     setError(problem);
     if (problem) return;
-    setBusy(true);
-    try {
-      const { auth } = getDataClient();
-      const { error: refusal } = await auth.updateUser({ password });
-      if (refusal) throw refusal;
-      const { session } = (await auth.getSession()).data;
-      if (session) await loginWithSession(session);
-    } catch (failure) {
-      setError(explainError(failure, 'Failed to set password. Please try again.'));
-    }
-    setBusy(false);
+    await run(
+      async () => {
+        const { auth } = getDataClient();
+        const { error: refusal } = await auth.updateUser({ password });
+        if (refusal) throw refusal;
+        const { session } = (await auth.getSession()).data;
+        if (session) await loginWithSession(session);
+      },
+      {
+        failureMessage: 'Failed to set password. Please try again.',
+        tell: (_, message) => setError(message),
+      },
+    );
   }
 
   return (
@@ -63,7 +65,7 @@ export function ResetPasswordScreen() {
           value={password}
           onChangeText={setPassword}
           autoFocus
-          readOnly={busy}
+          readOnly={isSending}
           returnKeyType="next"
           submitBehavior="submit"
           onSubmitEditing={() => confirmationField.current?.focus()}
@@ -74,11 +76,11 @@ export function ResetPasswordScreen() {
           placeholder="Re-enter password"
           value={confirmation}
           onChangeText={setConfirmation}
-          readOnly={busy}
+          readOnly={isSending}
           returnKeyType="go"
           onSubmitEditing={submit}
         />
-        <Button label="Set Password & Sign In" busy={busy} onPress={submit} />
+        <Button label="Set Password & Sign In" busy={isSending} onPress={submit} />
       </AuthCard>
       <Text size="label" color="textSecondary" align="center">
         You&apos;ll be signed in automatically after setting your password.

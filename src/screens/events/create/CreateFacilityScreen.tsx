@@ -24,8 +24,6 @@ const MAX_NAME_LENGTH = 200;
 export function CreateFacilityScreen({ route }: ScreenProps<EventRoutes, 'CreateFacility'>) {
   const { eventId, fieldKey, venueBubbleId, facility } = route.params;
   const { user } = useAuth();
-  // Sent again after a lost answer, it is the same tent.
-  const [newId, setNewId] = useState(() => newLocalId('facility'));
   const [before] = useState({
     name: facility?.name ?? '',
     level: facility ? (facility.level ?? '') : FACILITY_LEVELS[0]!,
@@ -35,19 +33,20 @@ export function CreateFacilityScreen({ route }: ScreenProps<EventRoutes, 'Create
   const form = useCreation(
     fieldKey,
     before,
-    async (changes) => {
-      const { name, level, isForVenue } = { ...before, ...changes };
+    async (changes, { name, level, isForVenue }, id) => {
       const stored = facility
         ? await updateFacility(facility.bubbleId, {
             facilityName: changes.name?.trim(),
             level: changes.level,
           })
-        : await createFacility(eventId, name.trim(), { id: newId, level, createdBy: user?.userId });
+        : await createFacility(eventId, name.trim(), { id, level, createdBy: user?.userId });
       if (isForVenue && venueBubbleId) await keepForVenue(venueBubbleId, name.trim(), level || null);
-      setNewId(newLocalId('facility'));
       return { id: stored.id, label: stored.facilityName, level: stored.level };
     },
-    facility ? 'Failed to update facility.' : 'Failed to create facility.',
+    {
+      makeId: () => newLocalId('facility'),
+      failureMessage: facility ? 'Failed to update facility.' : 'Failed to create facility.',
+    },
   );
   const { name, level, isForVenue } = form.values!;
   const isOlderLevel = level !== '' && !FACILITY_LEVELS.includes(level);

@@ -1,5 +1,4 @@
 import { createUnitForShifts } from '@/api/dispatch/creation';
-import { sendIdOf } from '@/components/dispatch/sendId';
 import { ChipSelect } from '@/components/fields/ChipSelect';
 import { FormField } from '@/components/fields/FormField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
@@ -28,17 +27,11 @@ const EMPTY = { unitId: '', unitType: CREATE_UNIT_TYPES[0]! };
 /** Adds a unit to an event, for shifts to be assigned to. */
 export function CreateUnitScreen({ route }: ScreenProps<EventRoutes, 'CreateUnit'>) {
   const { eventId, fieldKey } = route.params;
-  const sendId = sendIdOf(`new unit ${eventId}`);
   const form = useCreation(
     fieldKey,
     EMPTY,
-    async (changes) => {
-      const unit = { ...EMPTY, ...changes };
-      const made = await createUnitForShifts({ ...unit, id: sendId.idFor(unit), eventKey: eventId });
-      sendId.hasArrived();
-      return made;
-    },
-    'Failed to create unit',
+    (_, unit, id) => createUnitForShifts({ ...unit, id, eventKey: eventId }),
+    { identityOf: (unit) => unit, failureMessage: 'Failed to create unit' },
   );
   const { unitId, unitType } = form.values!;
 

@@ -8,14 +8,13 @@ import { updateShift } from '@/api/scheduling/shifts/shiftWrites';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { BidderPoolPanel } from '@/components/scheduling/BidderPoolPanel';
+import { useSending } from '@/components/forms/useSending';
 import { Skeleton } from '@/components/states/Skeleton';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
-import { changed } from '@/services/data/reads';
 
 import { FailedPart } from './FailedPart';
+import { orShowWhy } from './orShowWhy';
 
 /** Who wants the shift, to choose one of them. */
 export function BiddersSection({ shift }: { shift: ScheduledShift }) {
@@ -30,7 +29,7 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
   const { navigate } = useNavigation();
   const { interestedBidders, poolShiftBubbleIds } = pool;
   const [selectedId, select] = useState<string | null>(null);
-  const [isAssigning, run] = useOneAtATime();
+  const { isSending: isAssigning, run } = useSending();
   const findBidder = (id: string | null) => interestedBidders.find(({ userBubbleId }) => userBubbleId === id);
   const selected = findBidder(selectedId);
 
@@ -40,9 +39,21 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
       showAlert('Awaiting re-confirmation', 'This bidder hasn’t confirmed the new shift time yet.');
       return;
     }
-    void confirmReplacing(shift, selected).then(async (isWanted) => {
-      if (isWanted && (await run(() => assignBidder(shift, selected)))) select(null);
-    });
+    const { userName } = selected;
+    void run(
+      async () => {
+        if (!(await confirmReplacing(shift, selected))) return false;
+        await orShowWhy(assignBidder(shift, selected));
+        select(null);
+      },
+      {
+        failureTitle: 'Assign failed',
+        success: () => [
+          'Assigned',
+          userName ? `${userName} has been assigned to this shift.` : 'Provider has been assigned.',
+        ],
+      },
+    );
   }
 
   function decline(id: string) {
@@ -92,19 +103,9 @@ function confirmReplacing(
 }
 
 /** An open shift becomes a draft again: the provider hears of it once it is published. */
-async function assignBidder(shift: ScheduledShift, { userBubbleId, userName }: PoolBidder): Promise<boolean> {
-  const { shiftId, providerId = null, bubbleStatus } = shift;
+function assignBidder(shift: ScheduledShift, { userBubbleId }: PoolBidder): Promise<void> {
+  const { shiftId, providerId, bubbleStatus } = shift;
   const status = bubbleStatus?.toLowerCase() === 'open' ? 'Unpublished' : undefined;
-  const before = { providerId, status: bubbleStatus };
-  try {
-    await updateShift(shiftId, { providerId: userBubbleId, status }, before);
-    const done = userName ? `${userName} has been assigned to this shift.` : 'Provider has been assigned.';
-    showAlert('Assigned', done);
-    return true;
-  } catch (error) {
-    showAlert('Assign failed', explainError(error, 'Please try again.'));
-    // What stood in the way may not show yet.
-    changed('marketplace');
-    return false;
-  }
+  const before = { providerId: providerId ?? null, status: bubbleStatus };
+  return updateShift(shiftId, { providerId: userBubbleId, status }, before);
 }

@@ -4,19 +4,20 @@ import type { AdminShiftResponse } from '@/api/scheduling/requests/pools';
 import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
 import { isDraftShift } from '@/api/scheduling/shifts/shiftStatus';
 import { deleteShift, updateShift } from '@/api/scheduling/shifts/shiftWrites';
+import { useSending } from '@/components/forms/useSending';
 import { useShiftRoad } from '@/contexts/shifts/useShiftRoad';
-import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
 
+import { orShowWhy } from './orShowWhy';
 import { isUndecided } from './responses';
 
 /** What a scheduler can't simply take back. Each asks first, and tells how it went. */
 export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftResponse[] = []) {
   const navigation = useNavigation();
   const road = useShiftRoad();
-  const [isBusy, run] = useOneAtATime();
+  const { isSending: isBusy, run } = useSending();
   const { shiftId, eventName, providerName, bubbleStatus } = shift;
   const named = `${eventName} (${shift.shiftType || 'shift'})`;
 
@@ -28,15 +29,9 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
         (isToldOf ? ` ${providerName} will be notified per the standard cancellation flow.` : ''),
       ['Keep shift', 'Cancel shift'],
       () =>
-        run(async () => {
-          try {
-            await updateShift(shiftId, { status: 'Cancelled' }, { status: bubbleStatus });
-            showAlert('Cancelled', 'The shift has been cancelled.');
-          } catch (error) {
-            showAlert('Cancel failed', explainError(error, 'Please try again.'));
-            // What stood in the way may not show yet.
-            changed('marketplace');
-          }
+        run(() => orShowWhy(updateShift(shiftId, { status: 'Cancelled' }, { status: bubbleStatus })), {
+          failureTitle: 'Cancel failed',
+          success: () => ['Cancelled', 'The shift has been cancelled.'],
         }),
     );
   }
@@ -77,16 +72,15 @@ export function useShiftOffice(shift: ScheduledShift, responses: AdminShiftRespo
         .join(' '),
       ['Keep shift', 'Delete'],
       () =>
-        run(async () => {
-          try {
+        run(
+          async () => {
             await deleteShift(shiftId);
             showAlert('Shift deleted');
             // Whoever went elsewhere meanwhile stays there.
             if (navigation.isFocused()) navigation.goBack();
-          } catch (error) {
-            showAlert('Could not delete shift', explainError(error, 'Please try again.'));
-          }
-        }),
+          },
+          { failureTitle: 'Could not delete shift' },
+        ),
     );
   }
 

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 
 import { updateNotificationPrefs, type NotificationPrefs } from '@/api/notifications/preferences';
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
 
 export type SavePref = <Key extends keyof NotificationPrefs>(
   key: Key,
@@ -17,13 +16,13 @@ export function useNotificationPrefs(stored: NotificationPrefs) {
   const save: SavePref = async (key, value) => {
     const before = chosen[key];
     setChosen((held) => ({ ...held, [key]: value }));
-    try {
-      await updateNotificationPrefs({ [key]: value });
-    } catch (error) {
-      // Unless another one has been chosen since.
-      setChosen((held) => (held[key] === value ? { ...held, [key]: before ?? stored[key] } : held));
-      showAlert('Error', explainError(error, 'Failed to update preference'));
-    }
+    const isSaved = await attempt(() => updateNotificationPrefs({ [key]: value }), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to update preference',
+    });
+    if (isSaved) return;
+    // Unless another one has been chosen since.
+    setChosen((held) => (held[key] === value ? { ...held, [key]: before ?? stored[key] } : held));
   };
 
   return { prefs: { ...stored, ...chosen }, save };

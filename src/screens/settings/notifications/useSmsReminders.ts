@@ -7,34 +7,29 @@ import {
   snoozeReminders,
   type SmsNotificationPrefs,
 } from '@/api/notifications/smsReminders';
+import { useSending } from '@/components/forms/useSending';
 import type { AccountId } from '@/lib/ids';
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
 
 const SNOOZE_HOURS = 12;
 
 /** When the reminders about unanswered texts stay quiet. Nothing shows before the server has taken it. */
 export function useSmsReminders(userId: AccountId, stored: SmsNotificationPrefs | null) {
   const [changed, setChanged] = useState<Partial<SmsNotificationPrefs>>({});
-  const [isBusy, setBusy] = useState(false);
+  const { isSending: isBusy, run } = useSending();
   const prefs = { ...(stored ?? defaultSmsPrefs(userId)), ...changed };
 
-  async function change(
+  const change = (
     send: () => Promise<Partial<SmsNotificationPrefs>>,
-    failure: string,
-  ): Promise<boolean> {
-    setBusy(true);
-    try {
-      const changes = await send();
-      setChanged((held) => ({ ...held, ...changes }));
-      return true;
-    } catch (error) {
-      showAlert('Error', explainError(error, failure));
-      return false;
-    } finally {
-      setBusy(false);
-    }
-  }
+    failureMessage: string,
+    success?: () => readonly [string, string],
+  ) =>
+    run(
+      async () => {
+        const changes = await send();
+        setChanged((held) => ({ ...held, ...changes }));
+      },
+      { failureTitle: 'Error', failureMessage, success },
+    );
 
   return {
     prefs,
@@ -44,13 +39,12 @@ export function useSmsReminders(userId: AccountId, stored: SmsNotificationPrefs 
         await setRemindersMuted(userId, remindersMuted);
         return { remindersMuted, remindersSnoozedUntil: null };
       }, 'Failed to update preference'),
-    async snooze() {
-      const isSnoozed = await change(
+    snooze: () =>
+      change(
         async () => ({ remindersSnoozedUntil: await snoozeReminders(userId, SNOOZE_HOURS) }),
         'Failed to snooze reminders',
-      );
-      if (isSnoozed) showAlert('Snoozed', `SMS reminders snoozed for ${SNOOZE_HOURS} hours.`);
-    },
+        () => ['Snoozed', `SMS reminders snoozed for ${SNOOZE_HOURS} hours.`],
+      ),
     keepQuietHours: (quietHoursEnabled: boolean) =>
       change(async () => {
         await setQuietHours(userId, quietHoursEnabled);

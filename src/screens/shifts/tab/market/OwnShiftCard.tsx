@@ -7,8 +7,8 @@ import { Button } from '@/components/basics/Button';
 import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
-import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
 
 /** One of the provider's next shifts, which they may offer to colleagues. */
 export function OwnShiftCard({ shift, onPress }: { shift: Shift; onPress: () => void }) {
@@ -20,12 +20,11 @@ export function OwnShiftCard({ shift, onPress }: { shift: Shift; onPress: () => 
   async function withdraw() {
     if (!user) return;
     updateShift(shiftId, { tradeRequested: false });
-    try {
-      await withdrawTradeOffer(user.userId, shiftId);
-    } catch (error) {
-      updateShift(shiftId, { tradeRequested: true });
-      showAlert('Error', explainError(error, 'Failed to withdraw trade offer. Please try again.'));
-    }
+    const isWithdrawn = await attempt(() => withdrawTradeOffer(user.userId, shiftId), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to withdraw trade offer. Please try again.',
+    });
+    if (!isWithdrawn) updateShift(shiftId, { tradeRequested: true });
   }
 
   function askToWithdraw() {
