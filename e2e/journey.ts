@@ -10,6 +10,7 @@ import {
 
 import { shareTestBackends, type TestBackend } from '../backend/testing';
 
+import { barriersOn } from './accessibility';
 import { seeTabs, signIn, skipFirstRun } from './person';
 
 export { expect };
@@ -28,7 +29,7 @@ interface Journey {
   openAppAs(email: string): Promise<Page>;
   /** The same for somebody else, on a device of their own. */
   openBeside(email: string, device?: BrowserContextOptions): Promise<Page>;
-  /** Leaves pictures of the open screen in `screenshots/`, when they were asked for. */
+  /** Checks that everybody can use the open screen, and leaves pictures of it in `screenshots/` when asked for. */
   picture(name: string): Promise<void>;
 }
 
@@ -112,6 +113,7 @@ export const test = base.extend<Journey, Worker>({
 
   picture: async ({ page, colorScheme }, provide) => {
     await provide(async (name) => {
+      expect.soft(await barriersOn(page), `what keeps people from the screen "${name}"`).toEqual([]);
       if (!process.env.SCREENSHOTS) return;
       for (const [size, viewport] of Object.entries(SIZES)) {
         await page.setViewportSize(viewport);

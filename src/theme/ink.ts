@@ -23,12 +23,9 @@ export function readableInk(color: string, grounds: readonly string[], contrast:
   return ink;
 }
 
-/** From here on bold letters read well on a full colour, also in the sun. */
-const ENOUGH_FOR_BOLD = 4;
-
-/** The colour of bold words on a full colour: the wanted one, unless that is hard to read. */
+/** The colour of words on a full colour: the wanted one, unless that is hard to read. */
 export function inkOn(ground: string, wanted: string): `#${string}` {
-  if (contrastBetween(ground, wanted) >= ENOUGH_FOR_BOLD) return wanted as `#${string}`;
+  if (contrastBetween(ground, wanted) >= TEXT_CONTRAST) return wanted as `#${string}`;
   return contrastBetween(ground, '#FFFFFF') > contrastBetween(ground, '#000000') ? '#FFFFFF' : '#000000';
 }
 

@@ -1,6 +1,7 @@
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs';
 import { StackActions } from '@react-navigation/native';
 import { BlurView } from 'expo-blur';
+import { LinearGradient } from 'expo-linear-gradient';
 import { useEffect, useState } from 'react';
 import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -20,6 +21,7 @@ import { useTabBadges } from './useTabBadges';
 /** On a tablet one thumb still reaches all tabs. */
 const MAX_WIDTH = 520;
 const PADDING = spacing.sm;
+const FADE_HEIGHT = spacing.lg;
 
 type TabBarProps = Pick<BottomTabBarProps, 'state' | 'navigation'>;
 
@@ -38,12 +40,17 @@ export function FloatingTabBar({ state, navigation }: TabBarProps) {
       pointerEvents="box-none"
       style={{
         position: 'absolute',
-        left: insets.left + spacing.md,
-        right: insets.right + spacing.md,
-        bottom: gap,
+        left: 0,
+        right: 0,
+        bottom: 0,
         alignItems: 'center',
+        paddingTop: FADE_HEIGHT,
+        paddingLeft: insets.left + spacing.md,
+        paddingRight: insets.right + spacing.md,
+        paddingBottom: gap,
       }}
     >
+      <Fade />
       <Glass
         onLayout={({ nativeEvent: { layout } }) => {
           setWidth(layout.width);
@@ -75,6 +82,19 @@ function openTab({ state, navigation }: TabBarProps, index: number): void {
   if (nested?.key && nested.routes.length > 1) {
     navigation.dispatch({ ...StackActions.popToTop(), target: nested.key });
   }
+}
+
+/** What scrolls under the bar fades out before it, and can't be mistaken for the bar's own words. */
+function Fade() {
+  const { background } = useAppSettings().theme;
+  return (
+    <LinearGradient
+      colors={[tint(background, '00'), tint(background, 'D9'), tint(background, 'FA')]}
+      locations={[0, 0.4, 1]}
+      pointerEvents="none"
+      style={StyleSheet.absoluteFill}
+    />
+  );
 }
 
 function Glass({ onLayout, children }: React.ComponentProps<typeof View>) {

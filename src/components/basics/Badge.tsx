@@ -15,8 +15,8 @@ const TONES = {
   danger: 'destructive',
 } as const satisfies Record<string, ColorValue>;
 
-/** What it means; or the colour by which the thing is known. */
-export type BadgeTone = keyof typeof TONES | ColorValue;
+/** What it means; or the colour by which the thing is known, also one that comes from a table of colours. */
+export type BadgeTone = keyof typeof TONES | ColorValue | (string & {});
 
 export interface BadgeProps {
   label: string;
@@ -50,10 +50,10 @@ export function Badge({
         aria-label={accessibilityLabel}
         gap="xs"
         padX="sm"
-        padY={3}
+        padY={2}
         radius="sm"
         background={isFilled ? (color as `#${string}`) : tint(color, '22')}
-        style={{ minHeight: 26, flexShrink: 1 }}
+        style={{ flexShrink: 1 }}
       >
         {icon && <Icon name={icon} size={14} color={words} />}
         <Text shrink size="note" weight="bold" color={words}>

@@ -6,7 +6,7 @@ import {
   typicalDose,
   type Medication,
 } from '@/api/charts/medications';
-import { tint } from '@/theme/tint';
+import { Badge } from '@/components/basics/Badge';
 
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
@@ -103,16 +103,11 @@ function Match({ medication, onPress }: { medication: Medication; onPress: () =>
             </Text>
           )}
         </Column>
-        <TypeBadge type={medication.type} />
+        <Badge
+          label={medication.type.toUpperCase()}
+          tone={medication.type === 'als' ? '#F5A623' : '#3ECF8E'}
+        />
       </Row>
     </Touchable>
   );
 }
-
-const TypeBadge = ({ type }: Pick<Medication, 'type'>) => (
-  <Column padX="sm" padY={2} radius="sm" background={tint(type === 'als' ? '#F5A623' : '#3ECF8E', '20')}>
-    <Text size="caption" weight="semiBold" color={type === 'als' ? 'alert' : 'success'}>
-      {type.toUpperCase()}
-    </Text>
-  </Column>
-);

@@ -1,9 +1,9 @@
+import { useStatusInk } from '@/components/basics/useColor';
 import { tint } from '@/theme/tint';
 
 import { Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
-import { useStatusInk } from '../dispatch/useStatusInk';
 
 interface StatusStripProps {
   label: string;

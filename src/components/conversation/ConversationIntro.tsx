@@ -1,3 +1,5 @@
+import { Badge } from '@/components/basics/Badge';
+
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
 import { useColor } from '../basics/useColor';
@@ -60,11 +62,7 @@ function Group({ thread }: { thread: ThreadDetail }) {
       <Text size="headline" weight="bold" align="center">
         {name}
       </Text>
-      <Column background="card" padX={10} padY="xs" radius="sm">
-        <Text size="tiny" weight="semiBold" color="textSecondary" capitals>
-          {getTypeLabel(thread)}
-        </Text>
-      </Column>
+      <Badge label={getTypeLabel(thread).toUpperCase()} />
       {description ? (
         <Text color="textSecondary" align="center">
           {description}

@@ -1,6 +1,8 @@
 import { View } from 'react-native';
 
 import { cleanIncidentLocation, getUnitStatusColor } from '@/api/dispatch/vocabulary';
+import { Badge } from '@/components/basics/Badge';
+import { useStatusInk } from '@/components/basics/useColor';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { tint } from '@/theme/tint';
 import { colors, radii, spacing } from '@/theme/tokens';
@@ -9,9 +11,6 @@ import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
-import { useStatusInk } from '../dispatch/useStatusInk';
-
-import { RedBadge } from './RedBadge';
 
 interface ActiveIncidentBannerProps {
   onPress: () => void;
@@ -37,11 +36,11 @@ export function ActiveIncidentBanner({ onPress, marginTop = spacing.sm }: Active
         <View style={{ width: 5, backgroundColor: color }} />
         <Column fill pad={12} gap={6}>
           <Row gap="sm">
-            <RedBadge label={`#${incidentNum}`} />
+            <Badge isFilled label={`#${incidentNum}`} tone={colors.hvRed} />
             <Text fill size="action" weight="bold" numberOfLines={1} maxFontSizeMultiplier={1.5}>
               {callType || 'Incident'}
             </Text>
-            {priority !== null && <RedBadge label={`P${priority}`} />}
+            {priority !== null && <Badge isFilled label={`P${priority}`} tone={colors.hvRed} />}
           </Row>
           {location && <Text numberOfLines={1}>{cleanIncidentLocation(location)}</Text>}
           <Row gap={6}>

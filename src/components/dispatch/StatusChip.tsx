@@ -1,11 +1,10 @@
+import { inkOn } from '@/theme/ink';
 import { radii } from '@/theme/tokens';
 
 import { Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
-
-import { inkOn } from './useStatusInk';
 
 interface StatusChipProps {
   label: string;

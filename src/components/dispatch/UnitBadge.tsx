@@ -1,5 +1,6 @@
 import { useWindowDimensions } from 'react-native';
 
+import { inkOn } from '@/theme/ink';
 import { radii } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
@@ -7,7 +8,6 @@ import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 
 import { getUnitTypeIcon } from './unitTypeIcon';
-import { inkOn } from './useStatusInk';
 
 interface UnitBadgeProps {
   callSign: string | null;

@@ -7,11 +7,11 @@ import {
   findUnitRowId,
   type UnitHistoryEntry,
 } from '@/api/dispatch/unitHistory';
+import { Badge } from '@/components/basics/Badge';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { LegacyUserId } from '@/lib/ids';
 import { formatTimeWithSeconds24 } from '@/lib/time/time24';
 import type { Read } from '@/services/data/reads';
-import { tint } from '@/theme/tint';
 import { spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -25,7 +25,6 @@ import { OldDataLine } from '../states/OldDataLine';
 
 import { entryLooks } from './historyLooks';
 import { NoteBar } from './NoteBar';
-import { useStatusInk } from './useStatusInk';
 
 interface UnitHistoryBottomSheetProps {
   visible: boolean;
@@ -127,16 +126,11 @@ function History({
 
 function HistoryRow({ entry }: { entry: UnitHistoryEntry }) {
   const { label, color } = entryLooks(entry.entry_type);
-  const ink = useStatusInk(color);
   const initials = entry.actor_initials === 'SYS' ? null : entry.actor_initials;
   return (
     <Column gap="xs">
       <Row gap="sm" align="start">
-        <Column padX={6} padY={2} background={tint(color, '18')} style={{ borderRadius: 4 }}>
-          <Text size="caption" weight="bold" capitals color={ink}>
-            {label}
-          </Text>
-        </Column>
+        <Badge label={label.toUpperCase()} tone={color} />
         <Text fill>{entry.body}</Text>
       </Row>
       <Text size="note" color="textQuiet">

@@ -1,4 +1,5 @@
 import type { MyShiftRequest } from '@/api/marketplace/requests';
+import { Badge } from '@/components/basics/Badge';
 import { formatTime24 } from '@/lib/time/time24';
 import { formatInTz, type Zone } from '@/lib/time/zoneTime';
 
@@ -7,13 +8,12 @@ import { Button } from '../basics/Button';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import type { ColorValue } from '../basics/useColor';
-import { Pill } from '../shifts/Pill';
 
-const STATUSES: Record<string, { label: string; color: ColorValue }> = {
-  pending: { label: 'Awaiting Approval', color: 'alert' },
-  approved: { label: 'Approved', color: 'success' },
-  rejected: { label: 'Rejected', color: 'destructive' },
-  cancelled: { label: 'Cancelled', color: 'textQuiet' },
+const STATUSES: Record<string, { label: string; tone: ColorValue }> = {
+  pending: { label: 'Awaiting Approval', tone: 'alert' },
+  approved: { label: 'Approved', tone: 'success' },
+  rejected: { label: 'Rejected', tone: 'destructive' },
+  cancelled: { label: 'Cancelled', tone: 'textQuiet' },
 };
 
 interface PendingRequestCardProps {
@@ -37,7 +37,7 @@ export function PendingRequestCard({ request, onCancel, cancelling }: PendingReq
           </Text>
           <Text color="textSecondary">{isCoverage ? 'Coverage Request' : 'Open Shift Bid'}</Text>
         </Column>
-        <Pill icon="ellipse" {...(STATUSES[status] ?? { label: status, color: 'textQuiet' })} />
+        <Badge icon="ellipse" {...(STATUSES[status] ?? { label: status, tone: 'textQuiet' })} />
       </Row>
       {startDate ? (
         <Row wrap style={{ columnGap: 16, rowGap: 4 }}>

@@ -1,4 +1,5 @@
 import type { TradeBoardShift } from '@/api/marketplace/trades';
+import { Badge } from '@/components/basics/Badge';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 
 import { Avatar } from '../basics/Avatar';
@@ -8,7 +9,6 @@ import { Divider } from '../basics/Divider';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { ConflictBanner } from '../shifts/cards/ProviderShiftCard';
-import { Pill } from '../shifts/Pill';
 
 const HOUR_MS = 60 * 60 * 1000;
 
@@ -52,7 +52,7 @@ export function TradeShiftCard({ shift, onCover, onDismiss, disabled, hasConflic
       {hasConflict && <ConflictBanner />}
       {userHasRequested ? (
         <Row>
-          <Pill icon="checkmark-circle" label="Offered to Cover" color="success" />
+          <Badge icon="checkmark-circle" label="Offered to Cover" tone="success" />
         </Row>
       ) : (
         <>
@@ -104,7 +104,7 @@ function Facts({ shift }: { shift: TradeBoardShift }) {
             {`${formatTime24(startDate, zone)} - ${formatTime24WithTz(endDate, zone)}`}
           </Text>
         </Row>
-        <Pill label={`${hours}h`} color="textSecondary" />
+        <Badge label={`${hours}h`} tone="textSecondary" />
       </Row>
     </Column>
   );

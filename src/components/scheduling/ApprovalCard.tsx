@@ -1,4 +1,5 @@
 import type { PendingShiftRequest } from '@/api/scheduling/requests/requests';
+import { Badge } from '@/components/basics/Badge';
 import { formatLength, formatShortAge } from '@/lib/time/relativeTime';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
@@ -8,7 +9,6 @@ import { Avatar } from '../basics/Avatar';
 import { Column, Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
-import { Pill } from '../shifts/Pill';
 import { Caption } from './request/Caption';
 import { Decision, type DecisionProps } from './request/Decision';
 import { RequesterFigures } from './request/RequesterFigures';
@@ -54,10 +54,11 @@ function Heading(approval: PendingShiftRequest) {
       >
         {eventName && eventName !== 'Unknown Event' ? eventName : 'Shift Request'}
       </Text>
-      <Pill
+      <Badge
         label={(shiftType || (isCoverage(approval) ? 'Trade' : 'Bid')).toUpperCase()}
-        color={colors.white}
-        ground={isCoverage(approval) ? colors.hvBlue : colors.hvRed}
+
+        isFilled
+        tone={isCoverage(approval) ? colors.hvBlue : colors.hvRed}
       />
     </Row>
   );

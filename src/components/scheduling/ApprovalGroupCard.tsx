@@ -1,4 +1,5 @@
 import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
+import { Badge } from '@/components/basics/Badge';
 import {
   formatDateTime24Full,
   formatDateTime24WithTz,
@@ -10,7 +11,6 @@ import { colors } from '@/theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
 import { Text } from '../basics/Text';
-import { Pill } from '../shifts/Pill';
 import { BidderPoolPanel, type BidderPoolPanelProps } from './BidderPoolPanel';
 
 interface ApprovalGroupCardProps extends Omit<
@@ -35,7 +35,7 @@ export function ApprovalGroupCard({ group, ...panel }: ApprovalGroupCardProps) {
         </Column>
         <Column gap="sm" align="end">
           <Filled {...group} />
-          {group.techBagRequired && <Pill icon="medkit" label="Tech Bag" color="textSecondary" />}
+          {group.techBagRequired && <Badge icon="medkit" label="Tech Bag" tone="textSecondary" />}
         </Column>
       </Row>
       {group.notes ? (

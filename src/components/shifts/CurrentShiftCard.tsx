@@ -11,6 +11,7 @@ import {
 } from '@/api/shifts/cardFacts';
 import type { Shift } from '@/api/shifts/shift';
 import { getActionButtonVisibility, getConfirmationUrgency, getPreConfirmLabel } from '@/api/shifts/timing';
+import { Badge } from '@/components/basics/Badge';
 import { useShiftActions } from '@/contexts/shifts/useShiftActions';
 import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
@@ -24,7 +25,6 @@ import { Touchable } from '../basics/Touchable';
 import { useColor, type ColorValue } from '../basics/useColor';
 import { Notice } from '../states/Notice';
 
-import { Pill } from './Pill';
 import { ShiftAction, ShiftActionRow, ShiftMark } from './ShiftActionRow';
 import { ShiftCardSkeleton } from './ShiftCardSkeleton';
 import { placeOf, ShiftSheets } from './ShiftSheets';
@@ -91,14 +91,14 @@ function Surface({ children }: { children: ReactNode }) {
   );
 }
 
-const STATES: Record<ShiftState, { label: string; icon: IconName; color: ColorValue }> = {
-  not_checked_in: { label: 'Not Checked In', icon: 'time', color: 'primary' },
-  late: { label: 'Not Checked In', icon: 'time', color: 'error' },
-  upcoming: { label: 'Upcoming', icon: 'calendar', color: 'primary' },
-  in_route: { label: 'On My Way', icon: 'walk', color: colors.hvBlue },
-  missed_check_in: { label: 'Missed Check-In', icon: 'alert-circle', color: 'destructive' },
-  checked_in: { label: 'Checked In', icon: 'checkmark-circle', color: 'success' },
-  checked_out: { label: 'Checked Out', icon: 'checkmark-done', color: 'textSecondary' },
+const STATES: Record<ShiftState, { label: string; icon: IconName; tone: ColorValue }> = {
+  not_checked_in: { label: 'Not Checked In', icon: 'time', tone: 'primary' },
+  late: { label: 'Not Checked In', icon: 'time', tone: 'error' },
+  upcoming: { label: 'Upcoming', icon: 'calendar', tone: 'primary' },
+  in_route: { label: 'On My Way', icon: 'walk', tone: colors.hvBlue },
+  missed_check_in: { label: 'Missed Check-In', icon: 'alert-circle', tone: 'destructive' },
+  checked_in: { label: 'Checked In', icon: 'checkmark-circle', tone: 'success' },
+  checked_out: { label: 'Checked Out', icon: 'checkmark-done', tone: 'textSecondary' },
 };
 
 const LATE_GROUND = '#D70015';
@@ -113,17 +113,15 @@ function Header({ shift, now }: { shift: Shift; now: number }) {
   return (
     <Row gap="sm" align="start">
       <Row wrap fill gap="sm">
-        <Pill {...STATES[state]} />
-        {late !== null && (
-          <Pill icon="alert" label={`Late ${late} min`} color={colors.white} ground={LATE_GROUND} />
-        )}
-        {left && <Pill icon="time" label={left} color={colors.white} ground={TIME_LEFT_GROUND} />}
+        <Badge {...STATES[state]} />
+        {late !== null && <Badge icon="alert" label={`Late ${late} min`} isFilled tone={LATE_GROUND} />}
+        {left && <Badge icon="time" label={left} isFilled tone={TIME_LEFT_GROUND} />}
         {ahead && (
           <Text shrink size="label" weight="semiBold" color="textSecondary">
             {ahead}
           </Text>
         )}
-        {shift.techBagRequired && <Pill icon="medkit" label="Tech Bag" color="primary" />}
+        {shift.techBagRequired && <Badge icon="medkit" label="Tech Bag" tone="primary" />}
       </Row>
       <Row style={{ minHeight: 30 }}>
         <Icon name="chevron-forward" color="textQuiet" />

@@ -2,22 +2,22 @@ import type { ReactNode } from 'react';
 
 import type { Shift, ShiftStatus } from '@/api/shifts/shift';
 import { formatScheduledLength, formatTimeRemaining, isPastSchedule } from '@/api/shifts/worked';
+import { Badge } from '@/components/basics/Badge';
 import { formatDateShort, formatTime24 } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
-import { tint } from '@/theme/tint';
 import { colors, spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
-import { Icon, type IconName } from '../basics/Icon';
+import { type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { useColor, type ColorValue } from '../basics/useColor';
 
-const STATUSES: Record<ShiftStatus, { label: string; color: ColorValue; icon: IconName }> = {
-  not_checked_in: { label: 'Not Checked In', color: colors.hvRed, icon: 'time' },
-  in_route: { label: 'En Route', color: 'alert', icon: 'car' },
-  checked_in: { label: 'Checked In', color: 'selected', icon: 'checkmark-circle' },
-  checked_out: { label: 'Checked Out', color: 'iconMuted', icon: 'exit' },
+const STATUSES: Record<ShiftStatus, { label: string; tone: ColorValue; icon: IconName }> = {
+  not_checked_in: { label: 'Not Checked In', tone: colors.hvRed, icon: 'time' },
+  in_route: { label: 'En Route', tone: 'alert', icon: 'car' },
+  checked_in: { label: 'Checked In', tone: 'selected', icon: 'checkmark-circle' },
+  checked_out: { label: 'Checked Out', tone: 'iconMuted', icon: 'exit' },
 };
 
 type SummaryShift = Pick<
@@ -32,7 +32,7 @@ export function EventSummaryCard({ shift }: { shift: SummaryShift }) {
   return (
     <Column background="surface" border radius="lg" pad="md" gap="md">
       <Row wrap justify="between" gap="sm">
-        <StatusChip {...(STATUSES[shift.status] ?? STATUSES.not_checked_in)} />
+        <Badge {...(STATUSES[shift.status] ?? STATUSES.not_checked_in)} />
         <Text size="label" weight="semiBold" color="textSecondary">
           {dayOf(startDate, timeZone)}
         </Text>
@@ -41,28 +41,13 @@ export function EventSummaryCard({ shift }: { shift: SummaryShift }) {
         <Time caption="START" value={timeOf(startDate, timeZone)} />
         {length && (
           <Column align="center" style={{ flexGrow: 1 }}>
-            <Row padX={10} padY="xs" background={colors.hvRed} style={{ borderRadius: 99 }}>
-              <Text size="note" weight="semiBold" color={colors.white}>
-                {length}
-              </Text>
-            </Row>
+            <Badge isFilled label={length} tone={colors.hvRed} />
           </Column>
         )}
         <Time caption="END" value={timeOf(endDate, timeZone)} align="right" />
       </Row>
       <Clocked shift={shift} />
     </Column>
-  );
-}
-
-function StatusChip({ label, color, icon }: (typeof STATUSES)[ShiftStatus]) {
-  return (
-    <Row gap={6} padX={10} padY={6} background={tint(useColor(color), '22')} style={{ borderRadius: 99 }}>
-      <Icon name={icon} size={18} color={color} />
-      <Text shrink size="label" weight="bold" color={color === 'iconMuted' ? 'textQuiet' : color}>
-        {label}
-      </Text>
-    </Row>
   );
 }
 

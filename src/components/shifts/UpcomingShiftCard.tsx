@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 
 import type { ShiftCardStatus } from '@/api/shifts/lists';
+import { Badge } from '@/components/basics/Badge';
 import { formatLength } from '@/lib/time/relativeTime';
 import { formatTime24 } from '@/lib/time/time24';
 import { colors, radii, spacing } from '@/theme/tokens';
@@ -13,8 +14,6 @@ import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor, type ColorValue } from '../basics/useColor';
-
-import { Pill } from './Pill';
 
 interface UpcomingShiftCardProps extends AttendanceProps, TimesheetProps {
   shiftId: string;
@@ -87,14 +86,8 @@ function Header({ eventName, venueName, facilityName, shiftType, techBagRequired
           </Text>
         </Row>
         <Row wrap gap="sm">
-          {techBagRequired && <Pill icon="medkit" label="Tech Bag" color="primary" />}
-          {shiftType ? (
-            <Row padX={10} padY="xs" background="background" radius="sm">
-              <Text capitals size="note" weight="bold" color={colors.hvRed}>
-                {shiftType}
-              </Text>
-            </Row>
-          ) : null}
+          {techBagRequired && <Badge icon="medkit" label="Tech Bag" tone="primary" />}
+          {shiftType ? <Badge label={shiftType.toUpperCase()} tone={colors.hvRed} /> : null}
         </Row>
       </Row>
     </Column>
@@ -104,8 +97,8 @@ function Header({ eventName, venueName, facilityName, shiftType, techBagRequired
 function TradeBanner({ requests }: { requests: number }) {
   return (
     <Row wrap gap="sm">
-      <Pill icon="swap-horizontal" label="Posted for Trade" color="alert" />
-      {requests > 0 && <Pill label={`${requests} request${requests === 1 ? '' : 's'}`} color="alert" />}
+      <Badge icon="swap-horizontal" label="Posted for Trade" tone="alert" />
+      {requests > 0 && <Badge label={`${requests} request${requests === 1 ? '' : 's'}`} tone="alert" />}
     </Row>
   );
 }
@@ -123,7 +116,7 @@ function Attendance({ confirmed, onConfirm, showConfirmButton, preConfirmLabel }
     return (
       <Below>
         <Row>
-          <Pill icon="checkmark-circle" label="Confirmed" color="success" />
+          <Badge icon="checkmark-circle" label="Confirmed" tone="success" />
         </Row>
       </Below>
     );
@@ -223,7 +216,7 @@ function Timesheet({ timesheetStatus = '', timesheetNotes, approvedHours }: Time
         <Text size="label" weight="semiBold" color="textSecondary">
           Timesheet
         </Text>
-        <Pill label={timesheetStatus} color={TIMESHEET_COLORS[timesheetStatus] ?? 'textSecondary'} />
+        <Badge label={timesheetStatus} tone={TIMESHEET_COLORS[timesheetStatus] ?? 'textSecondary'} />
       </Row>
       {approvedHours !== undefined && <Text size="label">{`Approved: ${approvedHours.toFixed(2)}h`}</Text>}
       {timesheetNotes ? (

@@ -11,7 +11,7 @@ import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
 import { EntryIcon } from './EntryIcon';
 import { entryDay, entryNotes, entryTimes, entryTitle } from './entryTexts';
-import { FlagChips, StatusBadge } from './Mark';
+import { FlagChips, StatusBadge } from './StatusBadge';
 
 interface EntryCardProps {
   entry: Timesheet;

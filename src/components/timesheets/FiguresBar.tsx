@@ -1,9 +1,9 @@
 import { StyleSheet } from 'react-native';
 
+import { useStatusInk, useColor } from '@/components/basics/useColor';
+
 import { Column, Row } from '../basics/Box';
 import { Text } from '../basics/Text';
-import { useColor } from '../basics/useColor';
-import { useMarkInk } from './Mark';
 import { useIsTight } from './useTextRoom';
 
 export interface Figure {
@@ -27,7 +27,7 @@ export function FiguresBar({ figures }: { figures: readonly Figure[] }) {
 function Cell({ label, value, color, hasLine }: Figure & { hasLine: boolean }) {
   const borderLeftColor = useColor('divider');
   const plain = useColor('textPrimary');
-  const ink = useMarkInk(color ?? plain);
+  const ink = useStatusInk(color ?? plain);
   const minWidth = useIsTight() ? '45%' : '22%';
   return (
     <Column

@@ -5,13 +5,13 @@ import { formatDuration } from '@/api/timesheets/duration';
 import type { ProviderSummary } from '@/api/timesheets/providers';
 import type { TimesheetStatus } from '@/api/timesheets/status';
 import type { Timesheet } from '@/api/timesheets/timesheet';
+import { Badge } from '@/components/basics/Badge';
 
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
 import { Icon } from '../basics/Icon';
 import { Touchable } from '../basics/Touchable';
 import { EntryCard } from './EntryCard';
-import { Mark } from './Mark';
 import { countEntries, ProviderHeading } from './ProviderHeading';
 import { statusLookOf } from './statusLooks';
 
@@ -56,7 +56,7 @@ export function ProviderStackCard({
           {counts.length > 0 && (
             <Row wrap gap="xs">
               {counts.map(({ text, color }) => (
-                <Mark key={text} label={text} color={color} icon="ellipse" />
+                <Badge key={text} label={text} tone={color} icon="ellipse" />
               ))}
             </Row>
           )}

@@ -1,5 +1,6 @@
 import { shiftTeam, type ShiftTeamMember } from '@/api/shifts/team';
 import { Avatar } from '@/components/basics/Avatar';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
@@ -8,7 +9,6 @@ import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { Pill } from '@/components/shifts/Pill';
 import { EmptyState } from '@/components/states/EmptyState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -18,9 +18,9 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import type { ShiftRoutes } from './routes';
 
 const STATES = {
-  checked_in: { label: 'Checked In', icon: 'checkmark-circle', color: 'success' },
-  checked_out: { label: 'Checked Out', icon: 'checkmark-done', color: 'textSecondary' },
-  not_checked_in: { label: 'Not Checked In', icon: 'time', color: 'alert' },
+  checked_in: { label: 'Checked In', icon: 'checkmark-circle', tone: 'success' },
+  checked_out: { label: 'Checked Out', icon: 'checkmark-done', tone: 'textSecondary' },
+  not_checked_in: { label: 'Not Checked In', icon: 'time', tone: 'alert' },
 } as const;
 
 /** Who works the same shift, and who of them is there. */
@@ -98,7 +98,7 @@ function MemberCard({ member, isOwn }: { member: ShiftTeamMember; isOwn: boolean
           {(role || 'Team Member') + (shiftType && shiftType !== role ? ` • ${shiftType}` : '')}
         </Text>
         <Row>
-          <Pill {...STATES[checkInStatus]} />
+          <Badge {...STATES[checkInStatus]} />
         </Row>
       </Column>
     </Row>

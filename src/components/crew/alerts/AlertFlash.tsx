@@ -4,11 +4,11 @@ import { Animated, StyleSheet } from 'react-native';
 
 import { messageOf } from '@/lib/text/errorText';
 import { playDispatchAlert } from '@/services/device/alertSound';
+import { inkOn } from '@/theme/ink';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
-import { inkOn } from '@/components/dispatch/useStatusInk';
 
 const APPEARS_MS = 200;
 const KNOCKS_AFTER_MS = 300;

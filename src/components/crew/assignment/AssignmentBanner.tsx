@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 
+import { useStatusInk } from '@/components/basics/useColor';
 import { tint } from '@/theme/tint';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
 
 interface AssignmentBannerProps {
   icon: IconName;

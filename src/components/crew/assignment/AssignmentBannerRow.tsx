@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { Badge } from '@/components/basics/Badge';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useEventUseCad, useFlagdownContext } from '@/contexts/crew/useFlagdownContext';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -11,7 +12,6 @@ import { Button } from '@/components/basics/Button';
 import { NavigationSheet } from '@/components/maps/NavigationSheet';
 
 import { FlagdownSheet } from '../flagdown/FlagdownSheet';
-import { RedBadge } from '../RedBadge';
 import { TentInfoSheet } from '../tent/TentInfoSheet';
 import { AssignmentBanner } from './AssignmentBanner';
 import { mealTimer } from './mealTimer';
@@ -96,7 +96,7 @@ function OutOfService() {
 
 function MealTimer({ since }: { since: string }) {
   const { text, isOver } = mealTimer(since, useNow(true, 1000));
-  return <RedBadge label={text} color={isOver ? colors.hvRed : '#000000'} />;
+  return <Badge isFilled label={text} tone={isOver ? colors.hvRed : '#000000'} />;
 }
 
 function usePlace({

@@ -1,6 +1,7 @@
 import type { ArrivalMode } from '@/api/crew/flagdown';
 import { fetchTentCrewCandidates, type TentCrewCandidate } from '@/api/crew/tent';
 import { getUnitStatusColor, getUnitStatusTextColor } from '@/api/dispatch/vocabulary';
+import { Badge } from '@/components/basics/Badge';
 import type { FlagdownContext } from '@/contexts/crew/useFlagdownContext';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { LegacyUserId } from '@/lib/ids';
@@ -12,7 +13,6 @@ import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
-import { StatusChip } from '@/components/dispatch/StatusChip';
 import { OptionRow } from '@/components/lists/OptionRow';
 
 import { formatPosition } from './ConfirmStep';
@@ -126,10 +126,11 @@ function ModeCard({ title, description, status, isChosen, onPress }: ModeCardPro
             {description}
           </Text>
           <Row>
-            <StatusChip
+            <Badge
+              isFilled
               label={status}
-              color={getUnitStatusColor(status)}
-              textColor={getUnitStatusTextColor(status)}
+              tone={getUnitStatusColor(status)}
+              ink={getUnitStatusTextColor(status)}
             />
           </Row>
         </Column>

@@ -7,6 +7,7 @@ import {
   getIncidentStatusTextColor,
   getUnitStatusColor,
 } from '@/api/dispatch/vocabulary';
+import { Badge } from '@/components/basics/Badge';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useNow } from '@/lib/time/useNow';
 import { tint } from '@/theme/tint';
@@ -16,13 +17,11 @@ import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { NoteBar } from '@/components/dispatch/NoteBar';
-import { StatusChip } from '@/components/dispatch/StatusChip';
 import { NavigationSheet } from '@/components/maps/NavigationSheet';
 import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 
 import { PatientChartButton } from '../patient/PatientChartButton';
-import { RedBadge } from '../RedBadge';
 import { noteDraftOf, useSendNote, useUnsentNote } from './crewNote';
 import { formatAge } from './incidentTexts';
 import { IncidentDetails } from './IncidentDetails';
@@ -83,20 +82,21 @@ function Hero({ incident }: { incident: ActiveIncident }) {
   return (
     <Column pad="md" gap="sm" radius="lg" background={tint(color, '1A')} border={tint(color, '40')}>
       <Row gap="sm">
-        <RedBadge label={`#${incidentNum}`} />
+        <Badge isFilled label={`#${incidentNum}`} tone={colors.hvRed} />
         <Text fill size="headline" weight="bold" heading={1} numberOfLines={1} maxFontSizeMultiplier={1.3}>
           {callType || 'Unknown'}
         </Text>
         {priority !== null && (
-          <RedBadge label={`P${priority}`} color={priority === URGENT ? colors.hvRed : '#FF9500'} />
+          <Badge isFilled label={`P${priority}`} tone={priority === URGENT ? colors.hvRed : '#FF9500'} />
         )}
       </Row>
       {callTypeLabel && callTypeLabel !== callType && <Text>{callTypeLabel}</Text>}
       <Row gap="sm" wrap>
-        <StatusChip
+        <Badge
+          isFilled
           label={status}
-          color={getIncidentStatusColor(status)}
-          textColor={getIncidentStatusTextColor(status)}
+          tone={getIncidentStatusColor(status)}
+          ink={getIncidentStatusTextColor(status)}
         />
         <Text color="textSecondary">{formatAge(createdAt, now)}</Text>
       </Row>

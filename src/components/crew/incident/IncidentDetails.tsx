@@ -5,6 +5,7 @@ import { ActivityIndicator } from 'react-native';
 import { regenerateIncidentLocation } from '@/api/crew/flagdown';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
+import { Badge } from '@/components/basics/Badge';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
@@ -14,7 +15,6 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
-import { StatusChip } from '@/components/dispatch/StatusChip';
 
 import { describeAiSource, stripFlagDownPrefix } from './incidentTexts';
 
@@ -45,11 +45,12 @@ export function IncidentDetails({ incident }: { incident: ActiveIncident }) {
           <RowIcon name="people-outline" />
           <Row fill wrap gap={6}>
             {involvedUnits.map((unit) => (
-              <StatusChip
+              <Badge
+                isFilled
                 key={unit}
                 label={unit}
-                color={unit === unitIdSearchable ? ownColor : otherColor}
-                textColor={unit === unitIdSearchable ? colors.white : otherInk}
+                tone={unit === unitIdSearchable ? ownColor : otherColor}
+                ink={unit === unitIdSearchable ? colors.white : otherInk}
               />
             ))}
           </Row>

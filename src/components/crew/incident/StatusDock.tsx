@@ -6,11 +6,11 @@ import { getUnitStatusColor, getUnitStatusTextColor } from '@/api/dispatch/vocab
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { formatErrorForUser } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { inkOn } from '@/theme/ink';
 import { radii, spacing } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { inkOn } from '@/components/dispatch/useStatusInk';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 
 import { SexChoice, ShowCodeButton } from '../patient/TransferDock';

@@ -7,6 +7,7 @@ import { encodeHandoffQR } from '@/api/charts/rules/handOffCode';
 import type { FieldChartRecord } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
+import { Badge } from '@/components/basics/Badge';
 import { colors, spacing } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
@@ -15,8 +16,6 @@ import { Text } from '@/components/basics/Text';
 import { QrCode } from '@/components/codes/QrCode';
 import { Columns, useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
-
-import { RedBadge } from '../RedBadge';
 
 interface PatientTransferScreenProps {
   incident: ActiveIncident;
@@ -96,12 +95,12 @@ function Call({
   return (
     <Column gap="sm">
       <Row gap="sm">
-        <RedBadge label={`#${incidentNum}`} />
+        <Badge isFilled label={`#${incidentNum}`} tone={colors.hvRed} />
         <Text fill size="heading" weight="bold" numberOfLines={1} maxFontSizeMultiplier={1.5}>
           {callType || 'Unknown'}
         </Text>
         {priority !== null && (
-          <RedBadge label={`P${priority}`} color={priority === URGENT ? colors.hvRed : '#FF9500'} />
+          <Badge isFilled label={`P${priority}`} tone={priority === URGENT ? colors.hvRed : '#FF9500'} />
         )}
       </Row>
       {location && <Line icon="location-outline">{cleanIncidentLocation(location)}</Line>}

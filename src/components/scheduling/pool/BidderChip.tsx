@@ -1,5 +1,6 @@
 import type { PoolBidder } from '@/api/scheduling/requests/pools';
 import type { RequesterStats } from '@/api/scheduling/requests/workload';
+import { Badge } from '@/components/basics/Badge';
 import { formatShortAge } from '@/lib/time/relativeTime';
 import { useNow } from '@/lib/time/useNow';
 import { useAppSettings } from '@/theme/AppSettings';
@@ -12,7 +13,6 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import type { ColorValue } from '@/components/basics/useColor';
 import { WholeWords } from '@/components/basics/WholeWords';
-import { Pill } from '@/components/shifts/Pill';
 
 import { MemberPicture } from './MemberPicture';
 
@@ -86,7 +86,7 @@ function Who({ bidder: { userName, primaryRole, createdAt, reaffirmRequiredAt } 
       </Text>
       {reaffirmRequiredAt && (
         <Row>
-          <Pill icon="time-outline" label="Pending re-confirmation" color="alert" />
+          <Badge icon="time-outline" label="Pending re-confirmation" tone="alert" />
         </Row>
       )}
     </Column>

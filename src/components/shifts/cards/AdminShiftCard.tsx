@@ -1,12 +1,11 @@
 import { displayOfShift } from '@/api/scheduling/shifts/shiftStatus';
+import { Badge } from '@/components/basics/Badge';
 import { formatDateShort } from '@/lib/time/time24';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { useOneLine } from '@/components/basics/useOneLine';
-
-import { Pill } from '../Pill';
 
 import { countOf, scheduledRange, type AdminShiftFacts } from './shiftFacts';
 import { getShiftRoleAccent, ShiftRoleChip } from './ShiftRoleChip';
@@ -106,9 +105,9 @@ function When(shift: AdminShiftFacts) {
         {scheduledRange(shift)}
       </Text>
       {!shift.isOpen && <StatusPill {...displayOfShift(shift)} />}
-      {bids > 0 && <Pill label={countOf(bids, 'bid')} color="alert" />}
-      {trades > 0 && <Pill label={countOf(trades, 'trade')} color="alert" />}
-      {shift.techBagRequired && <Pill icon="medkit" label="Tech Bag" color="primary" />}
+      {bids > 0 && <Badge label={countOf(bids, 'bid')} tone="alert" />}
+      {trades > 0 && <Badge label={countOf(trades, 'trade')} tone="alert" />}
+      {shift.techBagRequired && <Badge icon="medkit" label="Tech Bag" tone="primary" />}
     </Column>
   );
 }

@@ -1,4 +1,4 @@
-import { Pill } from '../Pill';
+import { Badge } from '@/components/basics/Badge';
 
 import { countOf } from './shiftFacts';
 
@@ -11,8 +11,8 @@ interface PendingActivityPillProps {
 export function PendingActivityPill({ kind, count }: PendingActivityPillProps) {
   if (!count || count < 0) return null;
   return kind === 'interest' ? (
-    <Pill icon="people" label={`${count} interested`} color="alert" />
+    <Badge icon="people" label={`${count} interested`} tone="alert" />
   ) : (
-    <Pill icon="swap-horizontal" label={countOf(count, 'trade')} color="alert" />
+    <Badge icon="swap-horizontal" label={countOf(count, 'trade')} tone="alert" />
   );
 }

@@ -1,9 +1,8 @@
+import { Badge } from '@/components/basics/Badge';
 import { formatDateShort } from '@/lib/time/time24';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-
-import { Pill } from '../Pill';
 
 import { countOf, scheduledRange, type ShiftFacts } from './shiftFacts';
 import { ShiftInterestButtons } from './ShiftInterestButtons';
@@ -67,7 +66,7 @@ function Heading({ shiftType, eventName, venueAddress, ...shift }: ShiftFacts) {
         <Text shrink size="headline" weight="bold">
           {scheduledRange(shift)}
         </Text>
-        {shift.techBagRequired && <Pill icon="medkit" label="Tech Bag" color="primary" />}
+        {shift.techBagRequired && <Badge icon="medkit" label="Tech Bag" tone="primary" />}
       </Row>
     </Column>
   );
@@ -120,7 +119,7 @@ function Pool({ openingsTotal = 1, requestCount = 0 }: PoolProps) {
   if (openingsTotal <= 1 && requestCount <= 0) return null;
   return (
     <Row wrap gap="sm">
-      {openingsTotal > 1 && <Pill label={`${openingsTotal} openings`} color="success" />}
+      {openingsTotal > 1 && <Badge label={`${openingsTotal} openings`} tone="success" />}
       {requestCount > 0 && (
         <Text shrink size="label" color="textSecondary">
           {`${countOf(requestCount, 'person', 'people')} interested`}
@@ -134,7 +133,7 @@ function Pool({ openingsTotal = 1, requestCount = 0 }: PoolProps) {
 export function ConflictBanner() {
   return (
     <Row>
-      <Pill icon="warning" label="You have a scheduling conflict" color="alert" />
+      <Badge icon="warning" label="You have a scheduling conflict" tone="alert" />
     </Row>
   );
 }

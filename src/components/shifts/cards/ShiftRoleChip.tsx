@@ -1,6 +1,5 @@
-import { colors, radii } from '@/theme/tokens';
-import { Row } from '@/components/basics/Box';
-import { Text } from '@/components/basics/Text';
+import { colors } from '@/theme/tokens';
+import { Badge } from '@/components/basics/Badge';
 
 interface RoleLooks {
   ground: `#${string}`;
@@ -31,14 +30,7 @@ export function getShiftRoleAccent(role: string | null | undefined): `#${string}
 export function ShiftRoleChip({ role }: { role: string | null | undefined }) {
   if (!role) return null;
   const { ground, ink } = looksOf(role);
-  return (
-    // The darkest of them would vanish in the dark mode.
-    <Row padX={10} padY="xs" background={ground} border={`${ink}40`} style={{ borderRadius: radii.sm }}>
-      <Text shrink capitals size="label" weight="bold" color={ink}>
-        {role}
-      </Text>
-    </Row>
-  );
+  return <Badge isFilled label={role.toUpperCase()} tone={ground} ink={ink} />;
 }
 
 function looksOf(role: string | null | undefined): RoleLooks {

@@ -7,14 +7,15 @@ import {
   getIncidentStatusTextColor,
   INCIDENT_STATUS_COLORS,
 } from '@/api/dispatch/vocabulary';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
-import { inkOn } from '@/components/dispatch/useStatusInk';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
+import { inkOn } from '@/theme/ink';
 import { colors } from '@/theme/tokens';
 
 import { PickerSearch } from '../record/pickers/PickerSearch';
@@ -97,22 +98,14 @@ function IncidentFacts({ incident, time }: { incident: CadIncident; time: string
       {assignedUnits.length > 0 && (
         <Row wrap gap="xs">
           {assignedUnits.slice(0, MOST_UNITS).map((unit) => (
-            <UnitChip key={unit} text={unit} />
+            <Badge key={unit} label={unit} />
           ))}
-          {others > 0 && <UnitChip text={`+${others}`} />}
+          {others > 0 && <Badge label={`+${others}`} />}
         </Row>
       )}
     </Column>
   );
 }
-
-const UnitChip = ({ text }: { text: string }) => (
-  <Column padX={6} padY={2} radius="sm" background="inputBackground" border="inputBorder">
-    <Text size="caption" weight="bold">
-      {text}
-    </Text>
-  </Column>
-);
 
 /** Shorter texts are numbers of calls, and stand in nearly every id. */
 const LEAST_OF_ID = 6;

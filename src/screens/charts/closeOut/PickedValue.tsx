@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '@/components/basics/Box';
+import { Badge } from '@/components/basics/Badge';
+import { Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -57,7 +58,7 @@ export function PickedValue({
                 >
                   {value ?? 'Not set yet'}
                 </Text>
-                {value && zoneName && <ZoneName text={zoneName} />}
+                {value && zoneName && <Badge label={zoneName} />}
               </Row>
             </Row>
             {!children && <Icon name="pencil" size={18} color="iconSecondary" />}
@@ -68,11 +69,3 @@ export function PickedValue({
     </FieldFrame>
   );
 }
-
-const ZoneName = ({ text }: { text: string }) => (
-  <Column padX={6} padY={2} radius="sm" background="card" border>
-    <Text size="caption" weight="semiBold" color="textSecondary">
-      {text}
-    </Text>
-  </Column>
-);

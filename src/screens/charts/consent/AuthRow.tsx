@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 
 const POSITIVE = '#22c55e';
 const NEGATIVE = '#ef4444';

@@ -1,7 +1,7 @@
 import { Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
-import { inkOn } from '@/components/dispatch/useStatusInk';
+import { inkOn } from '@/theme/ink';
 import { colors } from '@/theme/tokens';
 
 const ANSWERS = [

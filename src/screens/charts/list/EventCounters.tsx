@@ -4,7 +4,7 @@ import { eventChartCounts } from '@/api/charts/eventCharts';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
 /** How many patients the event has had, and how many are where. */

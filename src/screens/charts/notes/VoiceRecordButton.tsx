@@ -5,7 +5,7 @@ import { Disc, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useColor, useInk } from '@/components/basics/useColor';
-import { inkOn } from '@/components/dispatch/useStatusInk';
+import { inkOn } from '@/theme/ink';
 import { colors } from '@/theme/tokens';
 
 import { useDictation } from './useDictation';

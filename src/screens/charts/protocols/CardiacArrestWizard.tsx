@@ -4,8 +4,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useColor, type ColorValue } from '@/components/basics/useColor';
-import { inkOn, useStatusInk } from '@/components/dispatch/useStatusInk';
+import { type ColorValue, useColor, useStatusInk } from '@/components/basics/useColor';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { askForText } from '@/components/overlays/askForText';
 import { Screen } from '@/components/screen/Screen';
@@ -13,6 +12,7 @@ import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
+import { inkOn } from '@/theme/ink';
 import { colors, radii, spacing } from '@/theme/tokens';
 
 import type { ChartRoutes } from '../routes';

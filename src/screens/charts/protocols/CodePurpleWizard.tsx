@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 import { logOpening } from '@/contexts/charts/protocols';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { tint } from '@/theme/tint';

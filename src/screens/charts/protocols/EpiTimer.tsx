@@ -4,8 +4,7 @@ import Svg, { Circle } from 'react-native-svg';
 import { Column } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { useColor } from '@/components/basics/useColor';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useColor, useStatusInk } from '@/components/basics/useColor';
 
 import { EPI_SECONDS } from './useCardiacArrest';
 import { formatElapsed } from './protocolSteps';

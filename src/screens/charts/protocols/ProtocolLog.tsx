@@ -4,8 +4,7 @@ import { ScrollView, View } from 'react-native';
 import { Column, Disc, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { useColor } from '@/components/basics/useColor';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { formatTimeWithSeconds24 } from '@/lib/time/time24';
 import { tint } from '@/theme/tint';
 

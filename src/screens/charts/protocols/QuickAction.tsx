@@ -1,7 +1,7 @@
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 import { tint } from '@/theme/tint';
 
 interface QuickActionProps {

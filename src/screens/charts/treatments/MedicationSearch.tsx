@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { filterMedications, typicalDose, type Medication } from '@/api/charts/medications';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -10,7 +11,6 @@ import { SheetModal } from '@/components/overlays/SheetModal';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { tint } from '@/theme/tint';
 import { colors, spacing } from '@/theme/tokens';
 
 interface MedicationSearchProps {
@@ -75,11 +75,7 @@ function MedicationRow({ medication, onPress }: { medication: Medication; onPres
         </Column>
         <Row gap="xs">
           {routes.map((route) => (
-            <Column key={route} padX="sm" padY={2} radius="sm" background={tint(colors.hvBlue, '20')}>
-              <Text size="caption" weight="semiBold" color={colors.hvBlue}>
-                {route}
-              </Text>
-            </Column>
+            <Badge key={route} label={route} tone={colors.hvBlue} />
           ))}
         </Row>
       </Row>

@@ -11,8 +11,7 @@ import type { Vital } from '@/api/charts/vitals';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useColor } from '@/components/basics/useColor';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { tint } from '@/theme/tint';
 import { radii, spacing } from '@/theme/tokens';
 

@@ -2,8 +2,7 @@ import { getTileColor, type VitalFormParams } from '@/api/charts/rules/vitalSign
 import { Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useColor } from '@/components/basics/useColor';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { radii } from '@/theme/tokens';
 
 import type { VitalTile } from './vitalTiles';

@@ -2,17 +2,16 @@ import { memo } from 'react';
 
 import { formatRelativeTime } from '@/api/chat/relativeTime';
 import type { ChatThread } from '@/api/chat/types';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { CountBadge } from '@/components/basics/CountBadge';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useColor } from '@/components/basics/useColor';
-import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
 import { ThreadAvatar } from './ThreadAvatar';
-import { kindMarkOf, previewOf, spokenOf, titleOf, type KindMark } from './threadTexts';
+import { kindMarkOf, previewOf, spokenOf, titleOf } from './threadTexts';
 import { useTextScale } from './useTextScale';
 
 const HELD_MS = 400;
@@ -55,7 +54,7 @@ export const ThreadListItem = memo(function ThreadListItem({
               <Text shrink weight={isUnread ? 'bold' : 'medium'} numberOfLines={scale > 1.2 ? 2 : 1}>
                 {titleOf(item)}
               </Text>
-              {mark && <Mark {...mark} />}
+              {mark && <Badge {...mark} />}
             </Row>
             <Text size="caption" color="textQuiet" style={{ lineHeight: 20 }}>
               {formatRelativeTime(lastMessageAt)}
@@ -83,14 +82,3 @@ export const ThreadListItem = memo(function ThreadListItem({
     </Touchable>
   );
 });
-
-function Mark({ label, icon, color }: KindMark) {
-  return (
-    <Row gap="xs" padX={6} radius="sm" background={tint(useColor(color), '1F')} style={{ minHeight: 20 }}>
-      <Icon name={icon} size={12} color={color} />
-      <Text size="caption" weight="semiBold" color={color}>
-        {label}
-      </Text>
-    </Row>
-  );
-}

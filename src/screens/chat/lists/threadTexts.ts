@@ -34,20 +34,20 @@ export function spokenOf(thread: ChatThread): string {
 export interface KindMark {
   label: string;
   icon: IconName;
-  color: ColorValue;
+  tone: ColorValue;
 }
 
 const MARKS_OF_CHANNELS: Record<string, KindMark> = {
-  venue: { label: 'Venue', icon: 'business', color: 'alert' },
-  emergency: { label: 'Emergency', icon: 'warning', color: 'destructive' },
-  private: { label: 'Private', icon: 'lock-closed', color: 'textMuted' },
+  venue: { label: 'Venue', icon: 'business', tone: 'alert' },
+  emergency: { label: 'Emergency', icon: 'warning', tone: 'destructive' },
+  private: { label: 'Private', icon: 'lock-closed', tone: 'textMuted' },
 };
 
 export function kindMarkOf(thread: ChatThread): KindMark | undefined {
   const { type, chartId, eventId, channelType, isWithGuardian } = thread;
   if (isWithGuardian) return undefined;
-  if (chartId) return { label: 'Care Team', icon: 'medkit', color: colors.hvRed };
+  if (chartId) return { label: 'Care Team', icon: 'medkit', tone: colors.hvRed };
   if (eventId)
-    return type === 'events' ? { label: 'Event Chat', icon: 'calendar', color: colors.hvBlue } : undefined;
+    return type === 'events' ? { label: 'Event Chat', icon: 'calendar', tone: colors.hvBlue } : undefined;
   return MARKS_OF_CHANNELS[channelType ?? ''];
 }

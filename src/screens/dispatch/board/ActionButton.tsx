@@ -4,7 +4,7 @@ import { Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { inkOn } from '@/components/dispatch/useStatusInk';
+import { inkOn } from '@/theme/ink';
 import { colors, radii, spacing } from '@/theme/tokens';
 
 interface ActionButtonProps {

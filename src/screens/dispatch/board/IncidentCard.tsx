@@ -6,10 +6,11 @@ import { getIncidentStatusColor, getIncidentStatusTextColor } from '@/api/dispat
 import { Column, Disc, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { useStatusInk } from '@/components/basics/useColor';
 import { useIsTight } from '@/components/timesheets/useTextRoom';
-import { inkOn, useStatusInk } from '@/components/dispatch/useStatusInk';
 import { useIncident } from '@/contexts/dispatch/BoardProvider';
 import { formatTime24 } from '@/lib/time/time24';
+import { inkOn } from '@/theme/ink';
 import { colors, radii } from '@/theme/tokens';
 
 import { UnitTag } from './UnitTag';

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import type { CadIncidentRow, CadUnitRow } from '@/api/dispatch/board';
 import { getUnitStatusColor, isTransportCapable } from '@/api/dispatch/vocabulary';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Divider } from '@/components/basics/Divider';
@@ -11,7 +12,7 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
-import { useColor } from '@/components/basics/useColor';
+import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { Figure } from '@/components/dispatch/Figure';
 import {
   formatCrewShiftTimes,
@@ -19,7 +20,6 @@ import {
   formatGpsAge,
   getGpsColor,
 } from '@/components/dispatch/unitTimes';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
 import { useIsTight, useTextRoom } from '@/components/timesheets/useTextRoom';
 import { Layer } from '@/components/overlays/Layer';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -158,13 +158,7 @@ function Status({ unit, now }: AtTime) {
       <Text shrink size="heading" weight="bold" color={useStatusInk(getUnitStatusColor(unit.status))}>
         {unit.status}
       </Text>
-      {elapsed !== '' && (
-        <Row padX="sm" padY={2} background="card" border style={{ borderRadius: 8 }}>
-          <Text size="note" color="textSecondary">
-            {elapsed}
-          </Text>
-        </Row>
-      )}
+      {elapsed !== '' && <Badge label={elapsed} />}
     </Row>
   );
 }
@@ -178,10 +172,10 @@ function Crew({ unit }: { unit: CadUnitRow }) {
       <PartTitle text="CREW" />
       {crew.length === 0 && <Text>{unit.crew_names || 'No crew assigned'}</Text>}
       {crew.map(({ bubble_user_id: id, name, checked_in: isHere, shift_start: start, shift_end: end }) => (
-        <Row key={id} gap="sm">
+        <Row key={id} accessible gap="sm">
           <View
-            accessible
-            accessibilityLabel={isHere ? 'Checked in' : 'Not checked in'}
+            role="img"
+            aria-label={isHere ? 'Checked in' : 'Not checked in'}
             style={{ width: 10, height: 10, borderRadius: 5, backgroundColor: isHere ? present : absent }}
           />
           <Column fill>

@@ -10,6 +10,7 @@ import {
   getUnitStatusTextColor,
   OOS_REASONS,
 } from '@/api/dispatch/vocabulary';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
 import { Text } from '@/components/basics/Text';
@@ -73,7 +74,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
       {offer.goesOut && (
         <ChipRow title="PLACE OOS">
           {OOS_REASONS.map((reason) => (
-            <StatusChip key={reason} label={withoutOOS(reason)} {...statusButton(reason)} />
+            <Badge isFilled key={reason} label={withoutOOS(reason)} {...statusButton(reason)} />
           ))}
         </ChipRow>
       )}

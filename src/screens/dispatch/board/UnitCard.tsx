@@ -7,11 +7,10 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useColor } from '@/components/basics/useColor';
+import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { formatElapsed, formatGpsAge, getGpsColor } from '@/components/dispatch/unitTimes';
 import { useIsTight } from '@/components/timesheets/useTextRoom';
 import { UnitBadge } from '@/components/dispatch/UnitBadge';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
 import { useOnBoard, useUnit } from '@/contexts/dispatch/BoardProvider';
 
 import { getUnitCardLines, LOGGED_OFF } from './unitSections';

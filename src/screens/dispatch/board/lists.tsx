@@ -4,6 +4,7 @@ import { RefreshControl, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import type { CadIncidentRow, CadUnitRow, IncidentLocationRow } from '@/api/dispatch/board';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
 import { Icon } from '@/components/basics/Icon';
@@ -140,15 +141,7 @@ export function LocationList({ top }: BoardListProps) {
 function LocationCard({ location }: { location: IncidentLocationRow }) {
   const { name, lat, lng, zone_grid: zone, location_type: type } = location;
   const isTight = useIsTight();
-  const badge = type ? (
-    <Row>
-      <Column padX="sm" padY={2} background="surface" border style={{ borderRadius: 6 }}>
-        <Text size="caption" color="textSecondary">
-          {type.replaceAll('_', ' ')}
-        </Text>
-      </Column>
-    </Row>
-  ) : null;
+  const badge = type ? <Badge label={type.replaceAll('_', ' ')} /> : null;
   return (
     <Row gap={12} pad={12} background="card" border radius="md">
       <Icon

@@ -1,6 +1,7 @@
 import { ActivityIndicator } from 'react-native';
 
 import type { ProjectSummary } from '@/api/scheduling/events/bookedProjects';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
@@ -32,11 +33,7 @@ export function ProjectCard({ project, isLinking, disabled, onPress }: ProjectCa
     >
       <Column gap="sm">
         <Row wrap justify="between" gap="sm">
-          {projectNumber !== null && (
-            <Row background={colors.hvRed} padX={10} padY={2} style={{ borderRadius: 99 }}>
-              <Text size="label" weight="semiBold" color={colors.white}>{`#${projectNumber}`}</Text>
-            </Row>
-          )}
+          {projectNumber !== null && <Badge isFilled label={`#${projectNumber}`} tone={colors.hvRed} />}
           <Text size="label" weight="medium" color="textSecondary">
             {days}
           </Text>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { missingOfReason } from '@/api/shifts/offSchedule';
+import { Badge } from '@/components/basics/Badge';
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
@@ -11,7 +12,6 @@ import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { Pill } from '@/components/shifts/Pill';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 
@@ -79,7 +79,7 @@ export function ReasonScreen({
       }
     >
       <Row>
-        <Pill icon="time" label={screen.badge} color="alert" />
+        <Badge icon="time" label={screen.badge} tone="alert" />
       </Row>
       <Text>{screen.explainer}</Text>
       <FormField

@@ -8,7 +8,7 @@ import type { ColorValue } from '@/components/basics/useColor';
 import { adminIconOf } from '@/components/timesheets/adminLooks';
 import { DayHeader } from '@/components/timesheets/DayHeader';
 import { EntryNotes } from '@/components/timesheets/EntryCard';
-import { StatusBadge } from '@/components/timesheets/Mark';
+import { StatusBadge } from '@/components/timesheets/StatusBadge';
 import { useTextRoom } from '@/components/timesheets/useTextRoom';
 import { useNow } from '@/lib/time/useNow';
 import { tint } from '@/theme/tint';

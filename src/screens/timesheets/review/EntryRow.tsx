@@ -1,14 +1,15 @@
 import { formatDuration } from '@/api/timesheets/duration';
 import { isPendingStatus } from '@/api/timesheets/status';
 import { parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { type ColorValue, useColor, useStatusInk } from '@/components/basics/useColor';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
 import { entryTimes, entryTitle, firstLine } from '@/components/timesheets/entryTexts';
-import { FlagChips, Mark, StatusBadge, useMarkInk } from '@/components/timesheets/Mark';
+import { FlagChips, StatusBadge } from '@/components/timesheets/StatusBadge';
 import { PENDING_COLOR, statusLookOf } from '@/components/timesheets/statusLooks';
 import { useTextRoom } from '@/components/timesheets/useTextRoom';
 import { Dot } from '@/components/timesheets/WeekStrip';
@@ -80,7 +81,7 @@ function Facts({ entry, title, isPending }: FactsProps) {
   const { type, eventName, venueName, task, status, flags } = entry;
   const place = type === 'shift' ? venueName : null;
   const role = type === 'shift' && eventName ? firstLine(task) : null;
-  const rejected = useMarkInk(statusLookOf('Rejected').color);
+  const rejected = useStatusInk(statusLookOf('Rejected').color);
   const reason = status === 'Rejected' ? parseRejectionReason(entry.notes) : null;
   return (
     <Column fill gap={2}>
@@ -89,9 +90,7 @@ function Facts({ entry, title, isPending }: FactsProps) {
           {title}
         </Text>
         <FlagChips flags={flags} only={SHOWN_FLAGS} />
-        {entry.contractorDivision === 'Ostrel Safety' && (
-          <Mark isFramed label="Ostrel" color="#7dd3fc" ground="#2659D233" />
-        )}
+        {entry.contractorDivision === 'Ostrel Safety' && <Badge label="Ostrel" tone="#7dd3fc" />}
         <Column center style={{ minHeight: 20 }}>
           <Dot color={isPending ? PENDING_COLOR : statusLookOf(status).color} />
         </Column>

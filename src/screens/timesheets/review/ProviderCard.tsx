@@ -8,8 +8,8 @@ import { Divider } from '@/components/basics/Divider';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { useStatusInk } from '@/components/basics/useColor';
 import { entryDay } from '@/components/timesheets/entryTexts';
-import { useMarkInk } from '@/components/timesheets/Mark';
 import { ProviderHeading } from '@/components/timesheets/ProviderHeading';
 import { PENDING_COLOR, REVIEWED_COLOR } from '@/components/timesheets/statusLooks';
 import { colors } from '@/theme/tokens';
@@ -120,7 +120,7 @@ function ForAll({ icon, label, isMain = false, onPress }: ForAllProps) {
 }
 
 function State({ pending }: { pending: number }) {
-  const color = useMarkInk(pending > 0 ? PENDING_COLOR : REVIEWED_COLOR);
+  const color = useStatusInk(pending > 0 ? PENDING_COLOR : REVIEWED_COLOR);
   return (
     <Text size="note" weight="semiBold" color={color}>
       {pending > 0 ? `${pending} pending` : 'reviewed'}

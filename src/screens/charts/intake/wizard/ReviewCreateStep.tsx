@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 
 import { allergiesOf, intakeAge, missingItems, type IntakeWizardData } from '@/api/charts/rules/intakeForm';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
@@ -69,7 +70,6 @@ const TYPE_BADGES: Record<IntakeWizardData['patientType'], { text: string; color
 
 function PatientHeader({ data, name }: { data: IntakeWizardData; name: string }) {
   const { text, color } = TYPE_BADGES[data.patientType];
-  const badge = useColor(color);
   // With large text the badge comes below the name.
   const nameWidth = 130 * useWindowDimensions().fontScale;
   return (
@@ -81,11 +81,7 @@ function PatientHeader({ data, name }: { data: IntakeWizardData; name: string })
         </Text>
         <Text color="textSecondary">{`${ageLine(data)} · ${data.gender || 'Unknown'}`}</Text>
       </Column>
-      <Column padX={12} padY={6} radius="sm" background={tint(badge, '20')}>
-        <Text weight="bold" color={color}>
-          {text}
-        </Text>
-      </Column>
+      <Badge label={text} tone={color} />
     </Row>
   );
 }

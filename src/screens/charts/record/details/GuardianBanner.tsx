@@ -12,10 +12,11 @@ import { Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { inkOn, useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAppSettings } from '@/theme/AppSettings';
+import { inkOn } from '@/theme/ink';
 import { tint } from '@/theme/tint';
 import { radii, spacing } from '@/theme/tokens';
 

@@ -1,7 +1,7 @@
 import type { NativeChart } from '@/api/charts/chart';
 import { readAllergies } from '@/api/charts/rules/allergies';
 import { formatDobLong } from '@/api/charts/rules/birthDates';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 
 import { Fact, Facts } from './Facts';
 import { RecordCard } from './RecordCard';

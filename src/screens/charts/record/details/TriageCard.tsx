@@ -6,7 +6,7 @@ import { TRIAGE_COLORS, TRIAGE_LABELS, TRIAGE_LEVELS, type TriageLevel } from '@
 import { Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 import { showAlert } from '@/services/alert';
 import { tint } from '@/theme/tint';
 import { radii } from '@/theme/tokens';

@@ -2,9 +2,8 @@ import { useState } from 'react';
 
 import { eventProviders, type CareProvider } from '@/api/charts/eventProviders';
 import type { AuthUser } from '@/api/session/authUser';
-import { Column } from '@/components/basics/Box';
+import { Badge } from '@/components/basics/Badge';
 import { Button } from '@/components/basics/Button';
-import { Text } from '@/components/basics/Text';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { Screen } from '@/components/screen/Screen';
@@ -14,7 +13,6 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 import type { ChartRoutes } from '@/screens/charts/routes';
 
@@ -48,7 +46,7 @@ export function ProviderPickerScreen({ route, navigation }: ScreenProps<ChartRou
         renderItem={(provider) => (
           <ChoiceCard
             title={provider.fullName}
-            badge={provider.role !== '' && <RoleBadge role={provider.role} />}
+            badge={provider.role !== '' && <Badge label={provider.role} tone={colors.hvBlue} />}
             isChosen={provider.bubbleUserId === chosenId}
             onPress={() => choose(provider)}
           />
@@ -62,16 +60,6 @@ export function ProviderPickerScreen({ route, navigation }: ScreenProps<ChartRou
         ) : undefined}
       </LoadedList>
     </Screen>
-  );
-}
-
-function RoleBadge({ role }: { role: string }) {
-  return (
-    <Column padX="sm" padY={2} radius="sm" background={tint(colors.hvBlue, '20')}>
-      <Text size="caption" weight="semiBold" color={colors.hvBlue}>
-        {role}
-      </Text>
-    </Column>
   );
 }
 

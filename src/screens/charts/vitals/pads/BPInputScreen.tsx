@@ -11,7 +11,7 @@ import {
 import { Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { PadRoutes } from '../routes';

@@ -3,7 +3,7 @@ import { useWindowDimensions } from 'react-native';
 
 import { Row } from '@/components/basics/Box';
 import { Text, type TextProps } from '@/components/basics/Text';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 
 const SIZE = 64;
 /** On the smallest phones the keys need the room. */

@@ -1,7 +1,7 @@
 import { SEVERITY_COLORS, type VitalSeverity } from '@/api/charts/rules/vitalSigns';
 import { Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 import { tint } from '@/theme/tint';
 
 interface SeverityBadgeProps {

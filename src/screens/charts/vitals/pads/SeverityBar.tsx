@@ -5,7 +5,7 @@ import { SEVERITY_COLORS } from '@/api/charts/rules/vitalSigns';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { MIN_TOUCH_SIZE } from '@/components/basics/Touchable';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 
 import { valueAt } from './valueAt';
 

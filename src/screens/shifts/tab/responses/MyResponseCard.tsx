@@ -1,10 +1,10 @@
 import { responseOutcome, type ShiftResponse } from '@/api/marketplace/responses';
+import { Badge } from '@/components/basics/Badge';
 import { Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { useOneLine } from '@/components/basics/useOneLine';
-import { Pill } from '@/components/shifts/Pill';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { spacing } from '@/theme/tokens';
@@ -35,9 +35,9 @@ export function MyResponseCard({ row, onPress }: { row: ShiftResponse; onPress: 
         </Text>
       </Row>
       <Row wrap gap="sm">
-        <Pill {...looks} label={`${label} · ${formatRelative(updatedAt, now)}`} />
-        <Pill {...OUTCOMES[outcome]} />
-        {poolSize > 1 && <Pill icon="copy-outline" label={`${poolSize} openings`} color="textSecondary" />}
+        <Badge {...looks} label={`${label} · ${formatRelative(updatedAt, now)}`} />
+        <Badge {...OUTCOMES[outcome]} />
+        {poolSize > 1 && <Badge icon="copy-outline" label={`${poolSize} openings`} tone="textSecondary" />}
       </Row>
       {outcome !== 'waiting' && (
         <Text size="label" color="textQuiet" style={{ fontStyle: 'italic' }}>

@@ -49,7 +49,7 @@ export function ResponseDetailSheet({ row, onClose, onAction }: ResponseDetailSh
 
 function Facts({ response }: { response: ShiftResponse }) {
   const { startDate, endDate, eventTimeZone, state, poolSize } = response;
-  const { label, icon, color } = STATES[state];
+  const { label, icon, tone } = STATES[state];
   return (
     <Column background="card" border radius="md" pad="md" gap="sm">
       <Fact
@@ -60,7 +60,7 @@ function Facts({ response }: { response: ShiftResponse }) {
       {startDate && endDate && (
         <Fact icon="time-outline" text={hoursOf(startDate, endDate, eventTimeZone)} isBold />
       )}
-      <Fact icon={icon} text={label} color={color} />
+      <Fact icon={icon} text={label} color={tone} />
       {poolSize > 1 && (
         <Fact
           icon="copy-outline"

@@ -5,12 +5,13 @@ import { weeklyChart } from '@/api/timesheets/reads';
 import { isPendingStatus } from '@/api/timesheets/status';
 import { parseRejectionReason, type Timesheet } from '@/api/timesheets/timesheet';
 import { Avatar } from '@/components/basics/Avatar';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
 import { formatClocks } from '@/components/timesheets/entryTexts';
-import { Mark, StatusBadge } from '@/components/timesheets/Mark';
+import { StatusBadge } from '@/components/timesheets/StatusBadge';
 import { initialsOf } from '@/components/timesheets/ProviderHeading';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { colors } from '@/theme/tokens';
@@ -96,10 +97,10 @@ function Task({ entry }: { entry: Timesheet }) {
         </Text>
         <Row wrap gap="xs">
           {flags.includes('missed') && (
-            <Mark isFramed icon="pencil" color={colors.alert} label="MISSED · Submitted After the Fact" />
+            <Badge icon="pencil" tone={colors.alert} label="MISSED · Submitted After the Fact" />
           )}
           {flags.includes('admin_override') && (
-            <Mark isFramed icon="shield" color={colors.destructive} label="OVERRIDE · Admin-Created" />
+            <Badge icon="shield" tone={colors.destructive} label="OVERRIDE · Admin-Created" />
           )}
         </Row>
         {type === 'shift' && venueName && (
