@@ -30,12 +30,12 @@ begin
   end if;
 end $$;
 
--- The events where the caller works. (The tables that this and the next two ask are made by later files.)
+-- The events where the caller works. (What this and the next two ask is made by later files.)
 create function caller.events() returns setof text
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query select event from public.shifts
-  where provider = (caller.person()).bubble_user_id and status not in ('Unpublished', 'Pending') and event is not null;
+  where provider = (caller.person()).bubble_user_id and not shift_life.is_draft(status) and event is not null;
 end $$;
 
 create function caller.threads() returns setof uuid
@@ -53,7 +53,7 @@ begin
       select user_id from public.thread_members where thread_id in (select caller.threads())
     ) or p.bubble_user_id in (
       select provider from public.shifts
-      where event in (select caller.events()) and status not in ('Unpublished', 'Pending', 'Cancelled')
+      where event in (select caller.events()) and shift_life.is_on(status)
       union all
       select ops_poc from public.events where bubble_id in (select caller.events())
     );

@@ -1,5 +1,23 @@
 -- Who works when, and the hours that came of it.
 
+create schema shift_life;
+grant usage on schema shift_life to authenticated, service_role;
+
+-- A draft is a secret of the schedulers. (These have no search path of their own, so that they become part of the queries
+-- that ask them.)
+create function shift_life.is_draft(status text) returns boolean
+language sql immutable as $$ select coalesce(status in ('Unpublished', 'Pending'), false) $$;
+
+-- Whether people come to it, or came.
+create function shift_life.is_on(status text) returns boolean
+language sql immutable as $$ select coalesce(status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty'), false) $$;
+
+-- One may begin when the other ends.
+create function shift_life.overlap(
+  starts timestamptz, ends timestamptz, other_starts timestamptz, other_ends timestamptz
+) returns boolean
+language sql immutable as $$ select starts < other_ends and ends > other_starts $$;
+
 create table public.shifts (
   id uuid primary key default gen_random_uuid(),
   bubble_id text not null unique,
@@ -48,13 +66,17 @@ create table public.shifts (
     length(concat(shift_notes, wrap_up_notes, wrap_up_released_by, trade_notes)) <= 50000
   )
 );
+-- Whose shift it is, as far as people outside the office can know.
+create function shift_life.holder(shift public.shifts) returns text
+language sql immutable as $$ select case when shift_life.is_on(shift.status) then nullif(shift.provider, '') end $$;
+
 create index on public.shifts (provider, shift_start_date);
 create index on public.shifts (event);
 create index on public.shifts (shift_start_date);
 
 alter table public.shifts enable row level security;
 create policy "published shifts, and drafts for schedulers" on public.shifts for select to authenticated using (
-  status not in ('Unpublished', 'Pending')
+  not shift_life.is_draft(status)
     and ((select caller.is_staff()) or provider = (select (caller.person()).bubble_user_id))
   or (select (caller.person()).p_scheduling)
 );

@@ -73,7 +73,7 @@ begin
   perform from staff.people where bubble_user_id = shift.provider for no key update;
   select * into other from public.shifts
   where provider = shift.provider and id <> shift.id and clock_in is not null and clock_out is null
-    and status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty', 'Completed')
+    and shift_life.is_on(status) and status <> 'Completed'
   order by clock_in desc limit 1;
   if found then
     raise exception 'Another shift is still open: %. Check out there first.', market.summary_of(other);

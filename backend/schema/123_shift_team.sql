@@ -8,8 +8,9 @@ language sql stable set search_path = '' as $$
     s.clock_out
   from public.shifts viewed
   join public.shifts s on s.id = viewed.id
-    or s.event = viewed.event and s.shift_start_date < viewed.shift_end_date and s.shift_end_date > viewed.shift_start_date
+    or s.event = viewed.event and shift_life.overlap(
+      s.shift_start_date, s.shift_end_date, viewed.shift_start_date, viewed.shift_end_date)
   join public.users u on u.bubble_user_id = s.provider
-  where viewed.bubble_id = p_shift_bubble_id and s.status not in ('Unpublished', 'Pending', 'Cancelled')
+  where viewed.bubble_id = p_shift_bubble_id and shift_life.is_on(s.status)
   order by s.clock_out is not null, s.shift_start_date, u.full_name
 $$;

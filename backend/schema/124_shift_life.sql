@@ -3,8 +3,6 @@
 -- feature adds its step here, as a function of the shift before and after, which stands with the feature. Of a new shift
 -- there is nothing before, and of a deleted one nothing after.
 
-create schema shift_life;
-
 -- What the shift itself becomes, or why it can't.
 create function shift_life.settle() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -13,9 +11,30 @@ begin
     return scheduling.checked_new_shift(new);
   end if;
   perform market.check_offer(old, new);
-  return scheduling.stamped(new);
+  return scheduling.stamped(shift_life.unsaid(old, new));
 end $$;
 create trigger settle before insert or update on public.shifts for each row execute function shift_life.settle();
+
+-- Nobody has said yet that they come at another time, or in another's place, or to what is a draft again. Whoever has
+-- checked in is there.
+create function shift_life.unsaid(before public.shifts, after public.shifts) returns public.shifts
+language plpgsql immutable set search_path = '' as $$
+begin
+  if after.provider is distinct from before.provider or shift_life.is_draft(after.status) then
+    after.trade_requested := false;
+    after.trade_notes := null;
+    after.trade_offered_at := null;
+  end if;
+  if after.clock_in is null and (after.provider is distinct from before.provider or shift_life.is_draft(after.status)
+    or after.shift_start_date is distinct from before.shift_start_date)
+  then
+    after.confirmation := null;
+    after.enroute := null;
+    after.enroute_eta := null;
+    after.status := case after.status when 'Confirmed' then 'Assigned' else after.status end;
+  end if;
+  return after;
+end $$;
 
 -- What comes of it elsewhere.
 create function shift_life.follow() returns trigger
@@ -28,10 +47,12 @@ begin
   perform dispatch.follow_shift(before, after);
   -- Bids and requests
   perform market.follow_times(before, after);
-  perform market.follow_offer(before, after);
-  perform market.follow_removal(before, after);
+  perform market.follow_holder(before, after);
+  perform market.follow_requests(before, after);
   -- Chats
   perform chat.follow_shift(before, after);
+  -- Notices
+  perform market.prepare_notices(before, after);
   -- History
   perform activity.follow_shift(before, after);
   return null;
@@ -43,10 +64,9 @@ create trigger follow after insert or update or delete on public.shifts
 create function shift_life.conclude() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform market.record_lost_bids(old, new);
+  perform market.record_lost_bids(new);
   return null;
 end $$;
 create constraint trigger conclude after update on public.shifts deferrable initially deferred
-  for each row when (new.provider is not null and new.status in ('Assigned', 'Confirmed')
-    and (old.provider is null or old.status in ('Unpublished', 'Pending')))
+  for each row when (shift_life.holder(new) is not null and shift_life.holder(old) is null)
   execute function shift_life.conclude();

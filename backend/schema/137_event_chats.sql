@@ -33,7 +33,7 @@ begin
       select p.auth_user_id from staff.people p join public.events e on e.id = synced_event
       where p.auth_user_id is not null and not p.disabled and (p.bubble_user_id = e.ops_poc or p.bubble_user_id in (
         select provider from public.shifts
-        where event = e.bubble_id and status not in ('Unpublished', 'Pending', 'Cancelled')
+        where event = e.bubble_id and shift_life.is_on(status)
       ))
     );
     delete from public.thread_members

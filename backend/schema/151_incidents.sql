@@ -55,7 +55,7 @@ $$;
 create function caller.crewed_events() returns setof text
 language sql stable security definer set search_path = '' as $$
   select s.event from caller.person() me join public.shifts s on s.provider = me.bubble_user_id
-  where me.user_level > 1 and s.event is not null and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
+  where me.user_level > 1 and s.event is not null and shift_life.is_on(s.status)
 $$;
 
 -- Of crews, only those write whose shift there runs or has just ended.

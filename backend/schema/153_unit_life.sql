@@ -107,7 +107,7 @@ language sql stable security definer set search_path = '' as $$
     s.clock_out is null and (s.clock_in is not null or now() between s.shift_start_date and s.shift_end_date)
   ), false)
   from public.shifts s join staff.people p on p.bubble_user_id = s.provider
-  where s.event = unit.event_id and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
+  where s.event = unit.event_id and shift_life.is_on(s.status)
     and dispatch.is_on(unit, s, p)
 $$;
 
@@ -320,7 +320,7 @@ begin
     join public.shifts s on s.assigned_unit = unit.bubble_id and (s.event = refresh_crews.event or s.event is null)
     join staff.people p on p.bubble_user_id = s.provider
     where unit.event_id = refresh_crews.event and (only_units is null or unit.bubble_id = any (only_units))
-      and s.clock_out is null and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty', 'Completed')
+      and s.clock_out is null and shift_life.is_on(s.status) and s.status <> 'Completed'
       and (s.clock_in is not null or s.shift_end_date > now() and s.shift_start_date < now() + interval '2 hours')
   ), crews as (
     select unit_id, max(provider) filter (where place = 1) as crew_1, max(provider) filter (where place = 2) as crew_2,
@@ -331,7 +331,7 @@ begin
   ), next_shifts as (
     select s.assigned_unit, min(s.shift_start_date) as begins from public.shifts s
     where s.event = refresh_crews.event and s.shift_start_date > now() and s.clock_in is null
-      and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
+      and shift_life.is_on(s.status)
     group by s.assigned_unit
   )
   update public.cad_units unit

@@ -26,7 +26,7 @@ create function dispatch.at_tent(facility text, people text[]) returns setof tex
 language sql stable security definer set search_path = '' as $$
   select distinct provider from public.shifts
   where assigned_facility = facility and provider = any (people) and clock_out is null
-    and status not in ('Unpublished', 'Pending', 'Cancelled')
+    and shift_life.is_on(status)
     and (clock_in is not null or now() between shift_start_date and shift_end_date)
 $$;
 

@@ -190,7 +190,7 @@ language sql stable security definer set search_path = '' as $$
   from staff.people p
   where (select caller.is_staff()) and p.p_charting and p.user_level > 1 and not p.disabled and p.bubble_user_id in (
     select provider from public.shifts
-    where event = p_event_id and status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
+    where event = p_event_id and shift_life.is_on(status)
   )
 $$;
 

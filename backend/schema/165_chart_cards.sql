@@ -54,7 +54,7 @@ $$;
 create function caller.patient_events() returns setof text
 language sql stable security definer set search_path = '' as $$
   select s.event from caller.person() me join public.shifts s on s.provider = me.bubble_user_id
-  where me.user_level > 1 and me.p_charting and s.status not in ('Unpublished', 'Pending', 'Cancelled', 'Empty')
+  where me.user_level > 1 and me.p_charting and shift_life.is_on(s.status)
     and s.event is not null
 $$;
 

@@ -19,16 +19,25 @@ create table public.shift_interest (
   admin_outcome text check (admin_outcome in ('approved', 'declined_by_scheduler', 'auto_rejected_for_conflict')),
   admin_outcome_at timestamptz,
   admin_outcome_notes text check (length(admin_outcome_notes) <= 5000),
+  -- The provider's own shift that came in the way. It may have been deleted.
+  lost_to_shift uuid,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
   unique (user_id, shift_id)
 );
 create index on public.shift_interest (shift_id);
+create index on public.shift_interest (lost_to_shift);
 
 alter table public.shift_interest enable row level security;
 create policy "own answers, and all for schedulers" on public.shift_interest for select to authenticated
   using (user_id = (select (caller.person()).id) or (select (caller.person()).p_scheduling));
 revoke insert, update, delete, truncate on public.shift_interest from anon, authenticated;
+
+-- Why somebody wasn't chosen. Providers see their own answers whole, but not this.
+create table market.refusals (
+  answer uuid primary key references public.shift_interest on delete cascade,
+  reason text not null check (length(reason) <= 5000)
+);
 
 create table public.availability_blocks (
   id uuid primary key default gen_random_uuid(),
@@ -132,18 +141,20 @@ $$;
 create function market.is_blocked(person uuid, starts timestamptz, ends timestamptz) returns boolean
 language sql stable as $$
   select exists (
-    select from public.availability_blocks b where b.user_id = person and b.starts_at < ends and b.ends_at > starts
+    select from public.availability_blocks b
+    where b.user_id = person and shift_life.overlap(b.starts_at, b.ends_at, starts, ends)
   )
 $$;
 
--- The person's shift that lies across this time. One may begin when the other ends.
+-- The person's shift that lies across this time. What they are meant for in drafts, only schedulers may ask.
 create function market.shift_across(
-  person staff.people, starts timestamptz, ends timestamptz, except_shift uuid default null
+  person staff.people, starts timestamptz, ends timestamptz, except_shift uuid default null, with_drafts boolean default false
 ) returns public.shifts
 language sql stable set search_path = '' as $$
   select s from public.shifts s
-  where s.provider = person.bubble_user_id and s.shift_start_date < ends and s.shift_end_date > starts
+  where s.provider = person.bubble_user_id and shift_life.overlap(s.shift_start_date, s.shift_end_date, starts, ends)
     and s.status not in ('Cancelled', 'Completed', 'Empty') and s.id is distinct from except_shift
+    and (with_drafts or not shift_life.is_draft(s.status))
   order by s.shift_start_date limit 1
 $$;
 
@@ -154,6 +165,26 @@ language sql stable as $$
     extract(epoch from shift.shift_start_date), extract(epoch from shift.shift_end_date),
     coalesce(shift.assigned_facility, ''), coalesce(shift.assigned_unit, '')))
 $$;
+
+-- The shifts that are identical to one of these.
+create function market.pool_of(p_shift_bubble_ids text[]) returns setof public.shifts
+language sql stable set search_path = '' as $$
+  select s.* from public.shifts s
+  where shift_life.is_on(s.status) and (s.shift_start_date, market.pool_key(s)) in (
+    select named.shift_start_date, market.pool_key(named) from public.shifts named
+    where named.bubble_id = any (p_shift_bubble_ids)
+  )
+$$;
+
+-- Two schedulers with the same pool go one after the other, so that each decides on what is so.
+create function market.lock_pool(p_shift_bubble_ids text[]) returns uuid[]
+language plpgsql set search_path = '' as $$
+declare pool constant uuid[] := array(select id from market.pool_of(p_shift_bubble_ids));
+begin
+  perform from public.shifts where id = any (pool) order by id for no key update;
+  -- Some may have been moved until now.
+  return array(select id from market.pool_of(p_shift_bubble_ids) where id = any (pool) order by id);
+end $$;
 
 create function market.event_name(shift public.shifts) returns text
 language sql stable set search_path = '' as $$

@@ -1,12 +1,20 @@
 -- What providers are offered.
 
+-- Whoever couldn't come then may come now that the shift is at another time.
+create function market.still_counts(answer public.shift_interest, shift public.shifts) returns boolean
+language sql immutable as $$
+  select answer.state <> 'not_available'
+    or (answer.answered_start, answer.answered_end) is not distinct from (shift.shift_start_date, shift.shift_end_date)
+$$;
+
 -- The pools of open shifts that the person can work and hasn't answered, with the ids of their shifts in a settled order.
 create function market.open_pools(person staff.people)
 returns table (group_key text, starts timestamptz, shift_ids uuid[])
 language sql stable set search_path = '' as $$
   select market.pool_key(s), s.shift_start_date, array_agg(s.id order by s.bubble_id)
   from market.shifts_for(person) s
-  left join public.shift_interest mine on mine.shift_id = s.id and mine.user_id = person.id
+  left join public.shift_interest mine
+    on mine.shift_id = s.id and mine.user_id = person.id and market.still_counts(mine, s)
   where s.status = 'Open' and s.provider is null and person.user_level > 1
     and not market.is_blocked(person.id, s.shift_start_date, s.shift_end_date)
   group by 1, 2
@@ -62,7 +70,7 @@ language sql stable security definer set search_path = '' as $$
   join public.shifts source on source.id = p_source_shift_id
   where source.id <> all (pool.shift_ids) and s.type is not distinct from source.type
     and (market.shift_across(me, s.shift_start_date, s.shift_end_date)).id is null
-    and not (s.shift_start_date < source.shift_end_date and s.shift_end_date > source.shift_start_date)
+    and not shift_life.overlap(s.shift_start_date, s.shift_end_date, source.shift_start_date, source.shift_end_date)
   order by s.event = source.event desc nulls last, abs(extract(epoch from s.shift_start_date - source.shift_start_date)),
     pool.group_key
   limit p_lim
@@ -92,11 +100,7 @@ $$;
 
 -- What became of answers -------------------------------------------------------------------------------------------
 
--- Whom a draft is meant for, only schedulers know.
-create function market.is_draft(shift public.shifts) returns boolean
-language sql immutable as $$ select coalesce(shift.status in ('Unpublished', 'Pending'), false) $$;
-
--- Of the shift of an answer, as its provider is told. Drafts still wait.
+-- Of the shift of an answer, as its provider is told. Whom a draft is meant for, only schedulers know.
 create function market.shift_status(
   shift public.shifts, is_mine boolean, answer public.shift_interest
 ) returns text
@@ -106,7 +110,7 @@ language sql stable as $$
     when shift.shift_end_date < now() then 'past'
     when answer.admin_outcome = 'auto_rejected_for_conflict' and answer.admin_outcome_notes like '%overlapping shift%'
       and not is_mine then 'withdrawn'
-    when shift.provider is not null and not market.is_draft(shift) then 'filled'
+    when shift_life.holder(shift) is not null then 'filled'
     else 'pending'
   end
 $$;
@@ -120,19 +124,20 @@ returns table (id uuid, shift_id uuid, shift_bubble_id text, state text, reason 
   admin_outcome_at timestamptz, pool_shift_ids uuid[], pool_size integer)
 language sql stable security definer set search_path = '' as $$
   with answers as (
-    select i.id, i.shift_id, i.shift_bubble_id, i.state, i.reason, i.created_at, i.updated_at, told.admin_outcome,
+    select i.id, i.shift_id, i.shift_bubble_id, i.state, i.reason, i.created_at, i.updated_at, i.admin_outcome,
       i.admin_outcome_at, coalesce(s.event, i.event) as event, coalesce(s.shift_start_date, i.answered_start) as starts,
       coalesce(s.shift_end_date, i.answered_end) as ends, told.is_mine,
       market.shift_status(s, told.is_mine, i) as shift_status,
-      case when told.admin_outcome is null and s.id is not null then market.pool_key(s) || i.state else i.id::text end
+      case when i.admin_outcome is null and s.id is not null then market.pool_key(s) || i.state else i.id::text end
         as line
     from caller.person() me
     join public.shift_interest i on i.user_id = me.id
     left join public.shifts s on s.id = i.shift_id
-    cross join lateral (
-      select coalesce(s.provider = me.bubble_user_id and not market.is_draft(s), false) as is_mine,
-        case when not (i.admin_outcome = 'approved' and market.is_draft(s)) then i.admin_outcome end as admin_outcome
-    ) told
+    left join public.shifts won on won.id = i.lost_to_shift
+    cross join lateral (select coalesce(shift_life.holder(s) = me.bubble_user_id, false) as is_mine) told
+    -- Whoever has one of several identical openings has lost nothing with the others.
+    where (won.id is null or market.pool_key(won) <> market.pool_key(s))
+      and (s.id is null or market.still_counts(i, s))
   ), ranked as (
     select *, case when is_mine then 2 when shift_status = 'pending' then 1 else 0 end as weight from answers
   ), counted as (

@@ -11,6 +11,14 @@ language sql set search_path = '' as $$
   )
 $$;
 
+-- Whoever fills one of these shifts at this moment, or schedules the person, goes first or waits.
+create function market.lock_shifts_for(person uuid, p_shift_ids uuid[]) returns void
+language plpgsql set search_path = '' as $$
+begin
+  perform from public.shifts where id = any (p_shift_ids) order by id for share;
+  perform from staff.people where id = person for no key update;
+end $$;
+
 create function market.answer(p_shift_ids uuid[], answer text) returns integer
 language plpgsql set search_path = '' as $$
 declare
@@ -21,12 +29,11 @@ declare
   taken integer := 0;
 begin
   perform caller.must(caller.is_staff());
-  -- Whoever fills one of these shifts at this moment goes first or waits.
+  perform market.lock_shifts_for(me.id, p_shift_ids);
   for shift in
-    select s.* from public.shifts s
-    where s.id = any (p_shift_ids) and s.status = 'Open' and s.provider is null
-      and s.id in (select offered.id from market.shifts_for(me) offered)
-    order by s.id for share of s
+    select offered.* from market.shifts_for(me) offered
+    where offered.id = any (p_shift_ids) and offered.status = 'Open' and offered.provider is null
+    order by offered.id
   loop
     own := market.shift_across(me, shift.shift_start_date, shift.shift_end_date);
     if answer = 'interested' and own.id is not null then
@@ -37,7 +44,7 @@ begin
     continue when before.admin_outcome is not null;
     taken := taken + 1;
     -- The phone repeats what it got no answer to.
-    continue when before.state = answer and before.reaffirm_required_at is null;
+    continue when before.state = answer and before.reaffirm_required_at is null and market.still_counts(before, shift);
 
     insert into public.shift_interest as i (user_id, shift_id, shift_bubble_id, state, event, answered_start, answered_end)
     values (me.id, shift.id, shift.bubble_id, answer, shift.event, shift.shift_start_date, shift.shift_end_date)
@@ -78,7 +85,7 @@ declare
   answer public.shift_interest;
   taken integer := 0;
 begin
-  perform from public.shifts where id = any (p_shift_ids) order by id for share;
+  perform market.lock_shifts_for(person, p_shift_ids);
   for answer in
     delete from public.shift_interest i using public.shifts s
     where i.user_id = person and i.shift_id = any (p_shift_ids) and i.admin_outcome is null and s.id = i.shift_id
@@ -99,19 +106,24 @@ language sql security definer set search_path = '' as $$ select market.take_back
 -- Removes a blocked time, and the answers that blocked it: their shifts are offered again.
 create function public.clear_availability_block(p_block_id uuid) returns boolean
 language plpgsql security definer set search_path = '' as $$
-declare block public.availability_blocks;
+declare
+  block public.availability_blocks;
+  blocking uuid[];
 begin
-  delete from public.availability_blocks where id = p_block_id and user_id = (caller.person()).id returning * into block;
-  if not found then
-    return false;
-  end if;
+  select * into block from public.availability_blocks where id = p_block_id and user_id = (caller.person()).id;
   if block.source = 'shift_response' then
-    perform market.take_back(block.user_id, array(
+    blocking := array(
       select shift_id from public.shift_interest
       where user_id = block.user_id and state = 'not_available' and answered_start = block.starts_at
         and answered_end = block.ends_at
-    ));
+    );
+    perform market.lock_shifts_for(block.user_id, blocking);
   end if;
+  delete from public.availability_blocks where id = block.id;
+  if not found then
+    return false;
+  end if;
+  perform market.take_back(block.user_id, blocking);
   return true;
 end $$;
 
@@ -125,11 +137,12 @@ declare
   own public.shifts;
   taken integer := 0;
 begin
+  perform market.lock_shifts_for(me.id, p_shift_ids);
   for shift in
     select s.* from public.shifts s join public.shift_interest i on i.shift_id = s.id
     where s.id = any (p_shift_ids) and s.status = 'Open' and s.provider is null and s.shift_start_date > now()
       and i.user_id = me.id and i.state = 'interested' and i.admin_outcome is null
-    order by s.id for share of s
+    order by s.id
   loop
     own := market.shift_across(me, shift.shift_start_date, shift.shift_end_date);
     if own.id is not null then
@@ -179,6 +192,7 @@ begin
   select * into person from staff.people
   where bubble_user_id = new.requesting_provider and user_level > 1 and not disabled;
   perform caller.must(person.id is not null);
+  perform market.lock_shifts_for(person.id, array(select id from public.shifts where bubble_id = new.shift));
   select s.* into shift from market.shifts_for(person) s
   where s.bubble_id = new.shift and s.provider is distinct from new.requesting_provider
     and case new.request_type when 'coverage' then s.trade_requested else s.provider is null end;
@@ -198,10 +212,12 @@ create trigger check_request before insert on public.shift_trade_requests
 
 create function market.record_request() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare requester constant uuid := id from staff.people where bubble_user_id = new.requesting_provider;
 begin
-  if new.status in ('pending', 'cancelled') then
+  -- Others end a request by what they do with its shift.
+  if new.status in ('pending', 'cancelled') and requester = coalesce(activity.actor(), requester) then
     perform activity.on_shift(new.shift, case new.status when 'pending' then 'bid_placed' else 'bid_withdrawn' end,
-      actor => (select id from staff.people where bubble_user_id = new.requesting_provider));
+      actor => requester);
   end if;
   return null;
 end $$;
@@ -218,12 +234,19 @@ begin
   end if;
 end $$;
 
--- Taken off the board, it needs nobody to cover it.
-create function market.follow_offer(before public.shifts, after public.shifts) returns void
+-- Nobody is asked for any more once the shift is called off, has gone to somebody else, or its provider comes after all. A
+-- draft that may be published again keeps those who asked for it.
+create function market.follow_requests(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 begin
-  if before.trade_requested and after.trade_requested is not true then
-    update public.shift_trade_requests set status = 'cancelled', modified_date = now()
-    where shift = before.bubble_id and request_type = 'coverage' and status = 'pending';
+  if (before.provider, before.status, before.trade_requested)
+    is distinct from (after.provider, after.status, after.trade_requested)
+  then
+    update public.shift_trade_requests
+    set status = 'cancelled', modified_date = now()
+    where shift = before.bubble_id and status = 'pending' and not coalesce(case request_type
+      when 'coverage' then after.trade_requested and shift_life.holder(after) = original_provider
+      else shift_life.is_draft(after.status) or after.status = 'Open' and after.provider is null
+    end, false);
   end if;
 end $$;

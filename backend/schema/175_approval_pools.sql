@@ -21,19 +21,25 @@ language sql stable security definer set search_path = '' as $$
     from ahead group by key, starts, ends, type having count(*) > count(provider)
   ), answers as (
     -- Of several answers to identical openings the latest speaks.
-    select distinct on (ahead.key, i.user_id) ahead.key, i.*, p.bubble_user_id, p.full_name, p.primary_role
+    select distinct on (ahead.key, i.user_id) ahead.key, i.*, p.bubble_user_id, p.full_name, p.primary_role,
+      market.is_blocked(p.id, ahead.starts, ahead.ends) as is_blocked
     from ahead join public.shift_interest i on i.shift_id = ahead.id join staff.people p on p.id = i.user_id
-    where i.admin_outcome is distinct from 'approved' and not p.disabled
+    where not p.disabled and (i.state <> 'not_available' or (i.answered_start, i.answered_end) = (ahead.starts, ahead.ends))
+      and (ahead.key, p.bubble_user_id) not in (select key, provider from ahead where provider is not null)
     order by ahead.key, i.user_id, i.updated_at desc
   ), bidders as (
     select key, jsonb_agg(jsonb_build_object('request_id', id, 'shift_id', shift_id, 'user_bubble_id', bubble_user_id,
       'user_id', user_id, 'user_name', full_name, 'primary_role', primary_role, 'created_at', created_at, 'notes', reason,
       'reaffirm_required_at', reaffirm_required_at) order by created_at, id) as list
-    from answers where state = 'interested' and admin_outcome is null group by key
+    from answers where state = 'interested' and admin_outcome is null and not is_blocked group by key
   ), refusals as (
-    select key, user_id, bubble_user_id, full_name, primary_role, case when state = 'interested' then admin_outcome else state
-      end as state, coalesce(admin_outcome_notes, reason) as reason, updated_at
-    from answers where state <> 'interested' or admin_outcome is not null
+    select key, user_id, bubble_user_id, full_name, primary_role, case
+        when state <> 'interested' then state
+        when admin_outcome is null then 'not_available'
+        else admin_outcome
+      end as state, coalesce(refusal.reason, admin_outcome_notes, answers.reason) as reason, updated_at
+    from answers left join market.refusals refusal on refusal.answer = answers.id
+    where state <> 'interested' or admin_outcome is not null or is_blocked
     union all
     select distinct on (pools.key, b.user_id) pools.key, b.user_id, p.bubble_user_id, p.full_name, p.primary_role,
       'not_available', b.reason, b.created_at

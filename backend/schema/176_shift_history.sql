@@ -3,8 +3,8 @@
 create function activity.follow_shift(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 declare
-  was_draft constant boolean := market.is_draft(before);
-  is_draft constant boolean := market.is_draft(after);
+  was_draft constant boolean := shift_life.is_draft(before.status);
+  is_draft constant boolean := shift_life.is_draft(after.status);
   worker constant uuid := id from staff.people where bubble_user_id = after.provider;
   step text;
 begin

@@ -1,4 +1,4 @@
--- Schedulers make, change and remove shifts. Every change is kept in the shift's history, and its notices are prepared here.
+-- Schedulers make, change and remove shifts.
 
 create schema scheduling;
 grant usage on schema scheduling to authenticated, service_role;
@@ -24,7 +24,7 @@ begin
   if person.id is null or person.disabled or person.user_level < 2 then
     raise exception '% can''t be scheduled.', coalesce(person.full_name, 'This provider');
   end if;
-  other := market.shift_across(person, shift.shift_start_date, shift.shift_end_date, shift.id);
+  other := market.shift_across(person, shift.shift_start_date, shift.shift_end_date, shift.id, with_drafts => true);
   if other.id is not null then
     raise exception '% already works at % at that time.', person.full_name, market.event_name(other)
       using errcode = '23P01', detail = other.bubble_id;
@@ -66,50 +66,6 @@ begin
   return shift;
 end $$;
 
--- Whether the provider knows of it and still has to come.
-create function scheduling.counts_on_provider(shift public.shifts) returns boolean
-language sql stable set search_path = '' as $$
-  select shift.provider is not null and shift.status in ('Open', 'Assigned', 'Confirmed', 'In Progress')
-    and (shift.shift_end_date <= now()) is not true
-$$;
-
--- It leads to the shift only as long as that is theirs.
-create function scheduling.notice_to_provider(shift public.shifts, type text, title text) returns jsonb
-language sql stable set search_path = '' as $$
-  select jsonb_build_array(market.notice(array[shift.provider], title, market.summary_of(shift),
-    jsonb_strip_nulls(jsonb_build_object('type', type, 'shiftId', (
-      select s.bubble_id from public.shifts s where s.id = shift.id and s.provider = shift.provider
-    )))))
-$$;
-
--- Whom a change concerns: who gets the shift, who loses it, whose times it moves, and who has asked for it.
-create function scheduling.notices_of(before public.shifts, after public.shifts) returns jsonb
-language plpgsql stable set search_path = '' as $$
-declare
-  notices jsonb := '[]';
-  is_moved constant boolean := (before.shift_start_date, before.shift_end_date)
-    is distinct from (after.shift_start_date, after.shift_end_date);
-  had constant boolean := scheduling.counts_on_provider(before);
-  has constant boolean := scheduling.counts_on_provider(after);
-begin
-  if had and after.status = 'Cancelled' then
-    notices := notices || scheduling.notice_to_provider(before, 'shift_cancelled', 'Your shift was cancelled');
-  elsif had and before.provider is distinct from after.provider then
-    notices := notices || scheduling.notice_to_provider(before, 'shift_removed', 'You are no longer on this shift');
-  end if;
-  if has and before.provider is null then
-    notices := notices || public.build_bid_assigned_notifications(array[after.bubble_id], array[after.provider]);
-  elsif has and (not had or before.provider <> after.provider) then
-    notices := notices || scheduling.notice_to_provider(after, 'shift_assigned', 'You have a new shift');
-  elsif has and is_moved then
-    notices := notices || scheduling.notice_to_provider(after, 'shift_changed', 'Your shift has new times');
-  end if;
-  if is_moved then
-    notices := notices || market.reschedule_notices(after.id);
-  end if;
-  return notices;
-end $$;
-
 -- Changes the named fields of a shift, null empties one. Repeated, it changes nothing and tells nobody again. Whoever names
 -- in `If-Match` when the shift they have read was last changed is refused once it has been changed since.
 create function public.rpc_shift_update_with_audit(
@@ -128,7 +84,7 @@ declare
   read_at constant timestamptz := trim('"' from nullif(current_setting('request.headers', true), '')::jsonb ->> 'if-match');
 begin
   perform caller.must((caller.person()).p_scheduling);
-  select * into before from public.shifts where id = p_id for update;
+  select * into before from public.shifts where id = p_id for no key update;
   if not found then
     raise exception 'This shift is gone.';
   elsif read_at <> before.modified_date then
@@ -146,7 +102,6 @@ begin
   wanted.status := case
     when wanted.provider is null and wanted.status in ('Assigned', 'Confirmed', 'In Progress') then 'Unpublished'
     when wanted.provider is not null and wanted.status = 'Open' then 'Assigned'
-    when is_handed_over and wanted.status = 'Confirmed' then 'Assigned'
     else wanted.status
   end;
   if before.clock_in is not null and is_handed_over then
@@ -169,33 +124,27 @@ begin
     return '{"ok": true, "notifications": []}';
   end if;
 
-  update public.shifts
-  set type = wanted.type, shift_start_date = wanted.shift_start_date, shift_end_date = wanted.shift_end_date,
-    provider = case when not is_handed_over then provider end, status = wanted.status, shift_notes = wanted.shift_notes,
-    state_visibility = wanted.state_visibility, assigned_facility = wanted.assigned_facility,
-    assigned_unit = wanted.assigned_unit, tech_bag_required = wanted.tech_bag_required,
-    requires_wrap_up = wanted.requires_wrap_up, modified_date = now(), sync_source = 'local',
-    confirmation = case when not is_handed_over then confirmation end,
-    enroute = case when not is_handed_over then enroute end,
-    enroute_eta = case when not is_handed_over then enroute_eta end,
-    trade_requested = trade_requested and not is_handed_over
-  where id = p_id;
-  if is_handed_over and wanted.provider is not null then
-    perform market.assign(p_id, (select id from staff.people where bubble_user_id = wanted.provider));
+  if is_handed_over and wanted.provider is not null and wanted.status in ('Cancelled', 'Completed', 'In Progress') then
+    raise exception 'This shift has begun or is over.';
   elsif wanted.provider is not null and wanted.status not in ('Cancelled', 'Completed', 'Empty') and (
-    before.status in ('Cancelled', 'Completed', 'Empty')
+    is_handed_over or before.status in ('Cancelled', 'Completed', 'Empty')
     or (wanted.shift_start_date >= before.shift_start_date and wanted.shift_end_date <= before.shift_end_date) is not true
   ) then
     perform scheduling.must_be_free(wanted.provider, wanted);
   end if;
-
-  select * into after from public.shifts where id = p_id;
+  update public.shifts
+  set type = wanted.type, shift_start_date = wanted.shift_start_date, shift_end_date = wanted.shift_end_date,
+    provider = wanted.provider, status = wanted.status, shift_notes = wanted.shift_notes,
+    state_visibility = wanted.state_visibility, assigned_facility = wanted.assigned_facility,
+    assigned_unit = wanted.assigned_unit, tech_bag_required = wanted.tech_bag_required,
+    requires_wrap_up = wanted.requires_wrap_up, modified_date = now(), sync_source = 'local'
+  where id = p_id returning * into after;
   select array_agg(key order by key) into changed_keys from unnest(editable) key
   where to_jsonb(before) -> key is distinct from to_jsonb(after) -> key;
   entry := scheduling.record(after.bubble_id, 'shift.update', jsonb_build_object('changed_keys', changed_keys,
     'before', (select jsonb_object_agg(key, to_jsonb(before) -> key) from unnest(changed_keys) key),
     'after', (select jsonb_object_agg(key, to_jsonb(after) -> key) from unnest(changed_keys) key)), p_trace_id, p_client);
-  return jsonb_build_object('ok', true, 'notifications', market.hand_over(scheduling.notices_of(before, after)),
+  return jsonb_build_object('ok', true, 'notifications', market.new_notices(),
     'trace_id', entry.trace_id, 'event_id', entry.id);
 exception when raise_exception then
   return jsonb_build_object('ok', false, 'error', jsonb_build_object('code', 'refused', 'message', sqlerrm));
@@ -217,16 +166,11 @@ begin
   then
     raise exception 'This shift has been worked, and hours belong to it. Cancel it instead.';
   end if;
-  update public.shift_trade_requests
-  set status = 'rejected', resolved_date = now(), modified_date = now(), resolved_by = (caller.person()).bubble_user_id
-  where shift_trade_requests.shift = old_shift.bubble_id and status = 'pending';
   delete from public.shifts where id = p_id;
   entry := scheduling.record(old_shift.bubble_id, 'shift.delete',
     jsonb_build_object('before', jsonb_strip_nulls(to_jsonb(old_shift))), null, p_client);
   return jsonb_build_object('ok', true, 'trace_id', entry.trace_id, 'event_id', entry.id, 'notifications',
-    market.hand_over(case when scheduling.counts_on_provider(old_shift) then
-      scheduling.notice_to_provider(old_shift, 'shift_cancelled', 'Your shift was cancelled')
-    else '[]' end));
+    market.new_notices());
 exception when raise_exception then
   return jsonb_build_object('ok', false, 'error', jsonb_build_object('code', 'refused', 'message', sqlerrm));
 end $$;

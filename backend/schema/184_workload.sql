@@ -9,7 +9,7 @@ language sql stable security definer set search_path = '' as $$
     select anchor, coalesce(p_shift_end, anchor) as ends, date_trunc('week', anchor at time zone 'America/New_York') as monday
     from (select coalesce(p_week_anchor, now()) as anchor) given
   ), work as (
-    select s.provider, s.shift_start_date as starts, s.shift_end_date as ends, market.is_draft(s) as is_draft,
+    select s.provider, s.shift_start_date as starts, s.shift_end_date as ends, shift_life.is_draft(s.status) as is_draft,
       extract(epoch from s.shift_end_date - s.shift_start_date) / 3600 as hours,
       s.shift_start_date at time zone 'America/New_York' >= monday
         and s.shift_start_date at time zone 'America/New_York' < monday + interval '1 week' as is_in_week

@@ -31,7 +31,7 @@ export function moveShifts(
     if (!Array.isArray(wanted)) throw new FunctionFailure(400, 'shift_bubble_ids must be a list');
     const { rows } = await sql.query<ListedShift>(
       `select id, bubble_id, status, clock_in, shift_start_date is not null and shift_end_date is not null as has_times
-       from shifts where bubble_id = any ($1) order by id for update`,
+       from shifts where bubble_id = any ($1) order by id for no key update`,
       [wanted],
     );
     const found = new Map(rows.map((shift) => [shift.bubble_id, shift]));

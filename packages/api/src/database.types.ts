@@ -2778,6 +2778,7 @@ export type Database = {
           created_at: string;
           event: string | null;
           id: string;
+          lost_to_shift: string | null;
           reaffirm_required_at: string | null;
           reason: string | null;
           shift_bubble_id: string;
@@ -2795,6 +2796,7 @@ export type Database = {
           created_at?: string;
           event?: string | null;
           id?: string;
+          lost_to_shift?: string | null;
           reaffirm_required_at?: string | null;
           reason?: string | null;
           shift_bubble_id: string;
@@ -2812,6 +2814,7 @@ export type Database = {
           created_at?: string;
           event?: string | null;
           id?: string;
+          lost_to_shift?: string | null;
           reaffirm_required_at?: string | null;
           reason?: string | null;
           shift_bubble_id?: string;

@@ -53,7 +53,7 @@ export const myRequests = (userId: LegacyUserId): Read<MyShiftRequest[]> => ({
 export const myResponses = (userId: LegacyUserId): Read<ShiftResponse[]> => ({
   name: ['marketplace', userId, 'responses'],
   load: () => fetchMyShiftInterests(),
-  follows: [{ table: 'shift_interest' }],
+  follows: [{ table: 'shift_interest' }, { table: 'shifts', filter: `provider=eq.${userId}` }],
   isKept: true,
 });
 

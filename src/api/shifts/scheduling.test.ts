@@ -46,7 +46,8 @@ async function read(ids: string[]) {
 }
 
 test('drafts are published to their provider or to all, and taken back until somebody works them', async () => {
-  await addShift('assigned', { provider: MAYA });
+  const ahead = { shift_start_date: '2099-10-31T14:00:00Z', shift_end_date: '2099-10-31T22:30:00Z' };
+  await addShift('assigned', { provider: MAYA, ...ahead });
   await addShift('open');
   await addShift('running', { provider: MAYA, status: 'In Progress', clock_in: '2026-10-31T14:00:00Z' });
   const ids = ['assigned', 'open', 'running', 'gone'];
@@ -73,8 +74,9 @@ test('drafts are published to their provider or to all, and taken back until som
   const taken = await unpublishShifts(ids);
   expect(taken).toMatchObject({ unpublishedIds: expect.arrayContaining(['assigned', 'open']) });
   expect((taken as { skipped: unknown[] }).skipped).toHaveLength(2);
+  // A silent one is no news to others.
   await publishShifts(['assigned'], { notify: false });
-  expect(await told()).toHaveLength(1);
+  expect(await told()).toHaveLength(2);
 });
 
 test('what was published is told also when the first answer got lost', async () => {

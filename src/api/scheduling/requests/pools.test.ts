@@ -138,15 +138,14 @@ test('two schedulers at once give one person one shift, and a refusal assigns no
   expect(hers).toHaveLength(1);
 });
 
-test('who has taken another shift meanwhile is named, and the others stay bidders', async () => {
+test('who is meant for another shift in a draft is named to schedulers alone, and all stay bidders', async () => {
   const { a1, a2 } = await setShifts(
     { bubble_id: 'a1' },
     { bubble_id: 'a2' },
-    { bubble_id: 'own', at: 90, provider: HANA },
+    { bubble_id: 'own', at: 20, provider: HANA, status: 'Unpublished' },
   );
   await bid('maya', a1, a2);
   await bid('hana', a1, a2);
-  await changeShift('own', { shift_start_date: fromNow(20), shift_end_date: fromNow(28) });
   const refusal = await assignShiftGroupUsers(['a1'], [MAYA, HANA]).catch((error: unknown) => error);
   expect(refusal).toBeInstanceOf(OverlapConflict);
   expect(refusal).toMatchObject({ userBubbleId: HANA });

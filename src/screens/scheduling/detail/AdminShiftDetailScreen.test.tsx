@@ -45,7 +45,7 @@ test('one of two bidders gets the shift, as a draft that tells nobody yet', asyn
   await backend.liftFaults();
 
   await press('Assign to this shift');
-  await screen.findByText('Maya Torres has been assigned to this shift.');
+  await screen.findByText('Maya Torres has been assigned to this shift. Publish it, and they are told.');
   await press('OK');
   await screen.findByText('Draft');
   expect(await readShift('a')).toMatchObject({ provider: MAYA, status: 'Unpublished' });

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import type { ApprovalGroup, PoolBidder } from '@/api/scheduling/requests/pools';
 import { groupOfShift } from '@/api/scheduling/reads';
 import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
+import { isDraftShift } from '@/api/scheduling/shifts/shiftStatus';
 import { updateShift } from '@/api/scheduling/shifts/shiftWrites';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
@@ -39,7 +40,6 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
       showAlert('Awaiting re-confirmation', 'This bidder hasn’t confirmed the new shift time yet.');
       return;
     }
-    const { userName } = selected;
     void run(
       async () => {
         if (!(await confirmReplacing(shift, selected))) return false;
@@ -48,10 +48,7 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
       },
       {
         failureTitle: 'Assign failed',
-        success: () => [
-          'Assigned',
-          userName ? `${userName} has been assigned to this shift.` : 'Provider has been assigned.',
-        ],
+        success: () => ['Assigned', assignedSentence(shift, selected)],
       },
     );
   }
@@ -102,10 +99,19 @@ function confirmReplacing(
   );
 }
 
+function assignedSentence(shift: ScheduledShift, { userName }: PoolBidder): string {
+  const done = userName ? `${userName} has been assigned to this shift.` : 'Provider has been assigned.';
+  return isOpen(shift) || isDraftShift({ status: shift.bubbleStatus })
+    ? `${done} Publish it, and they are told.`
+    : done;
+}
+
+const isOpen = ({ bubbleStatus }: ScheduledShift) => bubbleStatus?.toLowerCase() === 'open';
+
 /** An open shift becomes a draft again: the provider hears of it once it is published. */
 function assignBidder(shift: ScheduledShift, { userBubbleId }: PoolBidder): Promise<void> {
   const { shiftId, providerId, bubbleStatus } = shift;
-  const status = bubbleStatus?.toLowerCase() === 'open' ? 'Unpublished' : undefined;
+  const status = isOpen(shift) ? 'Unpublished' : undefined;
   const before = { providerId: providerId ?? null, status: bubbleStatus };
   return updateShift(shiftId, { providerId: userBubbleId, status }, before);
 }

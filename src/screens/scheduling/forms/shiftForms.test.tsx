@@ -156,7 +156,10 @@ describe('an existing shift', () => {
     await screen.findByText(/Notifications are muted for this publish/);
     expect(await readShift('a')).toMatchObject({ status: 'Assigned', requires_wrap_up: true });
     const maya = await backend.signedIn('maya@sentrova.test');
-    expect((await maya.from('app_notifications').select().gt('created_at', began)).data).toEqual([]);
+    // It is no news to others, but hers.
+    expect((await maya.from('app_notifications').select().gt('created_at', began)).data).toMatchObject([
+      { title: 'You have a new shift' },
+    ]);
   });
 
   test('says so when the draft that it saved was not given out', async () => {

@@ -92,7 +92,9 @@ export function useShiftEditor(shiftId: string) {
         'Shift Published',
         (notify
           ? 'Providers can now see this shift. A notification will go out at the next digest run.'
-          : 'Shift is live on the Open Shifts board. Notifications are muted for this publish.') + event,
+          : 'Shift is live on the Open Shifts board. Notifications are muted for this publish.') +
+          (values?.staff ? ' Whoever is assigned is told in any case.' : '') +
+          event,
         [{ text: 'OK', onPress: close }],
       );
     });

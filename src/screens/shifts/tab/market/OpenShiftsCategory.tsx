@@ -9,7 +9,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
 import { EmptyState } from '@/components/states/EmptyState';
 import { dayHeading } from '@/lib/time/dayHeading';
-import { formatErrorForUser } from '@/lib/text/errorText';
+import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 
 import type { CategoryProps } from '../categories';
@@ -138,7 +138,7 @@ function useAnswers({ conflictOf, respond }: CategoryProps['trading'], { confirm
       if (toast) showToast(...toast);
     } catch (error) {
       unconfirm();
-      showAlert("Couldn't save", formatErrorForUser(error, 'Please try again.'));
+      showAlert("Couldn't save", explainError(error, 'Please try again.'));
     } finally {
       underWay.current.delete(shift.groupKey);
     }

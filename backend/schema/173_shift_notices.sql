@@ -1,0 +1,179 @@
+-- What people are told when a shift changes.
+
+create function market.notice(recipients text[], title text, body text, data jsonb) returns jsonb
+language sql immutable as $$
+  select jsonb_build_object('recipients', recipients, 'recipient_type', 'bubble', 'category', 'shift', 'title', title,
+    'body', body, 'data', jsonb_strip_nulls(data))
+$$;
+
+-- Such as: Autumn Fair · EMT · Sat, Oct 31, 14:00–22:00
+create function market.summary_of(shift public.shifts) returns text
+language sql stable set search_path = '' as $$
+  select concat_ws(' · ', e.event_name, shift.type,
+    to_char(shift.shift_start_date at time zone place.zone, 'Dy, Mon FMDD, HH24:MI')
+      || coalesce(to_char(shift.shift_end_date at time zone place.zone, '–HH24:MI'), ''))
+  from (select 1) one
+  left join public.events e on e.bubble_id = shift.event,
+  lateral (select coalesce(public.event_zone(shift.event), 'UTC') as zone) place
+$$;
+
+-- Who has asked for one of these shifts in vain: its pool is full.
+create function market.lost_bids(p_shift_bubble_ids text[]) returns table (person text, shift text, summary text)
+language sql stable set search_path = '' as $$
+  select p.bubble_user_id, s.bubble_id, market.summary_of(s)
+  from (
+    select distinct on (i.user_id) i.user_id, pool.id from market.pool_of(p_shift_bubble_ids) pool
+    join public.shift_interest i on i.shift_id = pool.id and i.state = 'interested' and i.admin_outcome is null
+    where not exists (select from market.pool_of(array[pool.bubble_id]) left_over where left_over.provider is null)
+    order by i.user_id, pool.id
+  ) lost
+  join public.shifts s on s.id = lost.id join staff.people p on p.id = lost.user_id
+$$;
+
+create function market.assignment_notices(p_shift_bubble_ids text[]) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(market.notice(array[provider], 'You have a new shift', market.summary_of(s),
+    jsonb_build_object('type', 'shift_assigned', 'shiftId', bubble_id, 'screen', 'EventPage'))), '[]')
+  from public.shifts s where bubble_id = any (p_shift_bubble_ids)
+$$;
+
+create function market.loss_notices(p_shift_bubble_ids text[]) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(market.notice(array[person], 'Not selected', summary || ' went to somebody else.',
+    jsonb_build_object('type', 'bid_not_selected', 'shiftId', shift))), '[]')
+  from market.lost_bids(p_shift_bubble_ids)
+$$;
+
+-- What to tell those who were chosen, and the others once their pool is full. The two lists belong together by position.
+create function public.build_bid_assigned_notifications(p_shift_bubble_ids text[], p_user_bubble_ids text[])
+returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform caller.must((caller.person()).p_scheduling);
+  return market.assignment_notices(array(
+    select s.bubble_id from unnest(p_shift_bubble_ids, p_user_bubble_ids) made (shift, person)
+    join public.shifts s on s.bubble_id = made.shift and s.provider = made.person
+  )) || market.loss_notices(p_shift_bubble_ids);
+end $$;
+
+-- For those who have asked for a shift that was moved.
+create function market.reschedule_notices(p_shift uuid) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on was rescheduled',
+    market.summary_of(s) || '. Does the new time still work for you?',
+    jsonb_build_object('type', 'bid_rescheduled', 'shiftId', s.bubble_id))), '[]')
+  from public.shifts s join public.shift_interest i on i.shift_id = s.id join staff.people p on p.id = i.user_id
+  where s.id = p_shift and s.status = 'Open' and i.reaffirm_required_at is not null and i.admin_outcome is null
+$$;
+
+-- Who knows of the shift and still has to come.
+create function market.expected(shift public.shifts) returns text
+language sql stable set search_path = '' as $$
+  select case when shift.status <> 'Completed' and (shift.shift_end_date <= now()) is not true then shift_life.holder(shift) end
+$$;
+
+-- Whom a change concerns: who gets the shift, who loses it, whose times it moves, and who has asked for it.
+create function market.notices_of(before public.shifts, after public.shifts) returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  is_moved constant boolean := before.id = after.id and (before.shift_start_date, before.shift_end_date)
+    is distinct from (after.shift_start_date, after.shift_end_date);
+  notices jsonb := '[]';
+begin
+  if market.expected(before) is distinct from shift_life.holder(after) and market.expected(before) is not null then
+    notices := notices || market.notice(array[before.provider], case
+      when after.id is null or after.status = 'Cancelled' then 'Your shift was cancelled'
+      when before.provider = after.provider then 'Your shift was withdrawn'
+      when before.trade_requested and after.provider is not null then 'Your shift is covered'
+      else 'You are no longer on this shift'
+    end, market.summary_of(before), jsonb_build_object(
+      'type', case
+        when after.id is null or after.status = 'Cancelled' then 'shift_cancelled'
+        when before.trade_requested and after.provider <> before.provider then 'shift_covered'
+        else 'shift_removed'
+      end,
+      -- It leads to the shift only as long as they can see it.
+      'shiftId', case when before.provider = after.provider and not shift_life.is_draft(after.status) then after.bubble_id end
+    ));
+  end if;
+  if market.expected(after) is distinct from shift_life.holder(before) and market.expected(after) is not null then
+    notices := notices || market.assignment_notices(array[after.bubble_id])
+      || case when shift_life.holder(before) is null then market.loss_notices(array[after.bubble_id]) else '[]' end;
+  elsif market.expected(after) is not null and is_moved then
+    notices := notices || market.notice(array[after.provider], 'Your shift has new times', market.summary_of(after),
+      jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
+  end if;
+  return notices || case when is_moved then market.reschedule_notices(after.id) else '[]' end;
+end $$;
+
+-- Sending ---------------------------------------------------------------------------------------------------------------
+
+-- Whoever changes a shift is given what to tell people. Should their phone lose its signal before, the server does it.
+create table market.prepared_notices (
+  id bigint generated always as identity primary key,
+  transaction xid8 not null default pg_current_xact_id(),
+  notice jsonb not null,
+  state text not null default 'new' check (state in ('new', 'late', 'sent')),
+  prepared_at timestamptz not null default now()
+);
+create index on market.prepared_notices (transaction);
+
+-- Several changes of one transaction may tell somebody the same.
+create function market.hand_over(notices jsonb) returns jsonb
+language sql set search_path = '' as $$
+  insert into market.prepared_notices (notice)
+  select new.notice from jsonb_array_elements(notices) new (notice)
+  where new.notice not in (select p.notice from market.prepared_notices p where transaction = pg_current_xact_id());
+  select notices
+$$;
+
+create function market.prepare_notices(before public.shifts, after public.shifts) returns void
+language plpgsql set search_path = '' as $$
+begin
+  -- Programs that act for nobody tell people themselves.
+  if activity.actor() is not null and (before.provider, before.status, before.shift_start_date, before.shift_end_date)
+    is distinct from (after.provider, after.status, after.shift_start_date, after.shift_end_date)
+  then
+    perform market.hand_over(market.notices_of(before, after));
+  end if;
+end $$;
+
+-- All that this transaction has prepared.
+create function market.new_notices() returns jsonb
+language sql security definer set search_path = '' as $$
+  select coalesce(jsonb_agg(notice order by id), '[]') from market.prepared_notices where transaction = pg_current_xact_id()
+$$;
+
+-- A silent change is told to those alone whose shift it is.
+create function market.silence_others() returns void
+language sql security definer set search_path = '' as $$
+  delete from market.prepared_notices
+  where transaction = pg_current_xact_id() and notice #>> '{data,type}' = 'bid_not_selected'
+$$;
+
+-- Whether what a phone sends still has to reach people.
+create function market.take_notice(sent jsonb) returns boolean
+language plpgsql security definer set search_path = '' as $$
+begin
+  update market.prepared_notices set state = 'sent'
+  where id = (select min(id) from market.prepared_notices where notice <@ sent and state <> 'sent')
+    -- The server may have taken it while this waited.
+    and state <> 'sent';
+  return found or not exists (select from market.prepared_notices where notice <@ sent);
+end $$;
+
+-- Those that a phone has had a minute for, which is the time between two calls.
+create function market.take_late_notices() returns setof jsonb
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from market.prepared_notices where prepared_at < now() - interval '1 day';
+  return query with late as (
+    update market.prepared_notices set state = 'sent' where state = 'late' returning id, notice
+  ) select notice from late
+  -- Somebody may have lost their new shift again since.
+  where notice #>> '{data,type}' is distinct from 'shift_assigned' or exists (
+    select from public.shifts s
+    where s.bubble_id = notice #>> '{data,shiftId}' and notice -> 'recipients' ? market.expected(s)
+  ) order by id;
+  update market.prepared_notices set state = 'late' where state = 'new';
+end $$;
