@@ -66,31 +66,25 @@ export class Firm {
     return this.#connections.asOwner(async (sql) => {
       await sql.query(locking);
       const begun: Promise<Answer>[] = [];
+      let underWay = 0;
       for (const request of requests) {
-        const answer = Promise.resolve(request());
+        underWay++;
+        const answer = Promise.resolve(request()).finally(() => underWay--);
         begun.push(answer);
-        await this.#untilWaiting(begun.length, answer);
+        // Some may be through already, as they didn't need the rows.
+        while ((await this.#countWaiting()) < underWay) await wait(2);
       }
       await sql.query('commit');
       return Promise.all(begun);
     });
   }
 
-  /** Or until the last of them is through, since it didn't need the rows. */
-  async #untilWaiting(count: number, last: Promise<unknown>): Promise<void> {
-    let isThrough = false;
-    void last.then(
-      () => (isThrough = true),
-      () => (isThrough = true),
+  async #countWaiting(): Promise<number> {
+    const [waiting] = await this.query<{ count: number }>(
+      `select count(*)::int as count from pg_stat_activity
+       where datname = current_database() and wait_event_type = 'Lock'`,
     );
-    while (!isThrough) {
-      const [blocked] = await this.query<{ count: number }>(
-        `select count(*)::int as count from pg_stat_activity
-         where datname = current_database() and wait_event_type = 'Lock'`,
-      );
-      if (blocked!.count >= count) return;
-      await wait(2);
-    }
+    return waiting!.count;
   }
 
   async close(): Promise<void> {

@@ -2,42 +2,140 @@ import type { SupabaseClient } from '@supabase/supabase-js';
 
 import { Firm } from './firm';
 
+const MAYA = '1700000000000x000000000000000001';
 const GRACE = '1700000000000x000000000000000003';
+const HANA = '1700000000000x000000000000000013';
+const people = ['sofia', 'marcus', 'maya', 'grace', 'hana'] as const;
 
 let firm: Firm;
-let sofia: SupabaseClient;
-let marcus: SupabaseClient;
-let grace: SupabaseClient;
+let as: Record<(typeof people)[number], SupabaseClient>;
 beforeAll(async () => {
   firm = await Firm.open();
-  [sofia, marcus, grace] = (await Promise.all(
-    ['sofia', 'marcus', 'grace'].map((name) => firm.signedIn(`${name}@sentrova.test`)),
-  )) as [SupabaseClient, SupabaseClient, SupabaseClient];
+  const clients = people.map(async (name) => [name, await firm.signedIn(`${name}@sentrova.test`)]);
+  as = Object.fromEntries(await Promise.all(clients));
   await firm.query(`update staff.people set approved_roles = '{EMT}'`);
 });
 afterAll(() => firm.close());
 beforeEach(async () => {
   await firm.query('delete from public.shifts');
+  await firm.query('delete from public.shift_interest');
+  await firm.query('delete from public.shift_trade_requests');
 });
 
-async function addShift(id: string, fields: Record<string, unknown> = {}): Promise<string> {
-  const shift = { bubble_id: id, type: 'EMT', status: 'Open', ...fields };
+/** An open shift tomorrow, or the shift of whoever has it. */
+async function addShift(id: string, provider?: string): Promise<string> {
   const [row] = await firm.query<{ id: string }>(
-    `insert into public.shifts (bubble_id, type, status, provider, shift_start_date, shift_end_date)
-     select bubble_id, type, status, provider, now() + interval '1 day', now() + interval '32 hours'
-     from jsonb_populate_record(null::public.shifts, $1) returning id`,
-    [JSON.stringify(shift)],
+    `insert into public.shifts (bubble_id, type, status, provider, trade_requested, shift_start_date, shift_end_date, shift_notes)
+     values ($1, 'EMT', case when $2::text is null then 'Open' else 'Assigned' end, $2, $2 is not null,
+       now() + interval '1 day', now() + interval '32 hours', $1) returning id`,
+    [id, provider],
   );
   return row!.id;
 }
 
+const bid = (who: SupabaseClient, ...p_shift_ids: string[]) =>
+  who.rpc('express_interest_group', { p_shift_ids });
+const choose = (who: SupabaseClient, shift: string, person: string) =>
+  who.rpc('assign_shift_group_users_tx', {
+    p_pool_shift_bubble_ids: [shift],
+    p_user_bubble_ids: [person],
+  });
+const askToCover = (who: SupabaseClient, requesting_provider: string) =>
+  who
+    .from('shift_trade_requests')
+    .insert({ bubble_id: requesting_provider, shift: 'a', requesting_provider, request_type: 'coverage' });
+const approve = (who: SupabaseClient, p_request_bubble_id: string) =>
+  who.rpc('approve_shift_trade_request_tx', { p_request_bubble_id });
+const lockOf = (person: string) => `select from staff.people where bubble_user_id = '${person}' for update`;
+const LOCK_OF_SHIFT = `select from public.shifts where bubble_id = 'a' for update`;
+
+const readRequests = () =>
+  firm.query('select requesting_provider as who, status from public.shift_trade_requests order by 1');
+
 test('of two schedulers who assign and decline the same bidder, one is told that it is too late', async () => {
-  const shift = await addShift('a');
-  await grace.rpc('express_interest_group', { p_shift_ids: [shift] }).throwOnError();
-  const pool = { p_pool_shift_bubble_ids: ['a'] };
-  const answers = await firm.meet(`select from staff.people where bubble_user_id = '${GRACE}' for update`, [
-    () => sofia.rpc('assign_shift_group_users_tx', { ...pool, p_user_bubble_ids: [GRACE] }),
-    () => marcus.rpc('decline_shift_group_user_tx', { ...pool, p_user_bubble_id: GRACE }),
+  await bid(as.grace, await addShift('a')).throwOnError();
+  const answers = await firm.meet(lockOf(GRACE), [
+    () => choose(as.sofia, 'a', GRACE),
+    () =>
+      as.marcus.rpc('decline_shift_group_user_tx', {
+        p_pool_shift_bubble_ids: ['a'],
+        p_user_bubble_id: GRACE,
+      }),
   ]);
   expect(answers.map(({ data }) => data)).toMatchObject([{ ok: true }, { ok: false }]);
+});
+
+test('two schedulers who share out the same bidders both get through', async () => {
+  const shifts = [await addShift('a'), await addShift('b')];
+  await firm.query(`update public.shifts set assigned_unit = bubble_id`);
+  for (const who of [as.maya, as.hana]) await bid(who, ...shifts).throwOnError();
+  // Each has settled the other bids of their person, and comes to those of the others.
+  const answers = await firm.meet('lock table market.prepared_notices in share mode', [
+    () => choose(as.sofia, 'a', MAYA),
+    () => choose(as.marcus, 'b', HANA),
+  ]);
+  expect(answers.map(({ data }) => data)).toMatchObject([{ ok: true }, { ok: true }]);
+  const outcomes = await firm.query(
+    'select shift_bubble_id as shift, admin_outcome as outcome from public.shift_interest order by 1, 2',
+  );
+  expect(outcomes).toEqual([
+    { shift: 'a', outcome: 'approved' },
+    { shift: 'a', outcome: 'auto_rejected_for_conflict' },
+    { shift: 'b', outcome: 'approved' },
+    { shift: 'b', outcome: 'auto_rejected_for_conflict' },
+  ]);
+});
+
+test('whoever bids while they get another shift at that time is out of the pool, or is refused', async () => {
+  const shifts = { a: await addShift('a'), b: await addShift('b') };
+  await firm.query(`update public.shifts set assigned_unit = bubble_id`);
+  await bid(as.maya, shifts.a).throwOnError();
+  const [chosen, refused] = await firm.meet<{ data: unknown; error: { message: string } | null }>(
+    lockOf(MAYA),
+    [() => choose(as.sofia, 'a', MAYA), () => bid(as.maya, shifts.b)],
+  );
+  expect(chosen!.data).toMatchObject({ ok: true });
+  expect(refused!.error?.message).toMatch('overlaps with your shift');
+});
+
+test('a shift is covered by one colleague, though two schedulers each approve another', async () => {
+  await addShift('a', MAYA);
+  await askToCover(as.grace, GRACE).throwOnError();
+  await askToCover(as.hana, HANA).throwOnError();
+  const answers = await firm.meet(LOCK_OF_SHIFT, [
+    () => approve(as.sofia, GRACE),
+    () => approve(as.marcus, HANA),
+  ]);
+  expect(answers.map(({ data }) => data)).toMatchObject([
+    { ok: true },
+    { ok: false, error: 'This request has already been decided.' },
+  ]);
+  expect(await readRequests()).toEqual([
+    { who: GRACE, status: 'approved' },
+    { who: HANA, status: 'cancelled' },
+  ]);
+});
+
+test('an offer is withdrawn while a scheduler approves who would cover it', async () => {
+  await addShift('a', MAYA);
+  await askToCover(as.hana, HANA).throwOnError();
+  const [withdrawn, approved] = await firm.meet<{ error: unknown; data: unknown }>(LOCK_OF_SHIFT, [
+    () => as.maya.from('shifts').update({ trade_requested: false }).eq('bubble_id', 'a'),
+    () => approve(as.sofia, HANA),
+  ]);
+  expect([withdrawn!.error, approved!.data]).toMatchObject([null, { ok: false }]);
+  expect(await readRequests()).toEqual([{ who: HANA, status: 'cancelled' }]);
+});
+
+test.each([
+  ['before', []],
+  ['after', [{ who: HANA, status: 'cancelled' }]],
+])('no request outlives its shift, which is deleted right %s it', async (order, requests) => {
+  const p_id = await addShift('a', MAYA);
+  const steps = [
+    () => as.sofia.rpc('rpc_shift_delete_with_audit', { p_id }),
+    () => askToCover(as.hana, HANA),
+  ];
+  await firm.meet<unknown>(LOCK_OF_SHIFT, order === 'before' ? steps : steps.reverse());
+  expect(await readRequests()).toEqual(requests);
 });
