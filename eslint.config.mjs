@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs';
+
 import { defineConfig } from 'eslint/config';
 import expo from 'eslint-config-expo/flat.js';
 import prettier from 'eslint-config-prettier';
@@ -9,6 +11,13 @@ const layerZones = layers.slice(1).map((layer, index) => ({
   target: `./src/${layer}`,
   from: layers.slice(0, index + 1).map((above) => `./src/${above}`),
   message: `${layer} lies below this layer: move what both need down, or pass it in.`,
+}));
+
+const areaZones = readdirSync('src/screens').map((area) => ({
+  target: `./src/screens/${area}`,
+  from: './src/screens',
+  except: [`./${area}`],
+  message: 'Areas open each other by route name: move what both need to src/components.',
 }));
 
 export default defineConfig([
@@ -28,6 +37,20 @@ export default defineConfig([
   },
   {
     files: ['src/**/*.{ts,tsx}'],
-    rules: { 'import/no-restricted-paths': ['error', { zones: layerZones }] },
+    rules: { 'import/no-restricted-paths': ['error', { zones: [...layerZones, ...areaZones] }] },
+  },
+  {
+    files: ['src/**/*.{ts,tsx}'],
+    ignores: ['src/lib/time/**', '**/*.test.{ts,tsx}'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            'MemberExpression[property.name=/^toLocale(Date|Time)String$|^DateTimeFormat$/], TSQualifiedName[right.name=/^DateTimeFormat/]',
+          message: 'Dates and times are written in src/lib/time: see days.ts and time24.ts.',
+        },
+      ],
+    },
   },
 ]);

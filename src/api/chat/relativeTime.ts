@@ -1,3 +1,5 @@
+import { formatDayLocally } from '@/lib/time/days';
+
 const MINUTE_MS = 60_000;
 
 /** As short as a list of conversations needs it: 5m ago. After a week the date. */
@@ -8,5 +10,5 @@ export function formatRelativeTime(instant: string, now = Date.now()): string {
   const hours = Math.floor(minutes / 60);
   if (hours < 24) return `${hours}h ago`;
   const days = Math.floor(hours / 24);
-  return days < 7 ? `${days}d ago` : new Date(instant).toLocaleDateString();
+  return days < 7 ? `${days}d ago` : formatDayLocally(instant, '1/5/2026');
 }

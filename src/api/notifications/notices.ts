@@ -1,3 +1,4 @@
+import { formatDateShort } from '@/lib/time/time24';
 import { isAuthUuid } from '@/lib/ids';
 import { notificationKinds, type FieldOf, type KindName } from '@/lib/notifications/kinds';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
@@ -224,15 +225,7 @@ export async function notifyProviderOfShiftApproval(approval: {
   );
 }
 
-function onDay(date: string | undefined): string {
-  if (!date) return '';
-  const day = new Date(date).toLocaleDateString('en-US', {
-    weekday: 'short',
-    month: 'short',
-    day: 'numeric',
-  });
-  return ` on ${day}`;
-}
+const onDay = (date: string | undefined) => (date ? ` on ${formatDateShort(date)}` : '');
 
 /** The user may be named by either id. */
 export async function notifyTimesheetRejected(

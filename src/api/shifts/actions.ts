@@ -1,3 +1,4 @@
+import { phoneZone } from '@/lib/time/days';
 import { randomUuid } from '@/lib/randomUuid';
 import { parseEfEnvelope, textOf } from '@/services/edgeEnvelope';
 import type { LocationFix } from '@/services/location/requiredLocation';
@@ -31,7 +32,7 @@ export async function checkInToShift(
 ): Promise<ActionResult<{ timesheetId?: string; clockInTime: string }>> {
   const result = await runAction('Check-in', 'shift-check-in', {
     shift_id: shiftId,
-    time_zone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    time_zone: phoneZone(),
     ...requestMark(options.idempotencyKey),
     ...positionOf(fix, options.offline),
     early_check_in_reason: options.earlyCheckInReason || undefined,

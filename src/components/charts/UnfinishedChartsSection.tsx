@@ -3,7 +3,8 @@ import { useEffect, useEffectEvent } from 'react';
 import { unfinishedCharts, type UnfinishedChart, type UnfinishedChartGroup } from '@/api/charts/myCharts';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { formatDateShort, formatTime24 } from '@/lib/time/time24';
+import { formatDayLocally } from '@/lib/time/days';
+import { formatTime24 } from '@/lib/time/time24';
 import { spacing } from '@/theme/tokens';
 
 import { Column } from '../basics/Box';
@@ -61,7 +62,7 @@ function sumUp(count: number, groups: UnfinishedChartGroup[]): string {
 const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;
 
 function EventGroup({ eventId, eventName, eventStartDate, venueName, charts }: UnfinishedChartGroup) {
-  const day = eventStartDate && formatDateShort(eventStartDate);
+  const day = eventStartDate && formatDayLocally(eventStartDate, 'Mon, Jan 5');
   const place = [day, venueName].filter(Boolean).join(' · ');
   return (
     <Column gap="xs">

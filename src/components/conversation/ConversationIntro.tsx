@@ -1,4 +1,5 @@
 import { Badge } from '@/components/basics/Badge';
+import { formatDayLocally } from '@/lib/time/days';
 
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
@@ -79,7 +80,5 @@ function Group({ thread }: { thread: ThreadDetail }) {
 
 /** "March 3, 2026" */
 function formatCreatedDate(createdAt: string | null | undefined): string {
-  const date = new Date(createdAt ?? '');
-  if (Number.isNaN(date.getTime())) return '';
-  return date.toLocaleDateString(undefined, { year: 'numeric', month: 'long', day: 'numeric' });
+  return formatDayLocally(createdAt ?? '', 'January 5, 2026');
 }

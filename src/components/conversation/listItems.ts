@@ -1,3 +1,5 @@
+import { formatDayLocally } from '@/lib/time/days';
+
 /** What a list needs of a message; chats, care teams and texts each have more. */
 export interface ListedMessage {
   id: string;
@@ -46,15 +48,12 @@ export function buildListItems<Message extends ListedMessage>(
   return items;
 }
 
-let longDate: Intl.DateTimeFormat | undefined;
-
 /** "Today", "Yesterday", or "Monday, March 3". */
 export function formatDateLabel(date: Date, now = new Date()): string {
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
   if (dayKey(date) === dayKey(now)) return 'Today';
   if (dayKey(date) === dayKey(yesterday)) return 'Yesterday';
-  longDate ??= new Intl.DateTimeFormat(undefined, { weekday: 'long', month: 'long', day: 'numeric' });
-  return longDate.format(date);
+  return formatDayLocally(date, 'Monday, January 5');
 }
 
 function inOrder<Message extends ListedMessage>(messages: readonly Message[]): Message[] {

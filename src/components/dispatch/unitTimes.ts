@@ -1,3 +1,4 @@
+import { formatDayLocally } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
 
 /** Everything here is in the phone's own time zone: dispatchers work where the event is. */
@@ -50,5 +51,4 @@ export function formatCrewShiftTimes(start: Time, end: Time): string {
   return `${shortDate(start)} · ${formatTime24(start)}–${formatTime24(end)}`;
 }
 
-const shortDate = (time: string) =>
-  new Date(time).toLocaleDateString(undefined, { month: 'short', day: 'numeric' });
+const shortDate = (time: string) => formatDayLocally(time, 'Jan 5');

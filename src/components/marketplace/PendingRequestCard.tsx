@@ -1,7 +1,8 @@
 import type { MyShiftRequest } from '@/api/marketplace/requests';
 import { Badge } from '@/components/basics/Badge';
+import { formatDay } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
-import { formatInTz, type Zone } from '@/lib/time/zoneTime';
+import type { Zone } from '@/lib/time/zoneTime';
 
 import { Column, Row } from '../basics/Box';
 import { Button } from '../basics/Button';
@@ -84,7 +85,4 @@ function Fact({ icon, text, isBold }: { icon: IconName; text: string; isBold?: b
   );
 }
 
-/** Jan 5 */
-function monthDay(instant: string, zone?: Zone): string {
-  return formatInTz(new Date(instant), zone, { month: 'short', day: 'numeric' });
-}
+const monthDay = (instant: string, zone?: Zone) => formatDay(instant, 'Jan 5', zone);

@@ -2,6 +2,7 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 
 import type { AppNotification } from '@/api/notifications/appNotifications';
 import { isChartNotification, isSmsNotification, isUrgentNotification } from '@/api/notifications/sorting';
+import { formatDay } from '@/lib/time/days';
 import { kindOf } from '@/lib/notifications/kinds';
 import { colors, type ThemeColors } from '@/theme/tokens';
 
@@ -55,5 +56,5 @@ export function formatTimestamp(createdAt: string, now = Date.now()): string {
   if (minutes < 60) return `${minutes}m`;
   if (minutes < 24 * 60) return `${Math.floor(minutes / 60)}h`;
   if (minutes < 7 * 24 * 60) return `${Math.floor(minutes / (24 * 60))}d`;
-  return new Date(createdAt).toLocaleDateString('en-US', { month: 'short', day: 'numeric' });
+  return formatDay(createdAt, 'Jan 5');
 }

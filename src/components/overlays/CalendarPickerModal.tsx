@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 
+import { formatDay } from '@/lib/time/days';
 import { getMonthWeeks } from '@/lib/time/week';
-import { formatInTz } from '@/lib/time/zoneTime';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
@@ -45,7 +45,7 @@ function Calendar({
   const [candidate, setCandidate] = useState(selectedDate);
   const [month, setMonth] = useState(() => firstOfMonth(selectedDate));
   const [isChoosingMonth, setChoosingMonth] = useState(false);
-  const monthName = formatInTz(month, null, { month: 'long', year: 'numeric' });
+  const monthName = formatDay(month, 'January 2026');
 
   function turn(months: number) {
     setMonth(new Date(month.getFullYear(), month.getMonth() + months, 1));

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { formatInTz } from '@/lib/time/zoneTime';
+import { formatDay } from '@/lib/time/days';
 import { colors } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -37,7 +37,7 @@ export function MonthChooser({ month, onChoose }: MonthChooserProps) {
           columns={3}
           cells={Array.from({ length: 12 }, (_, index) => {
             const first = new Date(year, index, 1);
-            return { label: formatInTz(first, null, { month: 'short' }), onPress: () => onChoose(first) };
+            return { label: formatDay(first, 'Jan'), onPress: () => onChoose(first) };
           })}
         />
       </>

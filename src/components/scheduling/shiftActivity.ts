@@ -1,4 +1,5 @@
 import type { ShiftActivityRow } from '@/api/scheduling/shifts/history';
+import { formatDayLocally } from '@/lib/time/days';
 import { formatShortAge } from '@/lib/time/relativeTime';
 
 import type { IconName } from '../basics/Icon';
@@ -148,5 +149,5 @@ const MONTH_MS = 30 * 24 * 60 * 60 * 1000;
 /** 5m ago, and after a month the date. */
 export function formatRelativeTime(time: string, now = Date.now()): string {
   if (now - Date.parse(time) < MONTH_MS) return formatShortAge(time, now);
-  return new Date(time).toLocaleDateString(undefined, { year: 'numeric', month: 'short', day: 'numeric' });
+  return formatDayLocally(time, 'Jan 5, 2026');
 }

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { ScrollView } from 'react-native';
 
 import type { DaySummary } from '@/api/timesheets/status';
+import { formatDay } from '@/lib/time/days';
 import { dateKeyInTz } from '@/lib/time/time24';
 import { addDays, getMonthWeeks, getWeekStart } from '@/lib/time/week';
-import { formatInTz } from '@/lib/time/zoneTime';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
@@ -85,7 +85,7 @@ function MonthBar({ month, onChange }: { month: Date; onChange: (month: Date) =>
         onPress={() => onChange(firstOfMonth(month, -1))}
       />
       <Text size="action" weight="semiBold" heading={2}>
-        {formatInTz(month, null, { month: 'long', year: 'numeric' })}
+        {formatDay(month, 'January 2026')}
       </Text>
       <IconButton
         icon="chevron-forward"

@@ -1,9 +1,9 @@
 import { ScrollView, View } from 'react-native';
 
 import type { DaySummary } from '@/api/timesheets/status';
+import { formatDay } from '@/lib/time/days';
 import { dateKeyInTz, formatDateShort } from '@/lib/time/time24';
 import { addDays, getIsoWeekNumber } from '@/lib/time/week';
-import { formatInTz } from '@/lib/time/zoneTime';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
@@ -86,7 +86,7 @@ export function weekTitle(monday: Date): string {
   return `${monthDay(monday)} – ${isOneMonth ? sunday.getDate() : monthDay(sunday)}`;
 }
 
-const monthDay = (date: Date) => formatInTz(date, null, { month: 'short', day: 'numeric' });
+const monthDay = (date: Date) => formatDay(date, 'Jan 5');
 
 const MAX_PENDING_DOTS = 3;
 const MAX_APPROVED_DOTS = 2;

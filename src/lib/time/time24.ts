@@ -2,7 +2,7 @@ import { readWallClock, shortZoneNameAt, type TimeValue, type WallClock, type Zo
 
 const QUARTER_HOUR_MS = 15 * 60 * 1000;
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
-const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+export const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
 /** 14:05 */
 export function formatTime24(value: TimeValue, zone?: Zone): string {

@@ -14,6 +14,9 @@ export interface WallClock {
   second: number;
 }
 
+/** English, or what the phone speaks. */
+export type Language = 'en-US' | 'phone';
+
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 const CLOCK_FIELDS: Intl.DateTimeFormatOptions = {
@@ -45,8 +48,13 @@ export function utcToZonedWallTime(instant: Date, zone?: string | null): Date {
   return new Date(year, month - 1, day, hour, minute, second);
 }
 
-export function formatInTz(value: Date | number, zone: Zone, fields: Intl.DateTimeFormatOptions): string {
-  return formatterFor(zone || undefined, fields).format(value);
+export function formatInTz(
+  value: Date | number,
+  zone: Zone,
+  fields: Intl.DateTimeFormatOptions,
+  language: Language = 'en-US',
+): string {
+  return formatterFor(zone || undefined, fields, language).format(value);
 }
 
 /** The zone's short name today, such as EST in winter and EDT in summer. */
@@ -106,13 +114,20 @@ function shows(instant: number, wanted: number, zone?: string | null): boolean {
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
 /** Formatters take a phone milliseconds to make, so each is made once and kept. */
-function formatterFor(zone: string | undefined, fields: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
+function formatterFor(
+  zone: string | undefined,
+  fields: Intl.DateTimeFormatOptions,
+  language: Language = 'en-US',
+): Intl.DateTimeFormat {
   // A formatter for the device's own zone stays in the zone where it was made, but the phone may travel.
   const place = zone ?? new Date().getTimezoneOffset();
-  const key = `${place} ${JSON.stringify(fields)}`;
+  const key = `${language} ${place} ${JSON.stringify(fields)}`;
   let formatter = formatters.get(key);
   if (!formatter) {
-    formatter = new Intl.DateTimeFormat('en-US', { ...fields, timeZone: zone });
+    formatter = new Intl.DateTimeFormat(language === 'phone' ? undefined : language, {
+      ...fields,
+      timeZone: zone,
+    });
     formatters.set(key, formatter);
   }
   return formatter;

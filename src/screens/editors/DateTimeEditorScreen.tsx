@@ -12,8 +12,9 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatDay } from '@/lib/time/days';
 import { formatDateTime24WithTz, formatLogTimestamp24, formatTime24 } from '@/lib/time/time24';
-import { formatInTz, shortTzLabel, utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { shortTzLabel, utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 
 import type { EditorRoutes } from './routes';
 
@@ -21,7 +22,6 @@ const EVENT_SETTINGS: Partial<Record<string, string>> = {
   _edited_start_date: 'start_date',
   _edited_end_date: 'end_date',
 };
-const DATE = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;
 const MINUTE_MS = 60_000;
 
 export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRoutes, 'DateTimeEditor'>) {
@@ -73,7 +73,11 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
       )}
       {problem && <ErrorBanner message={problem} />}
       <Column gap="sm">
-        <EditableRow label="Date" value={formatInTz(shown, null, DATE)} onPress={() => setOpen('date')} />
+        <EditableRow
+          label="Date"
+          value={formatDay(shown, 'Mon, Jan 5, 2026')}
+          onPress={() => setOpen('date')}
+        />
         <EditableRow label="Time" value={formatTime24(shown)} onPress={() => setOpen('time')} />
       </Column>
       <Text align="center" color="textQuiet">

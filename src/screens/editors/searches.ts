@@ -1,3 +1,4 @@
+import { formatDay } from '@/lib/time/days';
 import { fetchEvents } from '@/api/events';
 import { searchProjects } from '@/api/projects';
 import { searchStaff, type StaffMember } from '@/api/staff';
@@ -31,7 +32,7 @@ export const searches: Record<
     return events.map(({ eventId, eventName, startDate }) => ({
       id: eventId,
       name: eventName,
-      subtitle: startDate ? shortDate.format(new Date(startDate)) : undefined,
+      subtitle: startDate ? formatDay(startDate, 'Jan 5, 2026') : undefined,
     }));
   },
 
@@ -47,8 +48,6 @@ export const searches: Record<
     }));
   },
 };
-
-const shortDate = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
 
 export function staffItem(
   { id, chatUserId, name, role }: StaffMember,

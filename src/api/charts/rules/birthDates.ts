@@ -1,4 +1,5 @@
-const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+import { MONTHS } from '@/lib/time/time24';
+
 const ADULT_AGE = 18;
 
 /** Dates of birth are texts such as "2009-03-05"; some arrive with a time. */

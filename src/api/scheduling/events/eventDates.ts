@@ -1,3 +1,4 @@
+import { formatDay } from '@/lib/time/days';
 import { shortZoneNameAt, zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
 import { formatTimeRange24 } from '@/lib/time/time24';
 import { addDays } from '@/lib/time/week';
@@ -79,12 +80,7 @@ export function formatSuggestionTimeLabel(booked: BookedTime, zone?: Zone): stri
   const { start, end } = parseSuggestionRange(booked);
   const anchor = start ?? end ?? parseSuggestionDate(booked.date);
   if (!anchor) return null;
-  const day = anchor.toLocaleDateString('en-US', {
-    weekday: 'short',
-    month: 'short',
-    day: 'numeric',
-    year: 'numeric',
-  });
+  const day = formatDay(anchor, 'Mon, Jan 5, 2026');
   if (!start || !end) return day;
   const clocks = zone && shortZoneNameAt(zonedWallTimeToUtc(start, zone), zone);
   return [`${day} • ${formatTimeRange24(start, end)}`, clocks].filter(Boolean).join(' ');

@@ -1,7 +1,8 @@
 import { messageOf } from '@/lib/text/errorText';
+import { formatDayLocally } from '@/lib/time/days';
 import { isBefore } from '@/lib/time/instants';
 import { dateKeyInTz, formatTime24 } from '@/lib/time/time24';
-import { formatInTz, type Zone } from '@/lib/time/zoneTime';
+import type { Zone } from '@/lib/time/zoneTime';
 import { showAlert } from '@/services/alert';
 import { getDataClient } from '@/services/supabaseData';
 import type { EventRangePatch } from '@/api/shifts/duplication';
@@ -54,10 +55,10 @@ export function promptOutOfRangeChoice(shift: OutOfRangeShift): Promise<EventExt
   const isOnEventDay =
     !(eventStartIso && shiftDay < dateKeyInTz(eventStartIso, tz)) &&
     !(eventEndIso && shiftDay > dateKeyInTz(eventEndIso, tz));
-  const show = (instant: string, weekday?: 'short') =>
-    formatInTz(new Date(instant), tz, { weekday, month: 'short', day: 'numeric' }) +
-    (isOnEventDay ? `, ${formatTime24(instant, tz)}` : '');
-  const shown = show(shiftStartIso, 'short') + (isOnEventDay ? ` – ${formatTime24(shiftEndIso, tz)}` : '');
+  const show = (instant: string, form: 'Jan 5' | 'Mon, Jan 5' = 'Jan 5') =>
+    formatDayLocally(instant, form, tz) + (isOnEventDay ? `, ${formatTime24(instant, tz)}` : '');
+  const shown =
+    show(shiftStartIso, 'Mon, Jan 5') + (isOnEventDay ? ` – ${formatTime24(shiftEndIso, tz)}` : '');
   const range =
     eventStartIso && eventEndIso ? ` Event runs ${show(eventStartIso)} – ${show(eventEndIso)}.` : '';
   const patch: EventExtensionPatch = {

@@ -1,4 +1,4 @@
-let monthAndDay: Intl.DateTimeFormat | undefined;
+import { formatDayLocally } from '@/lib/time/days';
 
 /** "Today", "Yesterday" or "Mar 3". */
 export function formatDate(value: string, now = new Date()): string {
@@ -6,6 +6,5 @@ export function formatDate(value: string, now = new Date()): string {
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
   if (date.toDateString() === now.toDateString()) return 'Today';
   if (date.toDateString() === yesterday.toDateString()) return 'Yesterday';
-  monthAndDay ??= new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' });
-  return monthAndDay.format(date);
+  return formatDayLocally(date, 'Jan 5');
 }

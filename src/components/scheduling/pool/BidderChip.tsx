@@ -1,6 +1,7 @@
 import type { PoolBidder } from '@/api/scheduling/requests/pools';
 import type { RequesterStats } from '@/api/scheduling/requests/workload';
 import { Badge } from '@/components/basics/Badge';
+import { formatDayLocally } from '@/lib/time/days';
 import { formatShortAge } from '@/lib/time/relativeTime';
 import { useNow } from '@/lib/time/useNow';
 import { useAppSettings } from '@/theme/AppSettings';
@@ -125,5 +126,5 @@ const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 function formatBidAge(time: string | undefined, now: number): string {
   if (!time || Number.isNaN(Date.parse(time))) return '';
   if (now - Date.parse(time) < WEEK_MS) return formatShortAge(time, now);
-  return new Date(time).toLocaleDateString(undefined, { month: 'short', day: 'numeric' });
+  return formatDayLocally(time, 'Jan 5');
 }

@@ -6,14 +6,9 @@ import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
 import { FormColumns } from '@/components/screen/Columns';
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { formatDay } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
-import {
-  formatInTz,
-  shortZoneNameAt,
-  utcToZonedWallTime,
-  zonedWallTimeToUtc,
-  type Zone,
-} from '@/lib/time/zoneTime';
+import { shortZoneNameAt, utcToZonedWallTime, zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
 
 import { FutureWarning } from './FutureWarning';
 import { PickedValue } from './PickedValue';
@@ -59,7 +54,7 @@ export function DispositionDateTimeField({
           label={dateLabel}
           icon="calendar-outline"
           kind="Date"
-          value={formatInTz(instant, timeZone, DATE)}
+          value={formatDay(instant, 'Mon, Jan 5, 2026', timeZone)}
           isWrong={isWrong}
           onPress={() => setOpen('date')}
         />
@@ -93,5 +88,3 @@ export function DispositionDateTimeField({
     </>
   );
 }
-
-const DATE = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;

@@ -1,9 +1,9 @@
+import { formatDay } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
-import { formatInTz } from '@/lib/time/zoneTime';
 
 /** Sep 15, 2018, by the phone's clock. */
 export function dateText(instant: string): string {
-  return formatInTz(new Date(instant), null, { month: 'short', day: 'numeric', year: 'numeric' });
+  return formatDay(instant, 'Jan 5, 2026');
 }
 
 /** Sep 15, 2018, 20:10 */

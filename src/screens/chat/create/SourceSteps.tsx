@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { formatDayLocally } from '@/lib/time/days';
 import { eventChoices } from '@/api/chat/reads';
 import { venueChoices } from '@/api/venues';
 import { Column, Row } from '@/components/basics/Box';
@@ -38,7 +39,7 @@ export function EventStep({ draft, onChange }: SourceStepProps) {
       renderItem={({ id, eventName, startDate }) => (
         <ListRow
           title={eventName}
-          subtitle={startDate && new Date(startDate).toLocaleDateString()}
+          subtitle={startDate && formatDayLocally(startDate, '1/5/2026')}
           right={<ChosenMark isChosen={id === draft.event?.id} />}
           onPress={() => onChange(choose(draft, { event: { id, name: eventName } }))}
         />

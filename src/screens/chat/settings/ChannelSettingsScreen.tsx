@@ -16,6 +16,7 @@ import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { formatDayLocally } from '@/lib/time/days';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { showAlert } from '@/services/alert';
 
@@ -124,7 +125,7 @@ function Settings({ channel, oldSince, isRefreshing, refresh }: SettingsProps) {
       <MembersSection channel={channel} isAdmin={isAdmin} change={change} />
       {channel.createdAt !== '' && (
         <SettingsSection title="Info">
-          <Text>{`Created ${new Date(channel.createdAt).toLocaleDateString()}`}</Text>
+          <Text>{`Created ${formatDayLocally(channel.createdAt, '1/5/2026')}`}</Text>
         </SettingsSection>
       )}
       <ArchiveSection channel={channel} change={change} />

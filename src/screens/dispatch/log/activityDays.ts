@@ -1,17 +1,6 @@
+import { formatDay } from '@/lib/time/days';
+import { dateKeyInTz, formatDateShort } from '@/lib/time/time24';
 import type { EventActivityAck, EventActivityEntry } from '@/api/dispatch/activityLog';
-
-/** In the phone's time zone. */
-const inEnglish = (time: string, format: Intl.DateTimeFormatOptions) =>
-  new Date(time).toLocaleDateString('en-US', format);
-
-const toDateKey = (time: string) => inEnglish(time, { year: 'numeric', month: '2-digit', day: '2-digit' });
-
-/** TUESDAY, MARCH 4, 2025 */
-const toDateSeparatorLabel = (time: string) =>
-  inEnglish(time, { weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' }).toUpperCase();
-
-/** Tue, Mar 4 */
-const toDateLabel = (time: string) => inEnglish(time, { weekday: 'short', month: 'short', day: 'numeric' });
 
 export type LogLine = { day: string; label: string } | { entry: EventActivityEntry };
 
@@ -28,10 +17,10 @@ export function toLines(entries: readonly EventActivityEntry[]): { lines: LogLin
   const days = new Map<string, LogDay>();
   let lastKey: string | undefined;
   for (const entry of entries) {
-    const key = toDateKey(entry.logged_at);
+    const key = dateKeyInTz(entry.logged_at);
     if (key !== lastKey) {
-      if (!days.has(key)) days.set(key, { key, label: toDateLabel(entry.logged_at), line: lines.length });
-      lines.push({ day: key, label: toDateSeparatorLabel(entry.logged_at) });
+      if (!days.has(key)) days.set(key, { key, label: formatDateShort(entry.logged_at), line: lines.length });
+      lines.push({ day: key, label: formatDay(entry.logged_at, 'Monday, January 5, 2026').toUpperCase() });
       lastKey = key;
     }
     lines.push({ entry });

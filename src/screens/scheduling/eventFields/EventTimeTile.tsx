@@ -6,6 +6,7 @@ import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { formatDayLocally } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
 
 import type { EventDates } from './useEventDates';
@@ -68,10 +69,5 @@ export function EventTimeTile({
 
 /** Sat, Jul 4, 2026, in the phone's language. */
 export function formatDayWithYear(day: Date): string {
-  return day.toLocaleDateString(undefined, {
-    weekday: 'short',
-    month: 'short',
-    day: 'numeric',
-    year: 'numeric',
-  });
+  return formatDayLocally(day, 'Mon, Jan 5, 2026');
 }

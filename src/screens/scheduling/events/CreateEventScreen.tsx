@@ -13,6 +13,7 @@ import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
+import { formatDayLocally, phoneZone } from '@/lib/time/days';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { ClocksNote } from '../eventFields/ClocksNote';
@@ -43,7 +44,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
       createEvent(id, {
         eventName: name.trim(),
         ...window,
-        timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+        timeZone: phoneZone(),
         venueId: place.venueId,
         division: division.trim(),
         notes: notes.trim(),
@@ -180,5 +181,4 @@ function today(): EventDates {
   return { startDate: start, startTime: start, endDate: end, endTime: end };
 }
 
-const formatDay = (day: Date) =>
-  day.toLocaleDateString(undefined, { weekday: 'short', month: 'short', day: 'numeric' });
+const formatDay = (day: Date) => formatDayLocally(day, 'Mon, Jan 5');

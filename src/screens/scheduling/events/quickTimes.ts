@@ -1,3 +1,4 @@
+import { formatDayLocally } from '@/lib/time/days';
 import { bumpEndDateIfNeeded } from '@/api/scheduling/events/eventDates';
 import { serverNow } from '@/services/serverClock';
 
@@ -26,9 +27,5 @@ export function endDayFrom(startDate: Date, { startTime, endDate, endTime }: Eve
 /** Sat, Jul 4 in this year, and else Jul 4, 2031, in the phone's language. */
 export function formatDay(day: Date): string {
   const isThisYear = day.getFullYear() === new Date().getFullYear();
-  return day.toLocaleDateString(undefined, {
-    month: 'short',
-    day: 'numeric',
-    ...(isThisYear ? { weekday: 'short' } : { year: 'numeric' }),
-  });
+  return formatDayLocally(day, isThisYear ? 'Mon, Jan 5' : 'Jan 5, 2026');
 }

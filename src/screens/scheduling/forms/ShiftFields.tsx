@@ -10,6 +10,7 @@ import { EditableRow } from '@/components/fields/EditableRow';
 import { FieldError } from '@/components/fields/FieldFrame';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
+import { formatDayLocally } from '@/lib/time/days';
 import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
 import { EventTimeTiles } from '../eventFields/EventTimeTiles';
@@ -77,10 +78,7 @@ export function TimeFields({ values, change, zone, isRequired, problem }: TimeFi
   );
 }
 
-/** Sat, Jul 4, in the phone's language. */
-function formatDay(day: Date): string {
-  return day.toLocaleDateString(undefined, { weekday: 'short', month: 'short', day: 'numeric' });
-}
+const formatDay = (day: Date) => formatDayLocally(day, 'Mon, Jan 5');
 
 interface StaffFieldProps extends ShiftFieldsProps {
   label: string;

@@ -5,6 +5,7 @@ import { Text } from '@/components/basics/Text';
 import { Columns } from '@/components/screen/Columns';
 import { SectionCard } from '@/components/screen/SectionCard';
 import { StepPanel } from '@/components/steps/StepPanel';
+import { formatDayLocally } from '@/lib/time/days';
 import { formatTimeRange24 } from '@/lib/time/time24';
 import { spacing } from '@/theme/tokens';
 
@@ -58,11 +59,7 @@ export function DateTimeStep({ draft: { projectDates, place }, ...times }: DateT
 
 /** Such as "Sat, Jul 4 • 19:00 – 03:00". */
 export function formatProjectDateRange({ date, startTime, endTime }: BookedDay): string {
-  const day = parseSuggestionDate(date)?.toLocaleDateString(undefined, {
-    weekday: 'short',
-    month: 'short',
-    day: 'numeric',
-  });
+  const day = formatDayLocally(parseSuggestionDate(date) ?? '', 'Mon, Jan 5');
   const start = parseSuggestionTime(startTime ?? '', date);
   const end = parseSuggestionTime(endTime ?? '', date);
   return [day, start && end && formatTimeRange24(start, end)].filter(Boolean).join(' • ') || 'Date';

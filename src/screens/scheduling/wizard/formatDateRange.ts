@@ -1,3 +1,5 @@
+import { formatDay } from '@/lib/time/days';
+
 /** Jun 1, Jun 1 – 5 or Jun 28 – Jul 2: for days such as "2026-06-01". */
 export function formatDateRange(startDay: string, endDay: string): string {
   const [start, end] = [dayOf(startDay), dayOf(endDay)];
@@ -12,6 +14,4 @@ function dayOf(text: string): Date | null {
   return Number.isNaN(day.getTime()) ? null : day;
 }
 
-function show(day: Date): string {
-  return day.toLocaleDateString('en-US', { month: 'short', day: 'numeric', timeZone: 'UTC' });
-}
+const show = (day: Date) => formatDay(day, 'Jan 5', 'UTC');

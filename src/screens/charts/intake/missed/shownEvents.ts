@@ -1,3 +1,4 @@
+import { formatDayLocally } from '@/lib/time/days';
 import type { MissedChartEvent } from '@/api/charts/missedCharts';
 
 const RECENT = 10;
@@ -15,8 +16,6 @@ export function formatDateRange({
   startDate,
   endDate,
 }: Pick<MissedChartEvent, 'startDate' | 'endDate'>): string {
-  const [first, last] = [startDate, endDate].map((date) =>
-    new Date(date).toLocaleDateString(undefined, { month: 'short', day: 'numeric', year: 'numeric' }),
-  );
+  const [first, last] = [startDate, endDate].map((date) => formatDayLocally(date, 'Jan 5, 2026'));
   return first === last ? first! : `${first} – ${last}`;
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 
+import { formatDay } from '@/lib/time/days';
 import { allergiesOf, intakeAge, missingItems, type IntakeWizardData } from '@/api/charts/rules/intakeForm';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
@@ -147,12 +148,7 @@ function ageLine(data: IntakeWizardData): string {
   return data.dateOfBirth ? `${age} years old` : `~${age} years old (est.)`;
 }
 
-const LONG_DATE = { month: 'long', day: 'numeric', year: 'numeric', timeZone: 'UTC' } as const;
-
-/** March 5, 2009 */
-function longDate(date: string): string {
-  return date && new Date(date).toLocaleDateString('en-US', LONG_DATE);
-}
+const longDate = (date: string) => formatDay(date, 'January 5, 2026', 'UTC');
 
 function contactPointOf(data: IntakeWizardData): string {
   const { contactPoint, arrivalMethod, arrivalStaffDetail, linkedUnitName, linkedFacilityName } = data;

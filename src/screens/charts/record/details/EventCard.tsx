@@ -1,7 +1,7 @@
+import { formatDay } from '@/lib/time/days';
 import { chartEvent } from '@/api/charts/chartEvent';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { formatInTz } from '@/lib/time/zoneTime';
 
 import { Fact, Facts } from './Facts';
 import { RecordCard } from './RecordCard';
@@ -23,5 +23,4 @@ export function EventCard({ eventId }: { eventId: string }) {
 }
 
 /** Jan 5, 2026 */
-const dayOf = (start: string, zone: string | null) =>
-  formatInTz(new Date(start), zone, { month: 'short', day: 'numeric', year: 'numeric' });
+const dayOf = (start: string, zone: string | null) => formatDay(start, 'Jan 5, 2026', zone);

@@ -6,8 +6,9 @@ import type { ColorValue } from '@/components/basics/useColor';
 import { ChoiceRow } from '@/components/lists/ChoiceRow';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
 import { Section } from '@/components/basics/SectionTitle';
+import { formatDay } from '@/lib/time/days';
 import { formatDateTime24, formatTimeRange24 } from '@/lib/time/time24';
-import { formatInTz, shortZoneNameAt } from '@/lib/time/zoneTime';
+import { shortZoneNameAt } from '@/lib/time/zoneTime';
 
 import { SheetTitle } from '../market/SheetTitle';
 import { useSheetStop } from '../market/useSheetStop';
@@ -110,7 +111,7 @@ function Story({ response }: { response: ShiftResponse }) {
 
 /** Saturday, June 14 */
 function formatShiftDay(start: string, zone: string | null): string {
-  return formatInTz(new Date(start), zone, { weekday: 'long', month: 'long', day: 'numeric' });
+  return formatDay(start, 'Monday, January 5', zone);
 }
 
 /** 09:00 – 17:00 EDT */

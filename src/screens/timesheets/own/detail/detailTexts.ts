@@ -1,6 +1,7 @@
 import type { Timesheet } from '@/api/timesheets/timesheet';
+import { formatDay } from '@/lib/time/days';
 import { formatTime24 } from '@/lib/time/time24';
-import { formatInTz, type Zone } from '@/lib/time/zoneTime';
+import type { Zone } from '@/lib/time/zoneTime';
 
 /** Without what the review wrote between brackets. */
 export function withoutMarks(notes: string | undefined): string {
@@ -9,13 +10,7 @@ export function withoutMarks(notes: string | undefined): string {
 
 /** Saturday, June 14, 2025 */
 export function formatLongDate(moment: string | null, zone: Zone): string {
-  if (!moment) return '—';
-  return formatInTz(new Date(moment), zone, {
-    weekday: 'long',
-    month: 'long',
-    day: 'numeric',
-    year: 'numeric',
-  });
+  return moment ? formatDay(moment, 'Monday, January 5, 2026', zone) : '—';
 }
 
 function formatClock(moment: string | null, zone: Zone): string {

@@ -1,0 +1,37 @@
+import { formatInTz, type Language, type TimeValue, type Zone } from './zoneTime';
+
+/** How much of a day is written, each by an example. */
+const FORMS = {
+  Jan: { month: 'short' },
+  'Jan 5': { month: 'short', day: 'numeric' },
+  'Mon, Jan 5': { weekday: 'short', month: 'short', day: 'numeric' },
+  'Jan 5, 2026': { month: 'short', day: 'numeric', year: 'numeric' },
+  'Mon, Jan 5, 2026': { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' },
+  'January 2026': { month: 'long', year: 'numeric' },
+  'January 5, 2026': { month: 'long', day: 'numeric', year: 'numeric' },
+  'Monday, January 5': { weekday: 'long', month: 'long', day: 'numeric' },
+  'Monday, January 5, 2026': { weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' },
+  '1/5/2026': { month: 'numeric', day: 'numeric', year: 'numeric' },
+} satisfies Record<string, Intl.DateTimeFormatOptions>;
+
+export type DayForm = keyof typeof FORMS;
+
+/** In English: `formatDay(start, 'Mon, Jan 5', zone)`. Nothing for what is no time. */
+export function formatDay(value: TimeValue, form: DayForm, zone?: Zone): string {
+  return write(value, form, zone, 'en-US');
+}
+
+/** The same in the phone's language, with its parts in the order that is usual there. */
+export function formatDayLocally(value: TimeValue, form: DayForm, zone?: Zone): string {
+  return write(value, form, zone, 'phone');
+}
+
+function write(value: TimeValue, form: DayForm, zone: Zone, language: Language): string {
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? '' : formatInTz(date, zone, FORMS[form], language);
+}
+
+/** Such as America/New_York. */
+export function phoneZone(): string {
+  return Intl.DateTimeFormat().resolvedOptions().timeZone;
+}
