@@ -115,11 +115,15 @@ test('Maya loses the answer to her check-in: her reason stays, and another try c
     await route.fetch();
     await route.abort('internetdisconnected');
   });
+  // Nor can the app look whether it was done.
+  const clock = /\/rest\/v1\/shifts\?select=clock_in/;
+  await page.route(clock, (route) => route.abort('internetdisconnected'));
   await button(page, 'Confirm & Check In').click();
   await expect(page.getByText('Check-in failed. Please try again.')).toBeVisible();
   await expect(reason).toHaveValue(REASON);
 
   await page.unroute('**/shift-check-in');
+  await page.unroute(clock);
   await button(page, 'Confirm & Check In').click();
   await expect(checkedIn(page)).toBeVisible();
   const { data } = await service.from('timesheets').select('notes').eq('source_shift', shift!.id);

@@ -319,6 +319,16 @@ export async function completeChartNative(
   });
 }
 
+export async function isChartCompleted(chartId: string): Promise<boolean> {
+  const { data } = await getDataClient()
+    .from('charts')
+    .select('chart_status')
+    .eq('id', chartId)
+    .maybeSingle()
+    .throwOnError();
+  return data?.chart_status === 'completed';
+}
+
 /** Whoever opens it again is on its care team from then on. The server logs it. */
 export async function reopenChart(chartId: string): Promise<void> {
   await updateChart(chartId, {

@@ -1,4 +1,6 @@
+import { isAuthUuid } from '@/lib/ids';
 import { explainError, messageOf } from '@/lib/text/errorText';
+import { getDataClient } from '@/services/supabaseData';
 
 import type { Shift } from '../shifts/shift';
 import { resolveShiftTimesheet } from './offTime';
@@ -14,6 +16,43 @@ export async function missedCheckOutOf({ shiftId, startDate, endDate, clockInTim
 }
 
 export type MissedCheckOut = Awaited<ReturnType<typeof missedCheckOutOf>>;
+
+/** A shift whose hours are in, while what it asks for at its end is still to be told. */
+export interface MissingWrapUp {
+  shiftId: string;
+  eventId: string | undefined;
+}
+
+/** For whoever has checked out past the usual way. It never fails: the hours are in whatever this answers. */
+export async function findMissingWrapUp(
+  by: { timesheetId: string } | { shiftId: string },
+): Promise<MissingWrapUp | null> {
+  const client = getDataClient();
+  try {
+    const named = 'shiftId' in by ? by.shiftId : await sourceOf(by.timesheetId);
+    if (!named) return null;
+    const { data: shift } = await client
+      .from('shifts')
+      .select('bubble_id, event, requires_wrap_up, wrap_up_completed')
+      .eq(isAuthUuid(named) ? 'id' : 'bubble_id', named)
+      .maybeSingle()
+      .throwOnError();
+    if (!shift?.requires_wrap_up || shift.wrap_up_completed) return null;
+    return { shiftId: shift.bubble_id, eventId: shift.event ?? undefined };
+  } catch {
+    return null;
+  }
+}
+
+async function sourceOf(timesheetId: string): Promise<string | null> {
+  const { data } = await getDataClient()
+    .from('timesheets')
+    .select('source_shift')
+    .eq('id', timesheetId)
+    .maybeSingle()
+    .throwOnError();
+  return data?.source_shift ?? null;
+}
 
 /** Whoever finished past the scheduled end gives a reason. */
 export function isPastEnd(offTime: Date, scheduledEnd: string): boolean {

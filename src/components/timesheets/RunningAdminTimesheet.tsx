@@ -3,8 +3,9 @@ import { useState } from 'react';
 
 import { findAdminCategory } from '@/api/timesheets/adminCategories';
 import type { AdminTimesheet } from '@/api/timesheets/adminTimesheets';
+import { isEndOverdue } from '@/api/timesheets/missingEnd';
 import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
-import { formatErrorForUser } from '@/lib/text/errorText';
+import { explainError, formatErrorForUser } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
 
@@ -35,11 +36,17 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
       setOpen(false);
       navigate('MyTimesheets');
     } catch (error) {
-      showAlert('Could not end timesheet', formatErrorForUser(error, 'Please try again.'));
+      showAlert('Could not end timesheet', explainError(error, 'Please try again.'));
     }
   }
 
   function askToFinish() {
+    // Begun on Friday, it would count the weekend: its page asks when the work really ended.
+    if (isEndOverdue(entry, Date.now())) {
+      setOpen(false);
+      navigate('TimesheetDetail', { entryId: entry.id });
+      return;
+    }
     const place = findAdminCategory(entry.category)?.requiresGps ? ' and current location, then' : ' and';
     showAlert('End Admin Timesheet?', `This will record your end time${place} submit the entry for review.`, [
       { text: 'Cancel', style: 'cancel' },

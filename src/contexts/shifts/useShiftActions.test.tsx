@@ -4,6 +4,7 @@ import { act, renderHook, waitFor } from '@testing-library/react-native';
 
 import type { AlertButton } from '@/services/alertQueue';
 import { backend, signIn } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 
 import { ShiftProvider, useShift } from './ShiftProvider';
 import { useShiftActions } from './useShiftActions';
@@ -143,6 +144,19 @@ test.each<[string, Parameters<typeof open>, 'checkIn' | 'checkOut', string | nul
 ])('%s', async (_, opening, step, answer, expected) => {
   const { take } = await open(...opening);
   expect(await take(step, answer)).toEqual(expected);
+});
+
+test('after hours of work, undoing offers the check-out in their place', async () => {
+  const { shift, take } = await open('card', { clock_in: inMinutes(-330), startsIn: -330, length: 480 });
+  expect(await take('undoCheckIn', 'Check Out')).toEqual(['Undo Check-In']);
+  expect(shift()?.status).toBe('checked_out');
+});
+
+test('a check-out whose answer got lost is no failure', async () => {
+  const { shift, take } = await open('card', { clock_in: inMinutes(-60), startsIn: -60, length: 90 });
+  loseAnswer('shift-check-out');
+  expect(await take('checkOut', 'Check Out')).toEqual(['Check Out']);
+  expect(shift()?.status).toBe('checked_out');
 });
 
 test('without a network the provider is told so, and a second try checks them in', async () => {

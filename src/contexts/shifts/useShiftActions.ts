@@ -5,6 +5,7 @@ import { earlyCheckOutMinutes, isPastCheckOut, lateCheckInMinutes } from '@/api/
 import type { Shift } from '@/api/shifts/shift';
 import { CHECK_IN_TOO_EARLY_MESSAGE, isTooEarlyToCheckIn } from '@/api/shifts/timing';
 import type { OnMyWayChoice } from '@/api/shifts/travel';
+import { formatDuration } from '@/api/timesheets/duration';
 import { missedCheckOutOf } from '@/api/timesheets/missedCheckOut';
 import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { explainError } from '@/lib/text/errorText';
@@ -111,9 +112,9 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
 
   async function undoCheckIn(): Promise<void> {
     if (!shift || isBusy) return;
-    const question = 'This clears your check-in for this shift. You can check in again when it’s time.';
-    const isSure = await ask('Undo Check-In', question, { yes: 'Undo Check-In', isDestructive: true });
-    if (!isSure) return;
+    const answer = await askToUndo(shift);
+    if (answer === 'check out') return checkOut({ isSure: true });
+    if (answer !== 'undo') return;
     const result = await runBusy(() => road.undoCheckIn(shift.shiftId));
     if (!result || result.success) return;
     if (result.errorCode === 'timesheet_locked') {
@@ -123,7 +124,7 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
     }
   }
 
-  async function checkOut(): Promise<void> {
+  async function checkOut({ isSure = false } = {}): Promise<void> {
     if (!shift || isBusy) return;
     const { shiftId, eventId, eventName, timesheetId } = shift;
     if (isPage && openCharts > 0 && !(await leavesCharts(openCharts))) return;
@@ -138,7 +139,7 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
       return;
     }
     const minutesOffSchedule = isPage ? earlyCheckOutMinutes(shift) : null;
-    if (minutesOffSchedule === null && !(await wantsToCheckOut(shift))) return;
+    if (minutesOffSchedule === null && !isSure && !(await wantsToCheckOut(shift))) return;
     const fix = await runBusy(() => getRequiredLocation('check out'));
     if (!fix) return;
     if (minutesOffSchedule !== null) {
@@ -191,6 +192,27 @@ function ask(title: string, question: string, { yes, no = 'Cancel', isDestructiv
       { text: no, style: 'cancel', onPress: () => resolve(false) },
       { text: yes, style: isDestructive ? 'destructive' : 'default', onPress: () => resolve(true) },
     ]),
+  );
+}
+
+/** From then on a check-in is hardly a mistake, and its hours are work that would be lost. */
+const WORKED_MS = 30 * 60_000;
+
+function askToUndo({ clockInTime }: Shift): Promise<'undo' | 'check out' | null> {
+  const question = 'This clears your check-in for this shift. You can check in again when it’s time.';
+  const worked = clockInTime ? Date.now() - Date.parse(clockInTime) : 0;
+  const isWork = worked >= WORKED_MS;
+  const hours = formatDuration(Math.floor(worked / 60_000) * 60);
+  return new Promise((resolve) =>
+    showAlert(
+      'Undo Check-In',
+      isWork ? `${question}\n\nYour ${hours} of work will not be paid. To go home, check out.` : question,
+      [
+        { text: 'Cancel', style: 'cancel', onPress: () => resolve(null) },
+        ...(isWork ? [{ text: 'Check Out', onPress: () => resolve('check out') }] : []),
+        { text: 'Undo Check-In', style: 'destructive', onPress: () => resolve('undo') },
+      ],
+    ),
   );
 }
 

@@ -9,9 +9,11 @@ import {
   type ActionResult,
 } from '@/api/shifts/actions';
 import type { Shift } from '@/api/shifts/shift';
+import { fetchShiftClockStatus, type ShiftClockStatus } from '@/api/shifts/queries';
 import { arrivalIn, type OnMyWayChoice } from '@/api/shifts/travel';
 import { clearArrivalFence } from '@/services/location/arrivalFence';
 import type { LocationFix } from '@/services/location/requiredLocation';
+import { isUnanswered, lookBeforeTelling } from '@/services/data/lostAnswer';
 import { changed } from '@/services/data/reads';
 
 import { useShift } from './ShiftProvider';
@@ -46,8 +48,17 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     shiftId: string,
     action: Promise<ActionResult<Fields>>,
     changesOf: (answer: Fields) => Partial<Shift>,
+    /** Whether the clock shows that it was done. */
+    isDone: (clock: ShiftClockStatus) => Fields | null = () => null,
   ): Promise<ActionResult<Fields>> {
-    const result = await action;
+    const answer = await action;
+    const found =
+      isUnanswered(answer) &&
+      (await lookBeforeTelling(answer, async () => {
+        const clock = await fetchShiftClockStatus(shiftId);
+        return clock && isDone(clock);
+      }));
+    const result = found ? { success: true as const, ...found } : answer;
     if (result.success) {
       updateShift(shiftId, changesOf(result));
       changed('shifts');
@@ -69,10 +80,15 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     },
 
     checkIn(shiftId, fix, reasons) {
-      return show(shiftId, checkInToShift(shiftId, fix, reasons), ({ clockInTime, timesheetId }) => {
-        void clearArrivalFence();
-        return { status: 'checked_in', bubbleStatus: 'In Progress', clockInTime, timesheetId };
-      });
+      return show(
+        shiftId,
+        checkInToShift(shiftId, fix, reasons),
+        ({ clockInTime, timesheetId }) => {
+          void clearArrivalFence();
+          return { status: 'checked_in', bubbleStatus: 'In Progress', clockInTime, timesheetId };
+        },
+        ({ clockIn }) => (clockIn ? { clockInTime: clockIn } : null),
+      );
     },
 
     undoCheckIn(shiftId) {
@@ -89,11 +105,12 @@ function createShiftRoad(updateShift: UpdateShift): ShiftRoad {
     },
 
     checkOut(shiftId, fix, timesheetId, reasons) {
-      return show(shiftId, checkOutFromShift(shiftId, fix, timesheetId, reasons), ({ clockOutTime }) => ({
-        status: 'checked_out',
-        bubbleStatus: 'Completed',
-        clockOutTime,
-      }));
+      return show(
+        shiftId,
+        checkOutFromShift(shiftId, fix, timesheetId, reasons),
+        ({ clockOutTime }) => ({ status: 'checked_out', bubbleStatus: 'Completed', clockOutTime }),
+        ({ clockOut }) => (clockOut ? { clockOutTime: clockOut } : null),
+      );
     },
 
     async wrapUp(shiftId, report) {

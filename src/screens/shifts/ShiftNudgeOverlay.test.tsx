@@ -70,7 +70,11 @@ test('who works on sends their position, and is left alone until the next remind
   await screen.findByText('1h ago');
   press("I'm Still Working");
   await isGone();
-  expect(mockShowAlert).toHaveBeenCalledWith("You're still on the clock", expect.any(String));
+  expect(mockShowAlert).toHaveBeenCalledWith(
+    "You're still on the clock",
+    expect.any(String),
+    expect.anything(),
+  );
   expect((await readShift()).last_extended_at).not.toBeNull();
 });
 

@@ -1,21 +1,23 @@
 import { useState } from 'react';
 
 import { formatElapsed, latestFinish, possibleFinish, type ShiftNudge } from '@/api/shifts/nudges';
+import { findMissingWrapUp } from '@/api/timesheets/missedCheckOut';
 import { checkOutWithBackdatedTime, extendShift } from '@/api/timesheets/offTime';
 import { Badge } from '@/components/basics/Badge';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
+import { useSending } from '@/components/forms/useSending';
 import { FullCover } from '@/components/overlays/FullCover';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { EventTimeRow, formatEventClock, formatEventTime } from '@/components/shifts/EventTimeRow';
 import { Text } from '@/components/basics/Text';
 import { useShiftNudge } from '@/contexts/shifts/ShiftNudgeProvider';
-import { explainError } from '@/lib/text/errorText';
 import { formatDateTime24Full, formatDateTime24WithTz } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
+import { navigationRef } from '@/services/navigation';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
 import { spacing } from '@/theme/tokens';
 
@@ -66,25 +68,17 @@ function Reminder({ nudge: { shiftEndIso, eventName, eventTimeZone } }: PartProp
 
 function Choice({ nudge, onCheckOut }: PartProps & { onCheckOut: () => void }) {
   const { clearNudge } = useShiftNudge();
-  const [isBusy, setBusy] = useState(false);
+  const { run, isSending: isBusy } = useSending();
 
   async function workOn() {
     const fix = await getRequiredLocation('confirm you are still on shift');
     if (!fix) {
       showAlert('Location Required', 'Location access is needed to confirm you are still on shift.');
-      return;
+      return false;
     }
-    try {
-      await extendShift(nudge.shiftBubbleId, fix);
-    } catch (error) {
-      showAlert('Error', explainError(error, 'Could not extend shift.'));
-      return;
-    }
+    await extendShift(nudge.shiftBubbleId, fix);
     clearNudge();
-    showAlert(
-      "You're still on the clock",
-      'Got it. When you finish, tap Check Out on your shift card and pick the time you actually wrapped up.',
-    );
+    return true;
   }
 
   return (
@@ -93,10 +87,16 @@ function Choice({ nudge, onCheckOut }: PartProps & { onCheckOut: () => void }) {
         icon="checkmark-circle-outline"
         label="I'm Still Working"
         busy={isBusy}
-        onPress={() => {
-          setBusy(true);
-          void workOn().finally(() => setBusy(false));
-        }}
+        onPress={() =>
+          void run(workOn, {
+            failureTitle: 'Error',
+            failureMessage: 'Could not extend shift.',
+            success: () => [
+              "You're still on the clock",
+              'Got it. When you finish, tap Check Out on your shift card and pick the time you actually wrapped up.',
+            ],
+          })
+        }
       />
       <Button
         kind="secondary"
@@ -111,21 +111,17 @@ function Choice({ nudge, onCheckOut }: PartProps & { onCheckOut: () => void }) {
 
 function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
   const { clearNudge, holdNudge } = useShiftNudge();
-  const [isBusy, setBusy] = useState(false);
+  const { run, isSending: isBusy } = useSending();
   const [chosen, setChosen] = useState<{ time: Date; nudge: ShiftNudge } | null>(null);
   // What was chosen for an earlier reminder counts no more.
   const finish = chosen?.nudge === nudge ? chosen.time : new Date(nudge.shiftEndIso);
 
   async function checkOut() {
-    setBusy(true);
     holdNudge(true);
-    try {
-      await checkOutWithBackdatedTime(nudge.shiftBubbleId, finish);
-      clearNudge();
-    } catch (error) {
-      showAlert('Check-Out Failed', explainError(error, 'Could not check out.'));
-    }
-    setBusy(false);
+    await checkOutWithBackdatedTime(nudge.shiftBubbleId, finish);
+    const wrapUp = await findMissingWrapUp({ shiftId: nudge.shiftBubbleId });
+    clearNudge();
+    if (wrapUp && navigationRef.isReady()) navigationRef.navigate('ShiftWrapUp', wrapUp);
   }
 
   return (
@@ -142,7 +138,9 @@ function CheckOut({ nudge, onBack }: PartProps & { onBack: () => void }) {
       <Button
         label={`Confirm Check Out at ${formatEventTime(finish, nudge.eventTimeZone)}`}
         busy={isBusy}
-        onPress={() => void checkOut()}
+        onPress={() =>
+          void run(checkOut, { failureTitle: 'Check-Out Failed', failureMessage: 'Could not check out.' })
+        }
       />
       <Button
         kind="plain"

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { adminClockInProvider } from '@/api/shifts/actions';
+import { adminClockInProvider, type ActionFailure } from '@/api/shifts/actions';
 import { manualTimesProblem } from '@/api/shifts/manualClockIn';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -8,7 +8,7 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { DateTimeRow } from '@/components/editors/DateTimeRow';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { Screen } from '@/components/screen/Screen';
@@ -22,6 +22,16 @@ import { changed } from '@/services/data/reads';
 
 import type { ShiftRoutes } from '../routes';
 
+interface ManualHours {
+  /** ISO texts. */
+  clockIn: string | null;
+  clockOut: string | null;
+  hasClockOut: boolean;
+  note: string;
+}
+
+const NOTHING: ManualHours = { clockIn: null, clockOut: null, hasClockOut: false, note: '' };
+
 /** Records after the fact when somebody else's work began, and perhaps ended. */
 export function ManualClockInScreen({
   route: { params },
@@ -29,12 +39,28 @@ export function ManualClockInScreen({
 }: ScreenProps<ShiftRoutes, 'ManualClockIn'>) {
   const { shiftId, providerName, eventName, scheduledStart } = params;
   const timeZone = params.timeZone || undefined;
-  const [clockIn, setClockIn] = useState<string | null>(null);
-  const [clockOut, setClockOut] = useState<string | null>(null);
-  const [hasClockOut, setHasClockOut] = useState(false);
-  const [note, setNote] = useState('');
-  const [isSaving, setSaving] = useState(false);
-  const leave = useLeaveGuard(clockIn !== null || clockOut !== null || note !== '');
+  const [entered, setEntered] = useState<ManualHours>(NOTHING);
+  const { clockIn, clockOut, hasClockOut, note } = entered;
+  const change = (changes: Partial<ManualHours>) => setEntered((held) => ({ ...held, ...changes }));
+  const { save, isSending } = useSave(
+    async () => {
+      const result = await adminClockInProvider(shiftId, clockIn!, {
+        clockOutTimeIso: hasClockOut ? clockOut : null,
+        note: note.trim() || null,
+        timeZone: params.timeZone,
+      });
+      if (!result.success) throw new Error(explainFailure(result));
+      changed('shifts');
+      changed('timesheets');
+    },
+    {
+      entry: [entered, setEntered],
+      draftKey: `manual clock-in ${shiftId}`,
+      failureTitle: 'Clock-in failed',
+      success: () => ['Provider clocked in', `${providerName || 'The provider'} is now clocked in.`],
+      then: navigation.goBack,
+    },
+  );
 
   useEffect(() => {
     if (!shiftId) navigation.goBack();
@@ -42,28 +68,10 @@ export function ManualClockInScreen({
 
   const shown = (time: string | null) => time && formatDateTime24WithTz(time, timeZone);
 
-  async function save() {
-    if (isSaving) return;
+  function handleSave() {
     const problem = manualTimesProblem({ clockIn, clockOut: hasClockOut ? clockOut : undefined });
-    if (problem || !clockIn) return showAlert(...problem!);
-    setSaving(true);
-    const result = await adminClockInProvider(shiftId, clockIn, {
-      clockOutTimeIso: hasClockOut ? clockOut : null,
-      note: note.trim() || null,
-      timeZone: params.timeZone,
-    });
-    setSaving(false);
-    if (result.success) {
-      changed('shifts');
-      changed('timesheets');
-      showAlert('Provider clocked in', `${providerName || 'The provider'} is now clocked in.`, [
-        { text: 'OK', onPress: () => leave(navigation.goBack) },
-      ]);
-    } else if (result.errorCode === 'unreachable') {
-      showAlert('Clock-in failed', 'Unable to reach the server. Check your connection and try again.');
-    } else {
-      showAlert('Clock-in failed', result.error ?? 'Please try again.');
-    }
+    if (problem) showAlert(...problem);
+    else void save();
   }
 
   return (
@@ -73,10 +81,10 @@ export function ManualClockInScreen({
           title="Manual Clock-In"
           onBack={navigation.goBack}
           rightLabel="Save"
-          onRightPress={isSaving ? undefined : () => void save()}
+          onRightPress={isSending ? undefined : handleSave}
         />
       }
-      footer={<Button icon="log-in" label="Clock In Provider" busy={isSaving} onPress={() => void save()} />}
+      footer={<Button icon="log-in" label="Clock In Provider" busy={isSending} onPress={handleSave} />}
     >
       <Column background="surface" border radius="md" pad="md" gap="sm">
         <Fact icon="person" text={providerName || 'Assigned provider'} />
@@ -93,23 +101,20 @@ export function ManualClockInScreen({
           icon="log-in-outline"
           value={shown(clockIn)}
           placeholder="Tap to set the clock-in time"
-          disabled={isSaving}
+          disabled={isSending}
           fieldKey="ciStart"
           title="Clock-In Time"
           openAt={clockIn ?? scheduledStart}
           zone={timeZone}
-          onEdited={setClockIn}
+          onEdited={(time) => change({ clockIn: time })}
         />
       </Section>
       <RowGroup>
         <SwitchRow
           title="Also set a clock-out time (completes the shift)"
           value={hasClockOut}
-          disabled={isSaving}
-          onValueChange={(isOn) => {
-            setHasClockOut(isOn);
-            setClockOut(null);
-          }}
+          disabled={isSending}
+          onValueChange={(isOn) => change({ hasClockOut: isOn, clockOut: null })}
         />
       </RowGroup>
       {hasClockOut && (
@@ -118,12 +123,12 @@ export function ManualClockInScreen({
           icon="log-out-outline"
           value={shown(clockOut)}
           placeholder="Tap to set the clock-out time"
-          disabled={isSaving}
+          disabled={isSending}
           fieldKey="ciEnd"
           title="Clock-Out Time"
           openAt={clockOut ?? clockIn}
           zone={timeZone}
-          onEdited={setClockOut}
+          onEdited={(time) => change({ clockOut: time })}
         />
       )}
       <Section title="Note">
@@ -133,15 +138,21 @@ export function ManualClockInScreen({
           value={note}
           placeholder="Optional"
           maxPreviewLines={3}
-          disabled={isSaving}
+          disabled={isSending}
           fieldKey="ciNote"
           editorPlaceholder="Optional — why the manual clock-in?"
           maxLength={500}
-          onEdited={setNote}
+          onEdited={(text) => change({ note: text })}
         />
       </Section>
     </Screen>
   );
+}
+
+function explainFailure({ errorCode, error }: ActionFailure): string {
+  return errorCode === 'unreachable'
+    ? 'Unable to reach the server. Check your connection and try again.'
+    : (error ?? 'Please try again.');
 }
 
 const Fact = ({ icon, text }: { icon: IconName; text: string }) => (

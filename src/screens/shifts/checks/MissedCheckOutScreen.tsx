@@ -1,6 +1,11 @@
 import { useState } from 'react';
 
-import { explainOffTimeFailure, isPastEnd, offTimeProblem } from '@/api/timesheets/missedCheckOut';
+import {
+  explainOffTimeFailure,
+  findMissingWrapUp,
+  isPastEnd,
+  offTimeProblem,
+} from '@/api/timesheets/missedCheckOut';
 import { enterOffTime } from '@/api/timesheets/offTime';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -8,8 +13,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { FieldError } from '@/components/fields/FieldFrame';
 import { FormField } from '@/components/fields/FormField';
-import { useDraft } from '@/components/forms/useDraft';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -22,6 +26,12 @@ import { changed } from '@/services/data/reads';
 
 import type { ShiftRoutes } from '../routes';
 
+interface Entered {
+  /** An ISO text. Now, until something is entered. */
+  offTime: string | null;
+  reason: string;
+}
+
 /** Where somebody says afterwards when they really finished. It ends the shift and its timesheet. */
 export function MissedCheckOutScreen({
   route: { params },
@@ -29,12 +39,29 @@ export function MissedCheckOutScreen({
 }: ScreenProps<ShiftRoutes, 'MissedCheckOut'>) {
   const { timesheetId, scheduledEnd, checkInTime, eventTimeZone } = params;
   const { refreshCurrentShift } = useShift();
-  const [offTime, setOffTime] = useState(() => new Date());
-  const [isPicked, setPicked] = useState(false);
-  const [reason, setReason] = useState('');
-  const [isSaving, setSaving] = useState(false);
-  const dropDraft = useDraft(`missed check-out ${timesheetId}`, reason, setReason);
-  const leave = useLeaveGuard(isPicked || reason.trim() !== '', { onDiscard: dropDraft });
+  const [openedAt] = useState(() => new Date());
+  const [entered, setEntered] = useState<Entered>({ offTime: null, reason: '' });
+  const { reason } = entered;
+  const offTime = entered.offTime ? new Date(entered.offTime) : openedAt;
+  // The time stays as it shows, also when the form is taken up again the next day.
+  const change = (changes: Partial<Entered>) =>
+    setEntered((held) => ({ ...held, offTime: held.offTime ?? openedAt.toISOString(), ...changes }));
+  const { save, isSending } = useSave(
+    async () => {
+      await enterOffTime(timesheetId, offTime, reason.trim());
+      changed('shifts');
+      void refreshCurrentShift();
+      return findMissingWrapUp({ timesheetId });
+    },
+    {
+      entry: [entered, setEntered],
+      draftKey: `off-time of ${timesheetId}`,
+      explain: explainOffTimeFailure,
+      // Only now: a colleague's open chart would have kept the hours open too.
+      then: (wrapUp) =>
+        wrapUp ? navigation.replace('ShiftWrapUp', wrapUp) : navigation.replace('MyTimesheets'),
+    },
+  );
 
   const isLate = isPastEnd(offTime, scheduledEnd);
   // What lay ahead a minute ago may be over now.
@@ -42,28 +69,12 @@ export function MissedCheckOutScreen({
   const problem = offTimeProblem(offTime, checkInTime);
   const endTime = formatEventClock(scheduledEnd, eventTimeZone);
 
-  async function handleSave() {
-    const explanation = reason.trim();
-    if (isLate && !explanation) {
-      showAlert(
-        'Reason required',
-        `A reason is required when checking out past your scheduled end (${endTime}).`,
-      );
-      return;
-    }
-    setSaving(true);
-    try {
-      await enterOffTime(timesheetId, offTime, explanation);
-      changed('shifts');
-      void refreshCurrentShift();
-      dropDraft();
-      leave(() => navigation.replace('MyTimesheets'));
-    } catch (error) {
-      const { title, message } = explainOffTimeFailure(error);
-      showAlert(title, message);
-    } finally {
-      setSaving(false);
-    }
+  function handleSave() {
+    if (!isLate || reason.trim()) return void save();
+    showAlert(
+      'Reason required',
+      `A reason is required when checking out past your scheduled end (${endTime}).`,
+    );
   }
 
   return (
@@ -76,9 +87,9 @@ export function MissedCheckOutScreen({
           icon="log-out"
           label="Confirm Check-Out"
           accessibilityLabel="Confirm check-out"
-          busy={isSaving}
+          busy={isSending}
           disabled={problem !== null}
-          onPress={() => void handleSave()}
+          onPress={handleSave}
         />
       }
     >
@@ -97,11 +108,8 @@ export function MissedCheckOutScreen({
           label="Off-Time"
           value={offTime}
           timeZone={eventTimeZone}
-          disabled={isSaving}
-          onChange={(time) => {
-            setOffTime(time);
-            setPicked(true);
-          }}
+          disabled={isSending}
+          onChange={(time) => change({ offTime: time.toISOString() })}
         />
         {problem ? (
           <FieldError message={problem} />
@@ -116,8 +124,8 @@ export function MissedCheckOutScreen({
         accessibilityLabel="Reason for check-out"
         multiline
         value={reason}
-        onChangeText={setReason}
-        disabled={isSaving}
+        onChangeText={(text) => change({ reason: text })}
+        disabled={isSending}
         placeholder={
           isLate
             ? 'e.g. Patient handoff ran long, last call at 9:45 PM'

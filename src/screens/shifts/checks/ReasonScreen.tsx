@@ -7,8 +7,7 @@ import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { FormField } from '@/components/fields/FormField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
-import { useDraft } from '@/components/forms/useDraft';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -40,40 +39,35 @@ export function ReasonScreen({
   ...screen
 }: ReasonScreenProps) {
   const [text, setText] = useState('');
-  const [isSubmitting, setSubmitting] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const field = useFocusOnOpen();
-  const dropDraft = useDraft(draftKey, text, setText);
-  const leave = useLeaveGuard(text.trim() !== '', { onDiscard: dropDraft });
+  const { save, isSending } = useSave(
+    async () => {
+      setError(null);
+      const problem = await onSubmit(text.trim());
+      if (problem === null) return null;
+      setError(problem);
+      return false;
+    },
+    { entry: [text, setText], hasChanges: text.trim() !== '', draftKey, then: screen.onDone },
+  );
   useBlockAutoReload();
 
   const missing = missingOfReason(text);
   const isReady = isOptional || missing === 0;
 
-  async function submit() {
-    if (isSubmitting || !isReady) return;
-    setSubmitting(true);
-    setError(null);
-    const problem = await onSubmit(text.trim());
-    setSubmitting(false);
-    setError(problem);
-    if (problem !== null) return;
-    dropDraft();
-    leave(screen.onDone);
-  }
-
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.narrow}
-      header={<ScreenHeader title={title} centered onBack={isSubmitting ? undefined : screen.onClose} />}
+      header={<ScreenHeader title={title} centered onBack={isSending ? undefined : screen.onClose} />}
       footer={
         <>
           <ErrorBanner message={error} />
           <Button
             label={screen.submitLabel}
-            busy={isSubmitting}
+            busy={isSending}
             disabled={!isReady}
-            onPress={() => void submit()}
+            onPress={() => void save()}
           />
         </>
       }
@@ -90,7 +84,7 @@ export function ReasonScreen({
         value={text}
         onChangeText={setText}
         placeholder={screen.placeholder}
-        disabled={isSubmitting}
+        disabled={isSending}
         helperText={
           isOptional
             ? "Optional · skip and submit if you'd rather not say"

@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import type { Shift } from '@/api/shifts/shift';
 import { missedCheckOutOf } from '@/api/timesheets/missedCheckOut';
 import { extendShift, resolveShiftTimesheet } from '@/api/timesheets/offTime';
@@ -8,15 +6,14 @@ import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
+import { useSending } from '@/components/forms/useSending';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useOneShift } from '@/contexts/shifts/useOneShift';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { explainError } from '@/lib/text/errorText';
 import { formatTime24WithTz } from '@/lib/time/time24';
-import { showAlert } from '@/services/alert';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
 
 import type { ShiftRoutes } from '../routes';
@@ -31,34 +28,27 @@ export function ShiftStillOnPromptScreen({
   const { shift } = useOneShift(shiftId);
   const eventName = params.eventName || shift?.eventName;
   const scheduledEnd = params.scheduledEnd || shift?.endDate;
-  const [running, setRunning] = useState<'extend' | 'checkout' | null>(null);
+  const extending = useSending();
+  const leaving = useSending();
 
-  async function handleExtend() {
-    setRunning('extend');
-    try {
-      const fix = await getRequiredLocation('confirm you are still on shift');
-      if (!fix) return;
-      await extendShift(shiftId, fix);
-      updateShift(shiftId, { lastExtendedAt: new Date().toISOString() });
-      showAlert('Got it', "We'll check back in 30 minutes. Tap Check Out when you're done.", [
-        { text: 'OK', onPress: navigation.goBack },
-      ]);
-    } catch (error) {
-      showAlert('Could not confirm', explainError(error, 'Please try again.'));
-    } finally {
-      setRunning(null);
-    }
+  async function extend() {
+    const fix = await getRequiredLocation('confirm you are still on shift');
+    if (!fix) return false;
+    await extendShift(shiftId, fix);
+    updateShift(shiftId, { lastExtendedAt: new Date().toISOString() });
+    return true;
   }
-
-  async function handleCheckOut() {
-    setRunning('checkout');
-    try {
-      navigation.replace('MissedCheckOut', await checkOutOf(shiftId, shift, scheduledEnd));
-    } catch (error) {
-      showAlert('Check-out unavailable', explainError(error, 'Please try again.'));
-      setRunning(null);
-    }
-  }
+  const handleExtend = () =>
+    extending.run(extend, {
+      failureTitle: 'Could not confirm',
+      success: () => ['Got it', "We'll check back in 30 minutes. Tap Check Out when you're done."],
+      then: navigation.goBack,
+    });
+  const handleCheckOut = () =>
+    leaving.run(() => checkOutOf(shiftId, shift, scheduledEnd), {
+      failureTitle: 'Check-out unavailable',
+      then: (checkOut) => navigation.replace('MissedCheckOut', checkOut),
+    });
 
   return (
     <Screen
@@ -70,8 +60,8 @@ export function ShiftStillOnPromptScreen({
             kind="go"
             icon="checkmark"
             label="Yes, still on shift"
-            busy={running === 'extend'}
-            disabled={running === 'checkout'}
+            busy={extending.isSending}
+            disabled={leaving.isSending}
             onPress={() => void handleExtend()}
           />
           <Button
@@ -79,8 +69,8 @@ export function ShiftStillOnPromptScreen({
             icon="log-out"
             label="Check Out Now"
             accessibilityLabel="Check out now"
-            busy={running === 'checkout'}
-            disabled={running === 'extend'}
+            busy={leaving.isSending}
+            disabled={extending.isSending}
             onPress={() => void handleCheckOut()}
           />
         </>

@@ -5,19 +5,19 @@ import type { Shift } from '@/api/shifts/shift';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
-import { useDraft } from '@/components/forms/useDraft';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { Section } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useOneShift } from '@/contexts/shifts/useOneShift';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
 
 import { NoShift } from '../NoShift';
 import type { ShiftRoutes } from '../routes';
 import { ChartStatus } from './ChartStatus';
-import { useWrapUp } from './useWrapUp';
+import { useWrapUp, type WrapUpReport } from './useWrapUp';
 
 type Props = ScreenProps<ShiftRoutes, 'ShiftWrapUp'>;
 
@@ -41,21 +41,22 @@ interface WrapUpProps extends Pick<Props, 'navigation'> {
 function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
   const { shiftId } = shift;
   const charts = useLoaded(eventId ? openCharts(eventId) : null);
-  const [notes, setNotes] = useState(shift.wrapUpNotes ?? '');
-  const [releasedBy, setReleasedBy] = useState(shift.wrapUpReleasedBy ?? '');
-  const dropNotes = useDraft(`wrap-up notes ${shiftId}`, notes, setNotes);
-  const dropName = useDraft(`wrap-up released by ${shiftId}`, releasedBy, setReleasedBy);
-  function dropDrafts() {
-    dropNotes();
-    dropName();
-  }
-
-  const hasChanges = notes !== (shift.wrapUpNotes ?? '') || releasedBy !== (shift.wrapUpReleasedBy ?? '');
-  const leave = useLeaveGuard(hasChanges, { onDiscard: dropDrafts });
-  const { isSubmitting, complete } = useWrapUp(shift, {
-    onSaved: dropDrafts,
-    onDone: () => leave(navigation.goBack),
-    onMissed: (checkOut) => leave(() => navigation.replace('MissedCheckOut', checkOut)),
+  const [report, setReport] = useState<WrapUpReport>({
+    notes: shift.wrapUpNotes ?? '',
+    releasedBy: shift.wrapUpReleasedBy ?? '',
+  });
+  const { notes, releasedBy } = report;
+  const complete = useWrapUp(shift);
+  const { save, isSending } = useSave(() => complete(report), {
+    entry: [report, setReport],
+    draftKey: `wrap-up of ${shiftId}`,
+    failureTitle: 'Could not save wrap-up',
+    then(end) {
+      if (end.step === 'enter off-time') return navigation.replace('MissedCheckOut', end.checkOut);
+      if (end.step === 'stay') return;
+      if (end.after) showAlert(...end.after, [{ text: 'OK', onPress: navigation.goBack }]);
+      else navigation.goBack();
+    },
   });
 
   // Nobody can say that all is closed while the server can't be asked.
@@ -71,10 +72,10 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
         <Button
           kind="stop"
           icon="checkmark-circle"
-          label="Complete Wrap-Up & Check Out"
-          busy={isSubmitting}
+          label={shift.status === 'checked_out' ? 'Complete Wrap-Up' : 'Complete Wrap-Up & Check Out'}
+          busy={isSending}
           disabled={isBlocked || !releasedBy.trim()}
-          onPress={() => void complete({ notes: notes.trim() || null, releasedBy: releasedBy.trim() })}
+          onPress={() => void save()}
         />
       }
     >
@@ -91,12 +92,12 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
           icon="document-text-outline"
           value={notes}
           placeholder="Unusual occurrences, comments, etc."
-          disabled={isSubmitting}
+          disabled={isSending}
           fieldKey="wrapUpNotes"
           title="Wrap-Up Notes"
           editorPlaceholder="Unusual occurrences, non-patient-care notes…"
           maxLength={2000}
-          onEdited={setNotes}
+          onEdited={(text) => setReport({ ...report, notes: text })}
         />
       </Section>
       <Section title="Released By">
@@ -105,13 +106,13 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
           icon="person-outline"
           value={releasedBy}
           placeholder="Who cleared you to leave?"
-          disabled={isSubmitting}
+          disabled={isSending}
           fieldKey="wrapUpReleasedBy"
           title="Released By"
           editorPlaceholder="Name of person who cleared you to leave"
           multiline={false}
           maxLength={200}
-          onEdited={setReleasedBy}
+          onEdited={(name) => setReport({ ...report, releasedBy: name })}
         />
       </Section>
     </Screen>

@@ -40,8 +40,11 @@ async function addShift(fields: Record<string, unknown> = {}): Promise<string> {
 
 const readShift = async () => (await service.from('shifts').select().single().throwOnError()).data;
 
-test('who is still checked in after the end says when they finished, and why so late', async () => {
-  const shiftId = await addShift();
+test.each([
+  ['then sees their hours', false, 'MyTimesheets'],
+  ['only then wraps up', true, 'ShiftWrapUp'],
+])('who is still checked in after the end says when and why so late, and %s', async (_, owes, next) => {
+  const shiftId = await addShift({ requires_wrap_up: owes });
   await openScreen('owen@sentrova.test', 'ShiftStillOnPrompt', { shiftId });
   await press('Check out now');
   await press('Confirm check-out');
@@ -51,8 +54,22 @@ test('who is still checked in after the end says when they finished, and why so 
 
   fireEvent.changeText(screen.getByLabelText('Reason for check-out'), 'Patient handoff ran long');
   await press('Confirm check-out');
-  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('MyTimesheets'));
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe(next));
   expect((await readShift()).clock_out).not.toBeNull();
+});
+
+test('a wrap-up after the hours are in checks nobody out again', async () => {
+  const shiftId = await addShift({ requires_wrap_up: true, clock_out: inHours(-1), status: 'Completed' });
+  const { event } = await readShift();
+  await service.from('charts').delete().eq('reference_event', event).throwOnError();
+  await openScreen('owen@sentrova.test', 'EventPage', { shiftId });
+  await press('Complete Wrap-Up');
+  await press(/^Name/);
+  fireEvent.changeText(await screen.findByLabelText('Released By'), 'Sofia');
+  await press('Save');
+  await press('Complete Wrap-Up');
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('EventPage'));
+  expect(await readShift()).toMatchObject({ wrap_up_completed: true, wrap_up_released_by: 'Sofia' });
 });
 
 test('nobody is told that all charts are closed while that can’t be known', async () => {

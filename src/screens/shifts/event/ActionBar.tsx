@@ -23,6 +23,8 @@ interface ActionBarProps {
   onCheckIn: () => void;
   onCheckOut: () => void;
   onReturnToDashboard: () => void;
+  /** Whoever told their hours afterwards still owes it. */
+  onWrapUp: () => void;
 }
 
 /** The one thing to do next. */
@@ -69,7 +71,11 @@ function MainAction({ shift, phase, actionLoading, canCheckOut, ...on }: ActionB
         <Button kind="secondary" icon="home" label="Return to Dashboard" onPress={on.onReturnToDashboard} />
       );
     case 'completed':
-      return <Plate icon="checkmark-circle" label="Completed" />;
+      return shift.requiresWrapUp && !shift.wrapUpCompleted ? (
+        <Button kind="secondary" icon="document-text" label="Complete Wrap-Up" onPress={on.onWrapUp} />
+      ) : (
+        <Plate icon="checkmark-circle" label="Completed" />
+      );
   }
 }
 

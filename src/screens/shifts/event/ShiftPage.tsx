@@ -95,6 +95,7 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
               onCheckIn={() => void actions.checkIn()}
               onCheckOut={() => void actions.checkOut()}
               onReturnToDashboard={() => navigate('Main', { screen: 'DashboardTab' })}
+              onWrapUp={() => navigate('ShiftWrapUp', { shiftId: shift.shiftId, eventId: shift.eventId })}
             />
           )
         }

@@ -1,10 +1,9 @@
-import { useState } from 'react';
-
 import { confirmShiftRollover } from '@/api/shifts/rollovers';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
+import { useSending } from '@/components/forms/useSending';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
@@ -26,25 +25,26 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
   const { refreshCurrentShift } = useShift();
   const { venueName, prevEnd, nextStart, timeZone } = useRollover(params);
   const at = (time: string) => time && ` at ${formatTime24(time, timeZone)}`;
-  const [isConfirming, setConfirming] = useState(false);
+  const { run, isSending: isConfirming } = useSending();
 
-  async function handleConfirm() {
-    setConfirming(true);
-    try {
-      const fix = await getRequiredLocation('confirm you are on-site for your next shift');
-      await confirmShiftRollover(rolloverId, fix?.latitude ?? null, fix?.longitude ?? null);
-      void refreshCurrentShift();
-      navigation.goBack();
-    } catch (error) {
-      // It is asked again later: nobody is held here by a bad connection.
-      showAlert('Could not confirm', explainRefusal(error), [
-        { text: 'Not now', style: 'cancel', onPress: navigation.goBack },
-        { text: 'OK' },
-      ]);
-    } finally {
-      setConfirming(false);
-    }
+  async function confirm() {
+    const fix = await getRequiredLocation('confirm you are on-site for your next shift');
+    await confirmShiftRollover(rolloverId, fix?.latitude ?? null, fix?.longitude ?? null);
+    void refreshCurrentShift();
   }
+
+  const handleConfirm = () =>
+    run(confirm, {
+      failureTitle: 'Could not confirm',
+      explain: (error) => ({ message: explainRefusal(error) }),
+      // It is asked again later: nobody is held here by a bad connection.
+      tell: (title, message) =>
+        showAlert(title, message, [
+          { text: 'Not now', style: 'cancel', onPress: navigation.goBack },
+          { text: 'OK' },
+        ]),
+      then: navigation.goBack,
+    });
 
   return (
     <Screen maxWidth={FRAME_WIDTHS.narrow}>

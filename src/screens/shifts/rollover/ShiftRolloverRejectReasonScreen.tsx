@@ -4,13 +4,12 @@ import { rejectShiftRollover } from '@/api/shifts/rollovers';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { FormField } from '@/components/fields/FormField';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { showAlert } from '@/services/alert';
 
 import type { ShiftRoutes } from '../routes';
 import { explainRefusal } from './explainRefusal';
@@ -24,23 +23,23 @@ export function ShiftRolloverRejectReasonScreen({
 }: ScreenProps<ShiftRoutes, 'ShiftRolloverRejectReason'>) {
   const { refreshCurrentShift } = useShift();
   const [text, setText] = useState('');
-  const [isSending, setSending] = useState(false);
   const reason = text.trim() || null;
-  const leave = useLeaveGuard(reason !== null);
-
-  async function handleSubmit() {
-    setSending(true);
-    try {
+  const { save, isSending } = useSave(
+    async () => {
       await rejectShiftRollover(params.rolloverId, reason);
       // The app must not go on as if the shift were worked.
       void refreshCurrentShift();
-      leave(() => navigation.pop(isOverQuestion() ? 2 : 1));
-    } catch (error) {
-      showAlert('Could not reject', explainRefusal(error));
-    } finally {
-      setSending(false);
-    }
-  }
+    },
+    {
+      entry: [text, setText],
+      hasChanges: reason !== null,
+      // The question may be asked once more meanwhile, over this page.
+      draftKey: `rejected rollover ${params.rolloverId}`,
+      failureTitle: 'Could not reject',
+      explain: (error) => ({ message: explainRefusal(error) }),
+      then: () => navigation.pop(isOverQuestion() ? 2 : 1),
+    },
+  );
 
   const isOverQuestion = () => navigation.getState().routes.at(-2)?.name === 'ShiftRolloverConfirm';
 
@@ -54,7 +53,7 @@ export function ShiftRolloverRejectReasonScreen({
           label="Submit"
           accessibilityLabel="Submit rejection"
           busy={isSending}
-          onPress={() => void handleSubmit()}
+          onPress={() => void save()}
         />
       }
     >

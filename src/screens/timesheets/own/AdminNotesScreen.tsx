@@ -34,12 +34,14 @@ export function AdminNotesScreen({
       failureTitle: 'Error',
       failureMessage: 'Could not save notes. Please try again.',
       draftKey: `notes of ${entryId}`,
+      then: navigation.goBack,
     },
   );
   useBlockAutoReload();
 
-  async function save() {
-    if (!form.hasChanges || (await form.save())) form.leave(navigation.goBack);
+  function save() {
+    if (form.hasChanges) void form.save();
+    else navigation.goBack();
   }
 
   return (
@@ -50,7 +52,7 @@ export function AdminNotesScreen({
           onBack={navigation.goBack}
           rightLabel="Save"
           rightDisabled={form.isSaving}
-          onRightPress={() => void save()}
+          onRightPress={save}
         />
       }
     >

@@ -14,8 +14,7 @@ import { EditableRow } from '@/components/fields/EditableRow';
 import { FieldError } from '@/components/fields/FieldFrame';
 import { FormField } from '@/components/fields/FormField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
-import { useDraft } from '@/components/forms/useDraft';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -26,7 +25,6 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { CategorySheet } from '@/components/timesheets/CategorySheet';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
-import { showAlert } from '@/services/alert';
 
 import { Banner } from './detail/Block';
 import { explainRefusal, limitsOf, problemOfSpan, withStart, type Span } from './missedTimesheet';
@@ -64,42 +62,47 @@ interface MissedTimesheetFormProps {
   remaining: number;
 }
 
+interface Entered {
+  explanation: string;
+  category: string | null;
+  /** ISO texts. The last hour before the form was opened, until something is entered. */
+  span: { start: string; end: string } | null;
+}
+
+const NOTHING: Entered = { explanation: '', category: null, span: null };
+
 function MissedTimesheetForm({ rules, remaining }: MissedTimesheetFormProps) {
   const navigation = useNavigation();
   const [openedAt] = useState(() => new Date());
-  const [explanation, setExplanation] = useState('');
-  const [category, setCategory] = useState<string | null>(null);
-  const [span, setSpan] = useState<Span>({ start: new Date(openedAt.getTime() - HOUR_MS), end: openedAt });
-  const [isSending, setSending] = useState(false);
-  const dropDraft = useDraft('missed timesheet', explanation, setExplanation);
-  const isBegun = explanation.trim() !== '' || category !== null;
-  const leave = useLeaveGuard(isBegun, { onDiscard: dropDraft });
+  const [entered, setEntered] = useState(NOTHING);
+  const { explanation, category } = entered;
+  const span = spanOf(entered, openedAt);
+  const { save, isSending } = useSave(
+    async () =>
+      category !== null &&
+      submitMissedTimesheet({
+        category,
+        timeStart: span.start,
+        timeEnd: span.end,
+        explanation: explanation.trim(),
+      }),
+    {
+      entry: [entered, setEntered],
+      draftKey: 'forgotten hours',
+      explain: explainRefusal,
+      then: navigation.goBack,
+    },
+  );
   useBlockAutoReload();
 
   const limits = limitsOf(openedAt, rules.windowDays);
   const problem = problemOfSpan(span, limits);
   const isExplained = explanation.trim().length >= rules.minExplanationLength;
   const isReady = category !== null && isExplained && problem === null && remaining > 0;
-
-  async function submit() {
-    if (!category) return;
-    setSending(true);
-    try {
-      await submitMissedTimesheet({
-        category,
-        timeStart: span.start,
-        timeEnd: span.end,
-        explanation: explanation.trim(),
-      });
-      dropDraft();
-      leave(navigation.goBack);
-    } catch (error) {
-      const { title, message } = explainRefusal(error);
-      showAlert(title, message);
-    } finally {
-      setSending(false);
-    }
-  }
+  // The times stay as they show, also when the form is taken up again days later.
+  const change = (changes: Partial<Entered>) =>
+    setEntered((held) => ({ ...held, span: textsOf(spanOf(held, openedAt)), ...changes }));
+  const choose = (chosen: Span) => change({ span: textsOf(chosen) });
 
   return (
     <Screen
@@ -111,7 +114,7 @@ function MissedTimesheetForm({ rules, remaining }: MissedTimesheetFormProps) {
           accessibilityLabel="Submit missed timesheet"
           busy={isSending}
           disabled={!isReady}
-          onPress={() => void submit()}
+          onPress={() => void save()}
         />
       }
     >
@@ -128,24 +131,28 @@ function MissedTimesheetForm({ rules, remaining }: MissedTimesheetFormProps) {
           text={explanation}
           leastLength={rules.minExplanationLength}
           disabled={isSending}
-          onChange={setExplanation}
+          onChange={(text) => change({ explanation: text })}
         />
         <Column gap="sm">
-          <Category category={category} disabled={isSending} onChange={setCategory} />
+          <Category
+            category={category}
+            disabled={isSending}
+            onChange={(label) => change({ category: label })}
+          />
           <Column gap="sm">
             <EventTimeRow
               label="Start"
               value={span.start}
               timeZone={null}
               disabled={isSending}
-              onChange={(start) => setSpan(withStart(span, start, limits))}
+              onChange={(start) => choose(withStart(span, start, limits))}
             />
             <EventTimeRow
               label="End"
               value={span.end}
               timeZone={null}
               disabled={isSending}
-              onChange={(end) => setSpan({ ...span, end })}
+              onChange={(end) => choose({ ...span, end })}
             />
             {problem && <FieldError message={problem} />}
           </Column>
@@ -158,6 +165,13 @@ function MissedTimesheetForm({ rules, remaining }: MissedTimesheetFormProps) {
     </Screen>
   );
 }
+
+function spanOf({ span }: Entered, openedAt: Date): Span {
+  if (!span) return { start: new Date(openedAt.getTime() - HOUR_MS), end: openedAt };
+  return { start: new Date(span.start), end: new Date(span.end) };
+}
+
+const textsOf = ({ start, end }: Span) => ({ start: start.toISOString(), end: end.toISOString() });
 
 interface ExplanationProps {
   text: string;

@@ -1,4 +1,5 @@
 import { formatDuration } from '@/api/timesheets/duration';
+import { isEndOverdue, lacksEnd } from '@/api/timesheets/missingEnd';
 import type { Timesheet, TimesheetDayGroup } from '@/api/timesheets/timesheet';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
@@ -14,7 +15,7 @@ import { useNow } from '@/lib/time/useNow';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
-import { isEndOverdue, lacksEnd, timesInList, titleOf } from './ownEntries';
+import { timesInList, titleOf } from './ownEntries';
 
 interface ProviderDayCardProps extends Pick<TimesheetDayGroup, 'displayDate' | 'totalSeconds' | 'entries'> {
   onEntryPress: (entry: Timesheet) => void;

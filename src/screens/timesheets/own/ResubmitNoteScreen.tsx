@@ -4,14 +4,11 @@ import { resubmitTimesheet } from '@/api/timesheets/own';
 import { Text } from '@/components/basics/Text';
 import { FormField } from '@/components/fields/FormField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
-import { useDraft } from '@/components/forms/useDraft';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
 
 import type { TimesheetRoutes } from '../routes';
 import { Banner } from './detail/Block';
@@ -23,25 +20,17 @@ export function ResubmitNoteScreen({
 }: ScreenProps<TimesheetRoutes, 'ResubmitNote'>) {
   const { entryId, rejectionReason } = params;
   const [note, setNote] = useState('');
-  const [isSending, setSending] = useState(false);
   const field = useFocusOnOpen();
-  const dropDraft = useDraft(`resubmission ${entryId}`, note, setNote);
-  const leave = useLeaveGuard(note.trim() !== '', { onDiscard: dropDraft });
+  const { save, isSending } = useSave(() => resubmitTimesheet(entryId, note.trim()), {
+    entry: [note, setNote],
+    hasChanges: note.trim() !== '',
+    draftKey: `resubmission ${entryId}`,
+    failureTitle: 'Error',
+    failureMessage: 'Could not resubmit. Please try again.',
+    // Past the timesheet, back to where it was opened.
+    then: () => navigation.pop(2),
+  });
   useBlockAutoReload();
-
-  async function submit() {
-    setSending(true);
-    try {
-      await resubmitTimesheet(entryId, note.trim());
-      dropDraft();
-      // Past the timesheet, back to where it was opened.
-      leave(() => navigation.pop(2));
-    } catch (error) {
-      showAlert('Error', explainError(error, 'Could not resubmit. Please try again.'));
-    } finally {
-      setSending(false);
-    }
-  }
 
   return (
     <Screen
@@ -51,7 +40,7 @@ export function ResubmitNoteScreen({
           onBack={navigation.goBack}
           rightLabel="Submit"
           rightDisabled={isSending}
-          onRightPress={() => void submit()}
+          onRightPress={() => void save()}
         />
       }
     >

@@ -1,3 +1,4 @@
+import { isEndOverdue } from '@/api/timesheets/missingEnd';
 import type { TimesheetHistoryEntry } from '@/api/timesheets/queries';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 
@@ -6,7 +7,7 @@ import { formatValue, groupChanges } from './detail/changes';
 import { actualTimes, formatPhone, withoutMarks } from './detail/detailTexts';
 import { nextStepOf, type Viewer } from './detail/rights';
 import { limitsOf, explainRefusal, problemOfSpan, withStart } from './missedTimesheet';
-import { isEndOverdue, timesInList } from './ownEntries';
+import { timesInList } from './ownEntries';
 
 const at = (time: string) => new Date(time);
 const entryOf = (facts: Partial<Timesheet>) =>

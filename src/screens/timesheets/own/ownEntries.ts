@@ -3,21 +3,6 @@ import type { Timesheet } from '@/api/timesheets/timesheet';
 import { entryDay, entryTimes, entryTitle, firstLine } from '@/components/timesheets/entryTexts';
 import { dateKeyInTz } from '@/lib/time/time24';
 
-const CLOSED: ReadonlySet<string> = new Set([...APPROVED_STATUSES, 'Rejected', 'Discarded']);
-
-/** Whether its owner still has to say when they finished. */
-export function lacksEnd({ status, timeEnd }: Pick<Timesheet, 'status' | 'timeEnd'>): boolean {
-  return !timeEnd && !CLOSED.has(status);
-}
-
-/** Whether it should have ended by now: what has no schedule may run until midnight. */
-export function isEndOverdue(entry: Timesheet, now: number): boolean {
-  const { scheduledEnd, timeStart } = entry;
-  if (!lacksEnd(entry)) return false;
-  if (scheduledEnd) return now > Date.parse(scheduledEnd);
-  return timeStart !== '' && dateKeyInTz(timeStart) !== dateKeyInTz(now);
-}
-
 export function summarize(entries: readonly Timesheet[]) {
   const countOf = (statuses: ReadonlySet<string>) =>
     entries.filter(({ status }) => statuses.has(status)).length;

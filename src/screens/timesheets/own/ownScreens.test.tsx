@@ -49,18 +49,17 @@ test('who leaves before an approval is through stays where they went', async () 
   expect(navigationRef.getCurrentRoute()?.name).not.toBe('TimesheetDetail');
 });
 
-test('nor does a form that was given up take anybody along once it is saved', async () => {
+test('a resubmission on its way isn’t given up by going back, and closes the entry with it', async () => {
   const { id } = await entryWith('Debrief');
   await openScreen(MAYA, 'TimesheetDetail', { entryId: id });
   await press('Resubmit');
   fireEvent.changeText(await screen.findByLabelText('Note'), 'The gala');
-  await backend.fault({ kind: 'slow', path: 'timesheet_resubmit', delayMs: 2000 });
+  await backend.fault({ kind: 'slow', path: 'timesheet_resubmit', delayMs: 500 });
   await press('Submit');
   act(() => navigationRef.goBack());
-  await press('Discard');
-  await waitFor(async () => expect((await entryWith('Debrief')).status).toBe('Submitted'));
-  await act(() => new Promise((resolve) => setTimeout(resolve, 300)));
-  expect(navigationRef.getCurrentRoute()?.name).toBe('TimesheetDetail');
+  expect(navigationRef.getCurrentRoute()?.name).toBe('ResubmitNote');
+  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('Blank'));
+  expect((await entryWith('Debrief')).status).toBe('Submitted');
 });
 
 test('who comes back to a rejected entry may reinstate it; its history tells of both', async () => {
@@ -75,7 +74,8 @@ test('who comes back to a rejected entry may reinstate it; its history tells of 
 
 test('office work that was never ended gets its end afterwards', async () => {
   const { contractor } = await entryWith('Went through the charts');
-  const start = new Date(Date.now() - 30 * 60 * 60_000).toISOString();
+  const yesterday = new Date(Date.now() - 24 * 60 * 60_000);
+  const start = new Date(yesterday.setHours(9, 0, 0, 0)).toISOString();
   const row = { contractor, type: 'admin', category: 'Load In', status: 'In Progress' };
   const { data } = await service
     .from('timesheets')
@@ -86,9 +86,35 @@ test('office work that was never ended gets its end afterwards', async () => {
   await openScreen(MAYA, 'TimesheetDetail', { entryId: data.id });
   await screen.findByText('Checkout Not Recorded');
   await press('Log Checkout Time');
+  // A quick tap would hand in the whole night.
   await press('Save');
-  await screen.findByText('30h');
+  await screen.findByText('End time must be after start time.');
+  await press('OK');
+  await press(/Checkout time/);
+  await press('Confirm');
+  await press('Hour 11');
+  await press('Confirm');
+  await press('Save');
+  await screen.findByText('2h');
   expect(screen.queryByText('Checkout Not Recorded')).toBeNull();
+});
+
+test('forgotten hours are taken up again with the times that they had', async () => {
+  const explanation = 'I packed the tents and forgot the clock.';
+  await openScreen(MAYA, 'MissedTimesheet');
+  fireEvent.changeText(await screen.findByLabelText('Explanation'), explanation);
+  await press(/^Start/);
+  await press('Confirm');
+  await press('Hour 00');
+  await press('Confirm');
+  const [start] = await screen.findAllByText(/ 00:\d\d \(Local\)/);
+  const chosen = start!.props.children as string;
+  await waitFor(async () => expect(await drafts.read('forgotten hours')).toContain('span'));
+  screen.unmount();
+
+  await openScreen(MAYA, 'MissedTimesheet');
+  await screen.findByDisplayValue(explanation);
+  expect(await screen.findAllByText(chosen)).not.toHaveLength(0);
 });
 
 test('notes that somebody changed elsewhere are shown, and are nobody’s draft', async () => {

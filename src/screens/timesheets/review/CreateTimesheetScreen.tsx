@@ -59,22 +59,22 @@ function NewTimesheetForm() {
   const { user } = useAuth();
   const form = useForm<Draft>(
     EMPTY_DRAFT,
-    (changes) =>
-      createTimesheetForUser(toNewTimesheet({ ...EMPTY_DRAFT, ...changes }), {
+    (_, entered) =>
+      createTimesheetForUser(toNewTimesheet(entered), {
         bubbleUserId: user!.userId,
         authUserId: user!.chatUserId,
       }),
-    { failureTitle: 'Create failed', draftKey: 'new timesheet' },
+    { failureTitle: 'Create failed', draftKey: 'new timesheet', then: navigation.goBack },
   );
   const draft = form.values!;
 
   function change(changes: Partial<Draft>) {
     for (const name of Object.keys(changes) as (keyof Draft)[]) form.set(name, changes[name]!);
   }
-  async function save() {
+  function save() {
     const missing = findMissing(draft);
     if (missing) showAlert(missing.title, missing.message);
-    else if (await form.save()) form.leave(navigation.goBack);
+    else void form.save();
   }
 
   return (
@@ -85,7 +85,7 @@ function NewTimesheetForm() {
           title="Create Timesheet"
           onBack={navigation.goBack}
           rightLabel="Save"
-          onRightPress={form.isSaving ? undefined : () => void save()}
+          onRightPress={form.isSaving ? undefined : save}
         />
       }
     >
@@ -99,7 +99,7 @@ function NewTimesheetForm() {
           <Notes draft={draft} onChange={change} />
         </Column>
       </Columns>
-      <Button label="Create Timesheet" busy={form.isSaving} onPress={() => void save()} />
+      <Button label="Create Timesheet" busy={form.isSaving} onPress={save} />
     </Screen>
   );
 }

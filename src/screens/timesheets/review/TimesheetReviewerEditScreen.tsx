@@ -44,14 +44,16 @@ export function TimesheetReviewerEditScreen({
     failureTitle: 'Could not save',
     failureMessage: 'Could not save the changes.',
     draftKey: `correction of ${entryId}`,
+    then: navigation.goBack,
   });
   const { reason: _, ...corrected } = form.changes;
   const isChanged = Object.keys(corrected).length > 0;
   const isBackwards = endsTooEarly(form.values);
 
-  async function save() {
-    if (isBackwards) return showAlert('Invalid times', 'End time must be after start time.');
-    if (!isChanged || (await form.save())) form.leave(navigation.goBack);
+  function save() {
+    if (isBackwards) showAlert('Invalid times', 'End time must be after start time.');
+    else if (isChanged) void form.save();
+    else form.leave(navigation.goBack);
   }
 
   return (
@@ -65,7 +67,7 @@ export function TimesheetReviewerEditScreen({
             label={isChanged ? 'Save changes' : 'No changes'}
             busy={form.isSaving}
             disabled={isBackwards}
-            onPress={() => void save()}
+            onPress={save}
           />
         )
       }
@@ -133,7 +135,15 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
           {isBefore(start, scheduledStart) && (
             <Warning text={`Start is before the scheduled shift start (${stamp(scheduledStart!, zone)}).`} />
           )}
-          <TimeField form={form} name="end" value={end} zone={zone} empty="Not set" openAt={end ?? start} />
+          <TimeField
+            form={form}
+            name="end"
+            value={end}
+            zone={zone}
+            empty="Not set"
+            openAt={end ?? start}
+            onClear={() => clearEnd(entry, form)}
+          />
           {isBefore(scheduledEnd, end) && (
             <Warning text={`End is past the scheduled shift end (${stamp(scheduledEnd!, zone)}).`} />
           )}
@@ -165,6 +175,15 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
   );
 }
 
+function clearEnd({ type, timeEnd }: TimesheetWithProvider, form: Form<Correction>): void {
+  // Its clock would run again.
+  if (type === 'admin' && timeEnd) {
+    showAlert('This work has ended', 'Office work that has ended can’t go on. Reject it instead.');
+  } else {
+    form.set('end', null);
+  }
+}
+
 interface TimeFieldProps {
   form: Form<Correction>;
   name: 'start' | 'end';
@@ -174,6 +193,7 @@ interface TimeFieldProps {
   /** What shows in place of a time. */
   empty: string;
   openAt: string | null;
+  onClear?: () => void;
 }
 
 const TIME_FIELDS = {
@@ -181,7 +201,7 @@ const TIME_FIELDS = {
   end: { label: 'End', title: 'End Time', fieldKey: 'tsEnd' },
 } as const;
 
-function TimeField({ form, name, value, zone, empty, openAt }: TimeFieldProps) {
+function TimeField({ form, name, value, zone, empty, openAt, onClear }: TimeFieldProps) {
   const rowRoom = useTextRoom(200);
   return (
     <Row wrap gap="sm">
@@ -197,9 +217,7 @@ function TimeField({ form, name, value, zone, empty, openAt }: TimeFieldProps) {
           onEdited={(time) => form.set(name, time)}
         />
       </Column>
-      {name === 'end' && value && (
-        <TextButton label="Clear" color="destructive" onPress={() => form.set('end', null)} />
-      )}
+      {onClear && value && <TextButton label="Clear" color="destructive" onPress={onClear} />}
     </Row>
   );
 }

@@ -1,7 +1,12 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent } from 'react';
 
-import { completeChartNative, resubmitRevisionNative, type NativeChart } from '@/api/charts/chart';
+import {
+  completeChartNative,
+  isChartCompleted,
+  resubmitRevisionNative,
+  type NativeChart,
+} from '@/api/charts/chart';
 import { latestGuardianAuth } from '@/api/charts/guardians';
 import { checkChart, withAdvice } from '@/api/charts/rules/completion';
 import { displayDisposition } from '@/api/charts/rules/dispositions';
@@ -16,6 +21,7 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
+import { lookBeforeTelling } from '@/services/data/lostAnswer';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
 import { useDecision } from '../useDecision';
@@ -63,10 +69,14 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
 
   const complete = ({ id, chartReviewRevisionRequested }: NativeChart) =>
     take({
-      decide: async () =>
-        chartReviewRevisionRequested
-          ? resubmitRevisionNative(id)
-          : completeChartNative(id, await getCurrentAuthUserId()),
+      async decide() {
+        try {
+          if (chartReviewRevisionRequested) await resubmitRevisionNative(id);
+          else await completeChartNative(id, await getCurrentAuthUserId());
+        } catch (error) {
+          if (!(await lookBeforeTelling(error, () => isChartCompleted(id)))) throw error;
+        }
+      },
       failure: 'Failed to complete chart',
       onDone() {
         onClose();

@@ -1,4 +1,5 @@
 import { formatDuration } from '@/api/timesheets/duration';
+import { isEndOverdue } from '@/api/timesheets/missingEnd';
 import type { ProviderSummary } from '@/api/timesheets/providers';
 import type { TimesheetWithProvider } from '@/api/timesheets/queries';
 import { weeklyChart } from '@/api/timesheets/reads';
@@ -14,9 +15,10 @@ import { formatClocks } from '@/components/timesheets/entryTexts';
 import { StatusBadge } from '@/components/timesheets/StatusBadge';
 import { initialsOf } from '@/components/timesheets/ProviderHeading';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
-import { lacksEnd, titleOf } from '../ownEntries';
+import { titleOf } from '../ownEntries';
 import { Banner, Block, Label } from './Block';
 import { actualTimes, formatLongDate } from './detailTexts';
 import { MiniChart } from './MiniChart';
@@ -31,12 +33,13 @@ interface FactsProps {
 export function Facts({ entry, viewer }: FactsProps) {
   const { provider, status, notes, scheduledStart, scheduledEnd, eventTimeZone } = entry;
   const isDeciding = viewer === 'reviewer' && isPendingStatus(status);
+  const isOverdue = isEndOverdue(entry, useNow());
   const rejection = status === 'Rejected' ? parseRejectionReason(notes) : null;
   return (
     <>
       {isDeciding && provider && <Provider {...provider} />}
       {isDeciding && <Week entry={entry} />}
-      {viewer === 'owner' && lacksEnd(entry) && (
+      {viewer === 'owner' && isOverdue && (
         <Banner
           icon="warning"
           color="alert"

@@ -1,14 +1,17 @@
+import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
+import { findMissingWrapUp } from '@/api/timesheets/missedCheckOut';
+import { isEndOverdue } from '@/api/timesheets/missingEnd';
 import { editTimesheetTimes, logMissedCheckout } from '@/api/timesheets/own';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
+import { useSending } from '@/components/forms/useSending';
 import { Dialog } from '@/components/overlays/Dialog';
 import { EventTimeRow } from '@/components/shifts/EventTimeRow';
 import { Half } from '@/components/timesheets/ReviewSheet';
-import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 
 interface TimesEditorProps {
@@ -21,21 +24,33 @@ interface TimesEditorProps {
 /** Where providers correct their own hours. */
 export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorProps) {
   const { id, timeStart, timeEnd, scheduledEnd, eventTimeZone: timeZone } = entry;
+  const { navigate } = useNavigation();
   const [start, setStart] = useState(() => dateOf(timeStart));
-  const [end, setEnd] = useState(() => dateOf(timeEnd || scheduledEnd));
-  const [isSaving, setSaving] = useState(false);
+  // Of what was forgotten days ago only its owner knows the end: they choose it, beginning with that day.
+  const [end, setEnd] = useState(() =>
+    dateOf(timeEnd || scheduledEnd || (isEndOverdue(entry, Date.now()) ? timeStart : null)),
+  );
+  const { isSending: isSaving, run } = useSending();
 
-  async function save() {
-    if (end <= start) return showAlert('Invalid times', 'End time must be after start time.');
-    setSaving(true);
-    try {
-      await (isEndOnly ? logMissedCheckout(id, end) : editTimesheetTimes(id, start, end));
-      onClose();
-    } catch (error) {
-      showAlert('Error', explainError(error, 'Could not update times. Please try again.'));
-    } finally {
-      setSaving(false);
+  async function send() {
+    if (!isEndOnly) {
+      await editTimesheetTimes(id, start, end);
+      return null;
     }
+    await logMissedCheckout(id, end);
+    return findMissingWrapUp({ timesheetId: id });
+  }
+
+  function save() {
+    if (end <= start) return showAlert('Invalid times', 'End time must be after start time.');
+    void run(send, {
+      failureTitle: 'Error',
+      failureMessage: 'Could not update times. Please try again.',
+      then(wrapUp) {
+        onClose();
+        if (wrapUp) navigate('ShiftWrapUp', wrapUp);
+      },
+    });
   }
 
   const row = { timeZone, disabled: isSaving };
@@ -55,7 +70,7 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
           <Button kind="secondary" label="Cancel" disabled={isSaving} onPress={onClose} />
         </Half>
         <Half>
-          <Button label="Save" busy={isSaving} onPress={() => void save()} />
+          <Button label="Save" busy={isSaving} onPress={save} />
         </Half>
       </Row>
     </Dialog>

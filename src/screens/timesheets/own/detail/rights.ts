@@ -1,9 +1,8 @@
 import type { AuthUser } from '@/api/session/authUser';
+import { lacksEnd } from '@/api/timesheets/missingEnd';
 import { isOwn } from '@/api/timesheets/reads';
 import { isPendingStatus } from '@/api/timesheets/status';
 import type { Timesheet } from '@/api/timesheets/timesheet';
-
-import { lacksEnd } from '../ownEntries';
 
 /** What somebody is to an entry. Nobody reviews their own hours. */
 export type Viewer = 'owner' | 'reviewer' | 'reader';

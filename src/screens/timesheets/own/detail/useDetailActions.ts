@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { withdrawOwnTimesheet } from '@/api/timesheets/own';
 import { approveTimesheet, reinstateTimesheet, rejectEntry } from '@/api/timesheets/review';
 import type { Timesheet } from '@/api/timesheets/timesheet';
-import { explainError } from '@/lib/text/errorText';
+import { useSending } from '@/components/forms/useSending';
 import { showAlert } from '@/services/alert';
 
 import type { TimesheetRoutes } from '@/screens/timesheets/routes';
@@ -15,19 +15,17 @@ type Action = 'approve' | 'reject' | 'withdraw' | 'reinstate';
 /** One at a time. After a failure everything stays as it was, for another try. */
 export function useDetailActions(queue: TimesheetRoutes['TimesheetDetail']) {
   const navigation = useNavigation<NativeStackNavigationProp<TimesheetRoutes>>();
-  const [running, setRunning] = useState<Action | null>(null);
+  const { run: send, isSending } = useSending();
+  const [action, setAction] = useState<Action | null>(null);
 
-  async function run(action: Action, act: () => Promise<unknown>, leave?: () => void): Promise<void> {
-    setRunning(action);
-    try {
-      await act();
+  function run(action: Action, act: () => Promise<unknown>, leave?: () => void): Promise<boolean> {
+    setAction(action);
+    return send(act, {
+      failureTitle: 'Error',
+      failureMessage: `Could not ${action} the timesheet. Please try again.`,
       // Whoever has gone elsewhere meanwhile stays there.
-      if (navigation.isFocused()) leave?.();
-    } catch (error) {
-      showAlert('Error', explainError(error, `Could not ${action} the timesheet. Please try again.`));
-    } finally {
-      setRunning(null);
-    }
+      then: () => navigation.isFocused() && leave?.(),
+    });
   }
 
   function showNext() {
@@ -38,7 +36,7 @@ export function useDetailActions(queue: TimesheetRoutes['TimesheetDetail']) {
   }
 
   return {
-    running,
+    running: isSending ? action : null,
     approve: ({ id }: Timesheet) => run('approve', () => approveTimesheet(id), showNext),
     reject: (entry: Timesheet, reason: string) =>
       run('reject', () => rejectEntry(entry, reason), navigation.goBack),

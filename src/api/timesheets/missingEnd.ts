@@ -1,0 +1,19 @@
+import { dateKeyInTz } from '@/lib/time/time24';
+
+import { APPROVED_STATUSES } from './status';
+import type { Timesheet } from './timesheet';
+
+const CLOSED: ReadonlySet<string> = new Set([...APPROVED_STATUSES, 'Rejected', 'Discarded']);
+
+/** Whether its owner still has to say when they finished. */
+export function lacksEnd({ status, timeEnd }: Pick<Timesheet, 'status' | 'timeEnd'>): boolean {
+  return !timeEnd && !CLOSED.has(status);
+}
+
+/** Whether it should have ended by now: what has no schedule may run until midnight. */
+export function isEndOverdue(entry: Timesheet, now: number): boolean {
+  const { scheduledEnd, timeStart } = entry;
+  if (!lacksEnd(entry)) return false;
+  if (scheduledEnd) return now > Date.parse(scheduledEnd);
+  return timeStart !== '' && dateKeyInTz(timeStart) !== dateKeyInTz(now);
+}

@@ -1,0 +1,23 @@
+import { UNREACHABLE_CODE } from '@/lib/text/errorText';
+
+/** A server that was only slow gets the time to end what it does. */
+const PAUSE_MS = 1_000;
+
+/** No answer came. What was asked for may have been done all the same. */
+export function isUnanswered(failure: unknown): boolean {
+  const { code, errorCode } = (failure ?? {}) as { code?: unknown; errorCode?: unknown };
+  return (code ?? errorCode) === UNREACHABLE_CODE;
+}
+
+/**
+ * Before anybody is told that something failed: its answer may have got lost, and another try was refused because it is
+ * done. `look` reads what is so now and gives what the answer would have said, or null where it isn't done. Null too where
+ * that can't be told.
+ */
+export async function lookBeforeTelling<Answer>(
+  failure: unknown,
+  look: () => Promise<Answer | null>,
+): Promise<Answer | null> {
+  if (isUnanswered(failure)) await new Promise((done) => setTimeout(done, PAUSE_MS));
+  return look().catch(() => null);
+}
