@@ -13,7 +13,8 @@ export default async function sendConnectionRequest({ body, caller, backend, asS
   );
   const request = rows[0];
   if (!request) throw new FunctionFailure(404, 'This person is not at the firm');
-  if (!request.is_news) return { response: {} };
+  const response = { is_accepted: request.is_accepted };
+  if (!request.is_news) return { response };
   await notify(backend, {
     to: [asked],
     category: 'team',
@@ -22,5 +23,5 @@ export default async function sendConnectionRequest({ body, caller, backend, asS
       ? `${request.from_name} has accepted. You can write to each other now.`
       : `${request.from_name} has scanned your Digital ID. Scan theirs to accept.`,
   });
-  return { response: {} };
+  return { response };
 }

@@ -45,14 +45,17 @@ export async function sendConnectionRequest(
   token: string,
   from: LegacyUserId,
   to: LegacyUserId,
-): Promise<void> {
+): Promise<{ isAccepted: boolean }> {
   const answer = await fetch(`${BUBBLE_WF_BASE_URL}/send_connection_request`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
     body: JSON.stringify({ from_user: from, to_user: to }),
     signal: AbortSignal.timeout(REQUEST_LIMIT_MS),
   });
-  if (answer.ok) return;
-  const { message } = (await answer.json().catch(() => ({}))) as { message?: string };
+  const { response, message } = (await answer.json().catch(() => ({}))) as {
+    response?: { is_accepted?: boolean };
+    message?: string;
+  };
+  if (answer.ok) return { isAccepted: response?.is_accepted === true };
   throw new RequestRefusal(message || 'Failed to send request');
 }

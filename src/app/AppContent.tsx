@@ -7,15 +7,21 @@ import { useImpersonation } from '../contexts/session/ImpersonationProvider';
 import { afterStart } from '../lib/state/afterStart';
 import { recordClientInfo } from '../services/reports/clientInfo';
 import { flushUsage } from '../services/reports/usageReport';
+import { setSystemMode } from '../services/device/systemMode';
+import { dropOldCopies } from '../services/phoneStore';
 import { useAppSettings } from '../theme/AppSettings';
 import { RootNavigator } from './RootNavigator';
+import { useLostMedia } from './useLostMedia';
 import { useNotificationTaps } from './useNotificationTaps';
 
 /** What runs for the whole app once all its state is there. */
 export function AppContent() {
-  const { themeMode } = useAppSettings();
+  const { themeMode, theme } = useAppSettings();
   useClientReports();
   useNotificationTaps();
+  useLostMedia();
+  useEffect(() => setSystemMode(themeMode, theme.background), [themeMode, theme.background]);
+  useEffect(() => afterStart(() => void dropOldCopies().catch(() => {})), []);
   return (
     <View style={{ flex: 1 }}>
       <StatusBar style={themeMode === 'dark' ? 'light' : 'dark'} />

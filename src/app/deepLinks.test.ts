@@ -52,6 +52,12 @@ test('a link waits for the sign-in, and the one that started the app counts once
   followLinks(signOut)();
   await answer();
   expect(opened()).toHaveLength(1);
+
+  // Swiped away on shift, the app lives on, and is opened by another link.
+  jest.mocked(getInitialURL).mockResolvedValue('sentrova://chart/c');
+  followLinks(signOut)();
+  await answer();
+  expect(opened()).toHaveLength(2);
 });
 
 test.each([

@@ -10,17 +10,20 @@ const FOREIGN_LINK =
   'This reset link expired, was already used, or was opened on a different device than the one that requested it. ' +
   'Please request a new link and open it on this device.';
 
-let isStartFollowed = false;
+let followedAtStart: string | null = null;
 
 /** Follows the link that started the app, and those that come until the returned function is called. */
 export function followLinks(signOut: () => void): () => void {
-  // The system goes on naming it: what starts anew after an error would run into the same one.
-  if (!isStartFollowed)
-    getInitialURL().then(
-      (url) => handleLink(url, signOut),
-      () => {},
-    );
-  isStartFollowed = true;
+  getInitialURL().then(
+    (url) => {
+      // The system goes on naming it: what starts anew after an error would run into the same one. While a shift is
+      // tracked, though, the app lives on when it is swiped away, and its next start may have another.
+      if (url === followedAtStart) return;
+      followedAtStart = url;
+      handleLink(url, signOut);
+    },
+    () => {},
+  );
   const listener = addEventListener('url', ({ url }) => handleLink(url, signOut));
   return () => listener.remove();
 }

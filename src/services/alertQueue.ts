@@ -1,5 +1,7 @@
 import { createStore } from '../lib/state/store';
 
+import { endsWithSession } from './waitingQuestions';
+
 export interface AlertButton {
   text: string;
   style?: 'default' | 'cancel' | 'destructive';
@@ -39,10 +41,16 @@ export function queueAlert(title: string, message?: string, buttons: AlertButton
 
 export const waitingAlerts = () => queue.current().waiting;
 
-/** What waited for one person isn't for the next. */
+/** Each takes its way out: what asked may hold up something else until it has an answer. */
 export function dropAlerts(): void {
-  if (waitingAlerts().length > 0) queue.change({ waiting: [] });
+  const dropped = waitingAlerts();
+  if (dropped.length > 0) queue.change({ waiting: [] });
+  dropped.forEach(({ buttons }) => buttons.find(({ style }) => style === 'cancel')?.onPress?.());
 }
+endsWithSession(() => {
+  muteAlerts();
+  dropAlerts();
+});
 
 /** Closes the alert with one of its buttons. A second tap on its way out does nothing. */
 export function answerAlert(alert: QueuedAlert, button: AlertButton): void {

@@ -3,6 +3,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import type { AccountId } from '../lib/ids';
 
 import { keptFiles } from './device/keptFiles';
+import { keepWritten } from './phoneStore';
 
 const PREFIX = 'sentrova_draft_';
 const SENT_PREFIX = 'sentrova_sent_';
@@ -38,8 +39,7 @@ export const drafts = {
       return [];
     }
   },
-  keep: (key: string, text: string): Promise<void> =>
-    AsyncStorage.setItem(PREFIX + key, text).catch(() => {}),
+  keep: (key: string, text: string): Promise<unknown> => keepWritten(PREFIX + key, text),
   drop: (key: string): Promise<void> => AsyncStorage.removeItem(PREFIX + key).catch(() => {}),
 };
 

@@ -3,6 +3,8 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import type { AccountId } from '../lib/ids';
 import { messageOf } from '../lib/text/errorText';
 
+import { keepWritten } from './phoneStore';
+
 const PREFIX = 'sentrova_unsent_';
 
 /**
@@ -23,7 +25,7 @@ export function unsentWork<Item>(writer: AccountId, kind: string) {
       const written =
         item === null
           ? AsyncStorage.removeItem(prefix + key)
-          : AsyncStorage.setItem(prefix + key, JSON.stringify(item));
+          : keepWritten(prefix + key, JSON.stringify(item));
       await written.catch((error) => console.warn('[Unsent] The phone keeps nothing:', messageOf(error)));
     }
     isWriting = false;

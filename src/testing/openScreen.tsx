@@ -1,7 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import type { InitialState } from '@react-navigation/native';
 import { render, screen, waitFor } from '@testing-library/react-native';
-import { Alert } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 
 import { signInWithPassword } from '../api/session/signIn';
@@ -10,7 +9,7 @@ import { chatTabRoutes, moreRoutes, signedInRoutes, type RootStackParamList } fr
 import { Screens } from '../app/Screens';
 import { tabs } from '../app/tabs/tabs';
 import { useAuth } from '../contexts/session/AuthProvider';
-import { dropAlerts, queueAlert } from '../services/alertQueue';
+import { dropAlerts } from '../services/alertQueue';
 import { navigationRef } from '../services/navigation';
 
 import { PHONE } from './render';
@@ -32,9 +31,6 @@ export async function openScreen<Route extends keyof RootStackParamList>(
   route: Route,
   ...[params]: Params<Route>
 ): Promise<typeof screen> {
-  jest.spyOn(Alert, 'alert').mockImplementation((title, message, buttons) => {
-    queueAlert(title, message, buttons as Parameters<typeof queueAlert>[2]);
-  });
   // The test before left somebody signed in: their app would start locked, with their unanswered alerts.
   await AsyncStorage.removeItem('sentrova_last_activity');
   dropAlerts();

@@ -1,5 +1,6 @@
 import { messageOf } from '@/lib/text/errorText';
 import { openLocalFile } from '@/services/device/localFile';
+import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { signedLink } from '@/services/pictures/signedLinks';
 import { uploadFile } from '@/services/pictures/uploadFile';
@@ -9,7 +10,15 @@ import type { ChatAttachment, PendingAttachment } from './types';
 
 const BUCKET = 'chat-attachments';
 const MAX_BYTES = 52_428_800;
+export const TOO_LARGE = 'The maximum size is 50 MB. A shorter film will do.';
 const CACHE_SECONDS = 604_800;
+
+/** Pictures are made small before they are sent. */
+export async function isTooLarge({ mimeType, uri, size }: LocalMedia): Promise<boolean> {
+  if (mimeType.startsWith('image/')) return false;
+  const bytes = size ?? (await openLocalFile(uri).catch(() => null))?.size ?? 0;
+  return bytes > MAX_BYTES;
+}
 
 /** Repeatable: the attachment keeps the id that the phone has made for it. */
 export async function uploadAttachment(
@@ -52,7 +61,7 @@ async function prepare(picked: PendingAttachment) {
   const isPicture = picked.mimeType.startsWith('image/');
   const { uri, name, mimeType } = isPicture ? await preparePicture(picked).catch(() => picked) : picked;
   const { size } = await openLocalFile(uri).catch((error) => {
-    throw refusal(`Failed to read file: ${messageOf(error)}`, 404);
+    throw refusal(`Failed to read file: ${messageOf(error)}`, 410);
   });
   if (size !== null && size > MAX_BYTES) {
     const megabytes = (size / 1_048_576).toFixed(1);

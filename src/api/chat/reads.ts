@@ -1,4 +1,4 @@
-import type { AccountId } from '@/lib/ids';
+import { isAuthUuid, type AccountId } from '@/lib/ids';
 import type { Read } from '@/services/data/reads';
 
 import { getChannelDetails } from './channels';
@@ -57,6 +57,7 @@ export const threadAlerts = (userId: AccountId, threadId: string): Read<ThreadNo
 export const chartOfThread = (chartId: string): Read<ChartThreadInfo | null> => ({
   name: ['charts', chartId, 'for its thread'],
   load: async () => (await fetchChartInfoForThreads([chartId])).get(chartId) ?? null,
+  follows: isAuthUuid(chartId) ? [{ table: 'charts', event: 'UPDATE', filter: `id=eq.${chartId}` }] : [],
 });
 
 /** Those that a group can be for. */

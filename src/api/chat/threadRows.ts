@@ -17,7 +17,7 @@ const THREAD = `
   members:thread_members!thread_members_thread_id_fkey (count),
   own:thread_members!thread_members_thread_id_fkey (starred, pinned, pin_order, archived),
   others:thread_members!thread_members_thread_id_fkey (
-    person:chat_users!thread_members_user_id_fkey (display_name, avatar_url, last_seen_at))
+    person:chat_users!thread_members_user_id_fkey (display_name, avatar_url, last_seen_at, disabled))
 ` as const;
 
 /** Those that changed last come first. */
@@ -76,6 +76,7 @@ export function mapThread(row: ThreadRow, unreadCount: number): ChatThread {
     isArchived: own?.archived ?? false,
     memberCount: row.members[0]?.count ?? 0,
     lastSeenAt: other?.last_seen_at ?? undefined,
+    hasLeft: other?.disabled || undefined,
     createdBy: row.created_by ?? undefined,
     eventEndDate: event?.end_date ?? undefined,
     projectId: row.project_id ?? undefined,

@@ -37,6 +37,8 @@ export interface ChatThread {
   memberCount: number;
   /** Of the other person in a direct message. */
   lastSeenAt?: string;
+  /** The other person in a direct message doesn't work here any more. */
+  hasLeft?: boolean;
   createdBy?: AccountId;
   eventEndDate?: string;
   projectId?: string;

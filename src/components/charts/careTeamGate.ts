@@ -1,5 +1,6 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { createStore, useStore } from '@/lib/state/store';
+import { endsWithSession } from '@/services/waitingQuestions';
 
 export interface JoinQuestion {
   chartId: string;
@@ -9,6 +10,7 @@ export interface JoinQuestion {
 }
 
 const gate = createStore<{ question: JoinQuestion | null }>({ question: null });
+endsWithSession(() => gate.current().question?.answer(false));
 
 export const useJoinQuestion = () => useStore(gate).question;
 

@@ -5,26 +5,38 @@ const BUZZ_MS = 100;
 /** Whoever still holds up the code that was just dealt with doesn't mean it again. */
 const SAME_CODE_RESTS_MS = 2_000;
 
+interface Code {
+  data: string;
+  /** All that the code holds. Browsers have it in `data`. */
+  raw?: string;
+}
+
 /**
  * Cameras tell of a code many times a second. This passes each on once, and none before the last one has been dealt
  * with. The function stays the same, as the browser's camera keeps the first that it is given.
  */
-export function useCodeReader(onCode: (text: string) => unknown): (code: { data: string }) => void {
+export function useCodeReader(onCode: (text: string) => unknown): (code: Code) => void {
   const handler = useRef(onCode);
   const last = useRef({ text: '', isBusy: false, doneAt: 0 });
   useEffect(() => {
     handler.current = onCode;
   });
 
-  return useCallback(async ({ data }) => {
+  return useCallback(async (code) => {
+    const read = textOf(code);
     const { text, isBusy, doneAt } = last.current;
-    if (isBusy || (data === text && Date.now() - doneAt < SAME_CODE_RESTS_MS)) return;
-    last.current = { text: data, isBusy: true, doneAt };
+    if (isBusy || (read === text && Date.now() - doneAt < SAME_CODE_RESTS_MS)) return;
+    last.current = { text: read, isBusy: true, doneAt };
     Vibration.vibrate(BUZZ_MS);
     try {
-      await handler.current(data);
+      await handler.current(read);
     } finally {
-      last.current = { text: data, isBusy: false, doneAt: Date.now() };
+      last.current = { text: read, isBusy: false, doneAt: Date.now() };
     }
   }, []);
+}
+
+/** Of an identity card, Android's `data` is a summary for people. A missing `raw` comes as the word "null". */
+function textOf({ raw, data }: Code): string {
+  return raw && raw !== 'null' ? raw : data;
 }

@@ -19,7 +19,6 @@ jest.mock('@/services/device/keptFiles', () => ({
     };
   },
 }));
-jest.mock('@/services/alert', () => jest.requireActual('@/services/alert.web'));
 
 const MEMBERS = [
   { userId: 'me', name: 'Maya Torres' },

@@ -113,7 +113,11 @@ export function MessageInput({
         ref={field}
         left={
           !isTextOnly && (
-            <IconButton icon="add" label="Add media" onPress={() => void handleAttachmentPress(add)} />
+            <IconButton
+              icon="add"
+              label="Add media"
+              onPress={() => void handleAttachmentPress(add, draftKey)}
+            />
           )
         }
         placeholder={placeholder}

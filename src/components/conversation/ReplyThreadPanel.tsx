@@ -54,9 +54,10 @@ function OpenPanel({
   function send() {
     if (!canSend) return;
     const replyTo = { id, senderName, text: parentMessage.text };
-    add(postMessage({ id: chatUserId, firstName }, { threadId, text: text.trim(), replyTo }));
+    const reply = postMessage({ id: chatUserId, firstName }, { threadId, text: text.trim(), replyTo });
+    add(reply);
     setText('');
-    onReplyCountChange?.(id, replies.length + 1);
+    onReplyCountChange?.(id, replies.length + 1, reply.id);
     setTimeout(() => list.current?.scrollToEnd({ animated: true }), SHOWN_AFTER_MS);
   }
 

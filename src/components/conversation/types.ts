@@ -89,7 +89,8 @@ export interface ReplyThreadPanelProps {
   chatUserId: AccountId;
   firstName?: string;
   onClose: () => void;
-  onReplyCountChange?: (parentMessageId: string, count: number) => void;
+  /** With the id of the reply that was just written. */
+  onReplyCountChange?: (parentMessageId: string, count: number, replyId: string) => void;
 }
 
 /** What a conversation's screen tells of the conversation itself. */

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import MapView, { Marker } from 'react-native-maps';
 
 import type { Coordinates } from '@/lib/places/coordinates';
@@ -26,13 +26,15 @@ export function VenueMap(props: VenueMapProps) {
 
 function SystemMap({ position, title, description }: VenueMapProps) {
   const map = useRef<MapView>(null);
+  // Until then it doesn't move.
+  const [isReady, setReady] = useState(false);
   const { lat, lng } = position ?? {};
   useEffect(() => {
-    if (lat === undefined || lng === undefined) return;
+    if (!isReady || lat === undefined || lng === undefined) return;
     const approach = () => map.current?.animateToRegion(regionAround({ lat, lng }, NEAR), APPROACH_MS);
     const timer = setTimeout(approach, APPROACH_AFTER_MS);
     return () => clearTimeout(timer);
-  }, [lat, lng]);
+  }, [isReady, lat, lng]);
 
   return (
     <MapView
@@ -43,6 +45,7 @@ function SystemMap({ position, title, description }: VenueMapProps) {
       zoomEnabled={false}
       rotateEnabled={false}
       pitchEnabled={false}
+      onMapReady={() => setReady(true)}
     >
       {position && (
         <Marker

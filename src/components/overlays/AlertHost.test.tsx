@@ -1,8 +1,7 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { act } from 'react';
-import { Alert, Modal, Text } from 'react-native';
+import { Modal, Text } from 'react-native';
 
-import { showAlert } from '@/services/alert';
 import { dropAlerts, queueAlert } from '@/services/alertQueue';
 import { renderInApp } from '@/testing/render';
 
@@ -43,19 +42,8 @@ test('a new alert lies on those that wait, and each runs what was chosen', () =>
   expect(remove).toHaveBeenCalledTimes(1);
   expect(screen.queryByRole('button')).toBeNull();
 
-  act(() => queueAlert('For one person'));
+  act(() => queueAlert('For one person', undefined, [{ text: 'Cancel', style: 'cancel', onPress: cancel }]));
   act(dropAlerts);
   expect(screen.queryByRole('button')).toBeNull();
-});
-
-test("the phone's own alert takes over unless it would leave out buttons", () => {
-  const own = jest.spyOn(Alert, 'alert').mockImplementation();
-  const buttons = ['Instant', 'Hourly', 'Off', 'Cancel'].map((text) => ({ text }));
-  act(() => showAlert('How often?', undefined, buttons.slice(1)));
-  expect(own).toHaveBeenCalledTimes(1);
-  expect(screen.queryByText('How often?')).toBeNull();
-
-  act(() => showAlert('How often?', undefined, buttons));
-  expect(own).toHaveBeenCalledTimes(1);
-  fireEvent.press(screen.getByRole('button', { name: 'Cancel' }));
+  expect(cancel).toHaveBeenCalledTimes(2);
 });

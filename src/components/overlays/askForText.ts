@@ -1,4 +1,5 @@
 import { createStore } from '@/lib/state/store';
+import { endsWithSession } from '@/services/waitingQuestions';
 
 export interface TextQuestion {
   title: string;
@@ -24,6 +25,7 @@ export interface OpenQuestion extends TextQuestion {
 
 const questions = createStore<{ waiting: OpenQuestion[] }>({ waiting: [] });
 let asked = 0;
+endsWithSession(() => questions.current().waiting.forEach(({ answer }) => answer(null)));
 
 /** Asks for a line of text in a dialog: `const reason = await askForText({ title: 'Why not?' })`. Null is "Cancel". */
 export function askForText(question: TextQuestion): Promise<string | null> {

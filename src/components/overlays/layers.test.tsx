@@ -3,6 +3,7 @@ import { Button, Modal, Text } from 'react-native';
 
 import { HeaderProvider } from '@/contexts/shell/HeaderProvider';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import { endQuestions } from '@/services/waitingQuestions';
 import { renderInApp } from '@/testing/render';
 
 import { AppToastProvider, useAppToast } from './AppToastProvider';
@@ -112,5 +113,11 @@ test('a text is asked for, one after the other', async () => {
   press('OK');
   press('Cancel');
   expect(await answers!).toEqual(['Too far', '', null]);
+  expect(screen.queryByRole('button')).toBeNull();
+
+  let answer: Promise<string | null>;
+  act(() => void (answer = askForText({ title: 'Edit message', text: 'Said about a patient' })));
+  act(endQuestions);
+  expect(await answer!).toBeNull();
   expect(screen.queryByRole('button')).toBeNull();
 });

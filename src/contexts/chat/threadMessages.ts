@@ -7,7 +7,7 @@ import {
   getCachedMessages,
   reconcileThreadCache,
 } from '@/api/chat/store/messages';
-import { postMessage, postReaction, type Draft } from '@/api/chat/store/post';
+import { postMessage, postReaction, sendAgain, type Draft } from '@/api/chat/store/post';
 import { initChatOfflineStorage, isStoreOf } from '@/api/chat/store/storage';
 import { withdrawMessage } from '@/api/chat/store/withdraw';
 import { markMessagesRead, markThreadRead } from '@/api/chat/threads';
@@ -67,6 +67,8 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   /** The reader's own reactions, until the server tells of them too. */
   const taps = new Map<string, { messageId: string; emoji: string; isOn: boolean }>();
   const lastAsked = new Map<string, number>();
+  /** Answers that are in the numbers shown: the same one may be told of several times. */
+  let counted = new Set<string>();
   let now: Surroundings;
   let asked = 0;
   let hasListed = false;
@@ -141,11 +143,15 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       isOffline: false,
       older: isWhole ? 'none' : hasGap || older === 'unknown' ? 'some' : older,
     });
+    counted = new Set(listed.map(({ id }) => id));
     messages.filter(isUnsent).forEach(countAnswer);
     const oldest = oldestOf(listed);
     inStore(async () => {
       await reconcileThreadCache(threadId, listed);
       if (hasGap && oldest) await forgetMessagesBefore(threadId, oldest);
+      // The server has their words, but not their files.
+      const unsent = (await getCachedMessages(threadId, MAX_KEPT)).filter(isUnsent);
+      unsent.forEach((message) => find(message.id) && put(asShown(message)));
     });
   }
 
@@ -198,7 +204,9 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   }
 
   /** A list brings the number of those that the server had. */
-  function countAnswer({ replyTo }: ChatMessage): void {
+  function countAnswer({ id, replyTo }: ChatMessage): void {
+    if (counted.has(id)) return;
+    counted.add(id);
     const answered = replyTo && find(replyTo.id);
     if (answered) put({ ...answered, replyCount: answered.replyCount + 1 });
   }
@@ -289,7 +297,8 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       put({ ...message, savedByUserIds: isSaved ? others : [...others, userId] });
     },
 
-    setReplyCount(messageId: string, replyCount: number): void {
+    setReplyCount(messageId: string, replyCount: number, replyId: string): void {
+      counted.add(replyId);
       const message = find(messageId);
       if (message) put({ ...message, replyCount });
     },
@@ -308,12 +317,20 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
       keep(edited);
     },
 
+    sendAgain: (message: ChatMessage) => void sendAgain(message),
+
+    /** Gives up what the server hasn't got of a message that failed. */
+    async discard(message: ChatMessage): Promise<void> {
+      if (!(await withdrawMessage(message)) && message.text) return;
+      drop(message.id);
+      // The answer to the first try may have been lost, and without its files an empty message says nothing.
+      await deleteMessage(message.id).catch(() => {});
+    },
+
     /** The same for a deletion. What is only on this phone goes without a trace. */
     async remove(message: ChatMessage): Promise<void> {
-      const { id, text, localDeliveryStatus } = message;
-      if (isUnsent(message) && ((await withdrawMessage(message)) || localDeliveryStatus === 'failed')) {
-        return drop(id);
-      }
+      const { id, text } = message;
+      if (isUnsent(message) && (await withdrawMessage(message))) return drop(id);
       const deleted = asDeleted(message);
       put(deleted);
       try {

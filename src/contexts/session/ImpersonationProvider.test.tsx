@@ -1,16 +1,19 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
-import { Alert } from 'react-native';
 
 import { searchChatUsers } from '@/api/chat/chatUsers';
 import { queries } from '@/services/data/reads';
 import { backend } from '@/testing/backend';
 
+import { showAlert } from '@/services/alert';
+
 import { AuthProvider, useAuth } from './AuthProvider';
 import { ImpersonationProvider, useImpersonation } from './ImpersonationProvider';
 
-const alert = jest.spyOn(Alert, 'alert').mockImplementation();
+jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
+
+const alert = jest.mocked(showAlert);
 
 beforeAll(() => {
   for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();

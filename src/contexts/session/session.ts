@@ -7,7 +7,6 @@ import { signOut } from '@/api/session/signOut';
 import { fetchUserProfileByAuthId, loadCachedUserProfile, type UserProfile } from '@/api/userProfile';
 import { messageOf } from '@/lib/text/errorText';
 import { createStore } from '@/lib/state/store';
-import { dropAlerts } from '@/services/alertQueue';
 import { watchAppReturn } from '@/services/appReturn';
 import { isConfigured } from '@/services/config';
 import { whenConnected } from '@/services/connection';
@@ -20,6 +19,7 @@ import {
   setOnSessionLost,
   setOnTokenRenewed,
 } from '@/services/supabaseData';
+import { endQuestions } from '@/services/waitingQuestions';
 
 const PROFILE_FRESH_FOR_MS = 30_000;
 const PROFILE_RETRY_MS = 3_000;
@@ -79,7 +79,7 @@ export function createSession() {
       signingOut = null;
       clearTimeout(profileRetry);
       isProfileOld = false;
-      dropAlerts();
+      endQuestions();
       change(SIGNED_OUT);
     });
     return signingOut;

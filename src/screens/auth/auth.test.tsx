@@ -4,7 +4,7 @@ import { NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import * as LocalAuthentication from 'expo-local-authentication';
-import { Alert, Button, Text } from 'react-native';
+import { Button, Text } from 'react-native';
 
 import { signOut } from '@/api/session/signOut';
 import { AuthProvider, useAuth } from '@/contexts/session/AuthProvider';
@@ -15,8 +15,12 @@ import { getDataClient } from '@/services/supabaseData';
 import { backend } from '@/testing/backend';
 import { renderInApp } from '@/testing/render';
 
+import { showAlert } from '@/services/alert';
+
 import { LockScreen } from './LockScreen';
 import { authRoutes, type AuthRoutes } from './routes';
+
+jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
 
 jest.mock('expo-local-authentication', () => ({
   ...jest.requireActual<typeof LocalAuthentication>('expo-local-authentication'),
@@ -27,7 +31,7 @@ jest.mock('expo-local-authentication', () => ({
   authenticateAsync: jest.fn(),
 }));
 const phone = jest.mocked(LocalAuthentication);
-const alert = jest.spyOn(Alert, 'alert');
+const alert = jest.mocked(showAlert);
 
 const PASSWORD = 'night-shift';
 const Stack = createNativeStackNavigator<AuthRoutes>();
@@ -71,9 +75,7 @@ function logIn(email: string, password = PASSWORD) {
 
 /** Presses this button of the alert that has just been shown. */
 async function answerAlert(title: string, button: string) {
-  await waitFor(() =>
-    expect(alert).toHaveBeenCalledWith(title, expect.anything(), expect.anything(), expect.anything()),
-  );
+  await waitFor(() => expect(alert).toHaveBeenCalledWith(title, expect.anything(), expect.anything()));
   await act(async () => alert.mock.lastCall![2]!.find(({ text }) => text === button)!.onPress!());
 }
 

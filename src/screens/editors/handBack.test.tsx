@@ -3,14 +3,18 @@ import { NavigationContainer, StackActions, useNavigation, useRoute } from '@rea
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
-import { Alert, Button, Text } from 'react-native';
+import { Button, Text } from 'react-native';
 
 import { consumePendingTextResult, handBack, textResult } from '@/components/editors/editorHandBack';
 import { useEditedField } from '@/components/editors/useEditedField';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { renderInApp } from '@/testing/render';
 
+import { showAlert } from '@/services/alert';
+
 import { editorRoutes, type EditorRoutes } from './routes';
+
+jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
 
 type RootRoutes = EditorRoutes & { Main: undefined; Form: { eventId: string }; Picker: undefined };
 
@@ -161,7 +165,7 @@ test('a picker passes on what was typed in the editor that it opened', async () 
 });
 
 test('going back hands nothing back, after asking', async () => {
-  const alert = jest.spyOn(Alert, 'alert');
+  const alert = jest.mocked(showAlert);
   await openApp('Form');
   await type('notes', 'Gate 4');
   fireEvent.press(screen.getByRole('button', { name: 'Back' }));

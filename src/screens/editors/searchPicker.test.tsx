@@ -18,9 +18,6 @@ import { renderInApp } from '@/testing/render';
 
 import { editorRoutes, type EditorRoutes } from './routes';
 
-// The app's own alerts can be read and pressed.
-jest.mock('@/services/alert', () => jest.requireActual('@/services/alert.web'));
-
 type Search = EditorRoutes['SearchPicker'];
 
 const Stack = createNativeStackNavigator<EditorRoutes & { Form: undefined; VenueEdit: undefined }>();

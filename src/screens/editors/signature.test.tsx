@@ -15,8 +15,6 @@ import { renderInApp } from '@/testing/render';
 
 import { editorRoutes, type EditorRoutes } from './routes';
 
-// The app's own alerts can be read and pressed.
-jest.mock('@/services/alert', () => jest.requireActual('@/services/alert.web'));
 jest.mock('@/services/device/deviceAuth');
 
 const Stack = createNativeStackNavigator<EditorRoutes & { Form: undefined }>();

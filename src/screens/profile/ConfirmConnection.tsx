@@ -29,7 +29,12 @@ export function ConfirmConnection({ person, onCancel, onSent }: ConfirmConnectio
     if (!user) return;
     setSending(true);
     try {
-      await sendConnectionRequest(user.token, user.userId, person.userId);
+      const { isAccepted } = await sendConnectionRequest(user.token, user.userId, person.userId);
+      if (isAccepted) {
+        const message = `You and ${firstName} can message each other now.`;
+        showAlert("You're connected", message, [{ text: 'OK', onPress: onSent }]);
+        return;
+      }
       const message = `Your connection request has been sent to ${firstName}. You'll be able to message them once they accept.`;
       showAlert('Request Sent!', message, [{ text: 'OK', onPress: onSent }]);
     } catch (error) {

@@ -2,12 +2,16 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import { NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { Alert, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 
 import { renderInApp } from '@/testing/render';
 import { LIGHT_THEME_COLORS } from '@/theme/tokens';
 
+import { showAlert } from '@/services/alert';
+
 import { settingsRoutes, type SettingsRoutes } from './routes';
+
+jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
 
 const Stack = createNativeStackNavigator<SettingsRoutes>();
 
@@ -60,7 +64,7 @@ test.each([
 });
 
 test("the other mode's colours are edited without changing what shows, until a reset", async () => {
-  const alert = jest.spyOn(Alert, 'alert').mockImplementation();
+  const alert = jest.mocked(showAlert);
   await openEditor();
   fireEvent.press(screen.getByRole('tab', { name: 'Light Mode Colors' }));
   fireEvent.press(screen.getByText('Text'));

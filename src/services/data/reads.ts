@@ -2,6 +2,7 @@ import { onlineManager, QueryClient } from '@tanstack/react-query';
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { isConnected, watchConnection } from '../connection';
+import { KEPT_PREFIX } from '../phoneStore';
 import { readStoredJson, storeJson } from '../storedJson';
 
 import type { Feed, LiveChange } from './live';
@@ -68,7 +69,6 @@ export function changed(...name: ReadName): void {
   if (isFirstLoad) void reloaded.then(() => queries.invalidateQueries({ queryKey: name }));
 }
 
-const KEPT_PREFIX = 'sentrova_read_';
 let generation = 0;
 
 interface Kept<Data> {

@@ -9,6 +9,7 @@ export interface LocalFile {
 /** A file that the user picked or the app made, by its uri. */
 export async function openLocalFile(uri: string): Promise<LocalFile> {
   const file = new File(uri);
+  if (!file.exists) throw new Error('The file is no longer on this phone');
   return { size: file.size || null, readBase64: () => file.base64() };
 }
 

@@ -7,7 +7,10 @@ export async function getPositionIfAllowed(): Promise<Coordinates | null> {
   try {
     const { granted } = await getForegroundPermissionsAsync();
     if (!granted) return null;
-    const { coords } = await getCurrentPositionAsync({ accuracy: Accuracy.Balanced });
+    const { coords } = await getCurrentPositionAsync({
+      accuracy: Accuracy.Balanced,
+      mayShowUserSettingsDialog: false,
+    });
     return { lat: coords.latitude, lng: coords.longitude };
   } catch {
     return null;

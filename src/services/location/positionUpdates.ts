@@ -78,6 +78,7 @@ export async function stopUpdates(): Promise<void> {
   if (await areUpdatesRunning()) await stopLocationUpdatesAsync(LOCATION_TASK);
 }
 
+/** Nobody has tapped anything, so nobody is asked to switch the phone's location on. */
 export function readPosition(): Promise<PositionFix> {
-  return getCurrentPositionAsync({ accuracy: Accuracy.Balanced });
+  return getCurrentPositionAsync({ accuracy: Accuracy.Balanced, mayShowUserSettingsDialog: false });
 }

@@ -1,3 +1,5 @@
+import type { ImagePickerAsset } from 'expo-image-picker';
+
 /** A picture or a film on this device. */
 export interface LocalMedia {
   uri: string;
@@ -12,3 +14,17 @@ export interface LocalMedia {
 }
 
 export type MediaKind = 'images' | 'videos';
+
+/** A file that came without a name is named by the word. */
+export function toMedia(asset: ImagePickerAsset, word: string): LocalMedia {
+  const isFilm = asset.type === 'video';
+  return {
+    uri: asset.uri,
+    mimeType: asset.mimeType ?? (isFilm ? 'video/mp4' : 'image/jpeg'),
+    name: asset.fileName || `${word}_${Date.now()}.${isFilm ? 'mp4' : 'jpg'}`,
+    width: asset.width,
+    height: asset.height,
+    size: asset.fileSize,
+    durationMs: asset.duration ?? undefined,
+  };
+}

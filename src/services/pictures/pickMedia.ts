@@ -4,13 +4,13 @@ import {
   requestCameraPermissionsAsync,
   requestMediaLibraryPermissionsAsync,
   UIImagePickerControllerQualityType,
-  type ImagePickerAsset,
 } from 'expo-image-picker';
 
 import { showAlert } from '../alert';
 import { openAppSettings } from '../device/permissions';
 
-import type { LocalMedia, MediaKind } from './media';
+import { remembering, type MediaPurpose } from './lostMedia';
+import { toMedia, type LocalMedia, type MediaKind } from './media';
 
 const MAX_FILM_SECONDS = 60;
 
@@ -22,6 +22,8 @@ interface PickOptions {
   isSquare?: boolean;
   /** Told to who has refused. */
   reason?: string;
+  /** Where it belongs, should the system end the app meanwhile. */
+  purpose?: MediaPurpose;
 }
 
 /**
@@ -33,16 +35,19 @@ export async function pickMedia({
   most = 1,
   isSquare = false,
   reason = 'Allow access to your media to send photos and videos.',
+  purpose,
 }: PickOptions = {}): Promise<LocalMedia[]> {
   const answer = await requestMediaLibraryPermissionsAsync();
   if (!answer.granted) return refused(reason, answer);
-  const { assets } = await launchImageLibraryAsync({
-    ...optionsFor(kinds),
-    allowsMultipleSelection: most > 1,
-    selectionLimit: most,
-    allowsEditing: isSquare,
-    aspect: [1, 1],
-  });
+  const { assets } = await remembering(purpose, () =>
+    launchImageLibraryAsync({
+      ...optionsFor(kinds),
+      allowsMultipleSelection: most > 1,
+      selectionLimit: most,
+      allowsEditing: isSquare,
+      aspect: [1, 1],
+    }),
+  );
   return (assets ?? []).slice(0, most).map((asset) => toMedia(asset, 'media'));
 }
 
@@ -50,13 +55,27 @@ export async function pickMedia({
 export async function takeMedia({
   kinds = ['images'],
   reason = 'Allow camera access to capture photos and videos.',
-}: Pick<PickOptions, 'kinds' | 'reason'> = {}): Promise<LocalMedia[]> {
+  purpose,
+}: Pick<PickOptions, 'kinds' | 'reason' | 'purpose'> = {}): Promise<LocalMedia[]> {
+  // Phones open one camera for photos and another for films.
+  const kind = kinds.length > 1 ? await askForKind() : kinds[0]!;
+  if (!kind) return [];
   const answer = await requestCameraPermissionsAsync();
   if (!answer.granted) return refused(reason, answer);
-  const { assets } = await launchCameraAsync(optionsFor(kinds));
+  const { assets } = await remembering(purpose, () => launchCameraAsync(optionsFor([kind])));
   return (assets ?? [])
     .slice(0, 1)
     .map((asset) => toMedia(asset, asset.type === 'video' ? 'video' : 'photo'));
+}
+
+function askForKind(): Promise<MediaKind | null> {
+  return new Promise((choose) =>
+    showAlert('Camera', 'What would you like to take?', [
+      { text: 'Photo', onPress: () => choose('images') },
+      { text: 'Video', onPress: () => choose('videos') },
+      { text: 'Cancel', style: 'cancel', onPress: () => choose(null) },
+    ]),
+  );
 }
 
 function optionsFor(mediaTypes: MediaKind[]) {
@@ -77,17 +96,4 @@ function refused(message: string, { canAskAgain }: { canAskAgain: boolean }): Lo
     ...(canAskAgain ? [] : [openSettings]),
   ]);
   return [];
-}
-
-function toMedia(asset: ImagePickerAsset, word: string): LocalMedia {
-  const isFilm = asset.type === 'video';
-  return {
-    uri: asset.uri,
-    mimeType: asset.mimeType ?? (isFilm ? 'video/mp4' : 'image/jpeg'),
-    name: asset.fileName || `${word}_${Date.now()}.${isFilm ? 'mp4' : 'jpg'}`,
-    width: asset.width,
-    height: asset.height,
-    size: asset.fileSize,
-    durationMs: asset.duration ?? undefined,
-  };
 }

@@ -8,7 +8,7 @@ import { inTurn } from '@/services/device/turns';
 import type { OutboxOperation } from '../types';
 
 import { deliver } from './deliver';
-import { dropOperation, refuseOperation, showWaiting } from './outcomes';
+import { refuseOperation, shelve, showWaiting } from './outcomes';
 import { getNextAttempt, getPendingOutboxOperations, MAX_TRIES, waitAfter, type Lane } from './outbox';
 import { isRefusal } from './refusal';
 import { getSessionOwner, getStoreOwner, isStoreOf } from './storage';
@@ -22,7 +22,7 @@ export interface OutboxFlushResult {
 }
 
 const READ_AT_ONCE = 100;
-const DROPPED_AFTER_MS = 86_400_000;
+const SHELVED_AFTER_MS = 86_400_000;
 const HOUR_MS = 3_600_000;
 
 /** One at a time, also when several tabs of a browser are open. */
@@ -68,7 +68,7 @@ async function run(lane: Lane): Promise<OutboxFlushResult> {
     tried.add(operation.id);
 
     if (isSpent(operation)) {
-      await dropOperation(operation);
+      await shelve(operation);
       result.skipped++;
       continue;
     }
@@ -94,7 +94,7 @@ function isSpent({ id, retryCount, createdAt }: OutboxOperation): boolean {
   const age = Date.now() - createdAt;
   if (retryCount >= MAX_TRIES) {
     console.warn(`[ChatOffline] Skipping operation ${id} - exceeded max retries (${retryCount})`);
-  } else if (createdAt && age > DROPPED_AFTER_MS) {
+  } else if (createdAt && age > SHELVED_AFTER_MS) {
     console.warn(
       `[ChatOffline] Skipping operation ${id} - too old (created ${Math.round(age / HOUR_MS)}h ago)`,
     );

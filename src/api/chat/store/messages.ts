@@ -4,11 +4,12 @@ import type { ChatMessage, LocalDeliveryStatus } from '../types';
 
 import { openStore } from './storage';
 
-/** What the server has sent doesn't end the delivery of a message whose files are still to come. */
+/** What the server has sent doesn't end the delivery of a message whose files are still to come, or wait for a decision. */
 const STATUS_NOW = `
   CASE WHEN excluded.local_status = 'synced' AND EXISTS (
     SELECT 1 FROM outbox_ops WHERE message_id = messages_local.id
-      AND op_type <> 'toggle_reaction' AND status <> 'permanently_failed'
+      AND (op_type = 'upload_file' OR op_type = 'send_message'
+        AND (status <> 'permanently_failed' OR json_array_length(payload, '$.attachments') > 0))
   ) THEN messages_local.local_status ELSE excluded.local_status END`;
 
 /** One statement for all of them: in a browser each one takes as long as two hundred rows. */

@@ -136,10 +136,10 @@ test('while nobody is signed in at the server, nothing is sent and no try is los
   expect(texts()).toEqual([['patient']]);
 });
 
-test('a message is dropped after a day, and says so', async () => {
+test('after a day the writer decides about a message, which keeps its photo until then', async () => {
   const app = startApp();
   server.answer = unreachable;
-  app.postMessage(MAYA, { threadId: 'team', text: 'yesterday', attachments: [photo] });
+  const { id } = app.postMessage(MAYA, { threadId: 'team', text: 'yesterday', attachments: [photo] });
   await pass();
   jest.setSystemTime(Date.now() + 24 * HOUR);
   await app.flushChatOutbox('maya');
@@ -147,7 +147,34 @@ test('a message is dropped after a day, and says so', async () => {
   jest.setSystemTime(Date.now() + 1);
   expect(await app.flushChatOutbox('maya')).toEqual({ processed: 0, failed: 0, skipped: 1 });
   expect(await shown(app)).toEqual(['yesterday: failed']);
+
+  server.answer = (what) => (what === 'photo.jpg' ? unreachable() : undefined);
+  await app.sendAgain((await app.getCachedMessage(id))!);
+  await pass();
+  jest.setSystemTime(Date.now() + 25 * HOUR);
+  await app.flushChatOutbox('maya');
+  // The server has its words, and lists them.
+  await app.reconcileThreadCache('team', server.messages);
+  expect(await shown(app)).toEqual(['yesterday: failed']);
+  server.answer = null;
+  await app.sendAgain((await app.getCachedMessage(id))!);
+  await pass();
+  expect(texts()).toEqual([['yesterday', 'kept file:photo']]);
+  expect(await shown(app)).toEqual(['yesterday: synced']);
   expect(filesOnPhone()).toEqual([]);
+});
+
+test('a file that has gone from the phone is given up at once', async () => {
+  const app = startApp();
+  const told: string[] = [];
+  app.watchDeliveries((delivery) => void (delivery.kind === 'lostFile' && told.push(delivery.reason)));
+  server.answer = (what) => {
+    if (what === 'photo.jpg') throw Object.assign(new Error('No such file'), { code: '410' });
+  };
+  app.postMessage(MAYA, { threadId: 'team', text: 'look', attachments: [photo] });
+  await pass();
+  expect(told).toEqual(['No such file']);
+  expect(await shown(app)).toEqual(['look: synced']);
 });
 
 test('a clock that is put back holds up nothing', async () => {
@@ -290,10 +317,15 @@ test('a message that waits can be taken back, one that has arrived can not', asy
   await pass();
   expect(await app.withdrawMessage(waiting)).toBe(true);
   expect(await app.withdrawMessage(sent)).toBe(false);
+  // Of this one only the photo waits.
+  server.answer = (what) => (what === 'photo.jpg' ? unreachable() : undefined);
+  const half = app.postMessage(MAYA, { threadId: 'team', text: 'half', attachments: [photo] });
+  await pass();
+  expect(await app.withdrawMessage(half)).toBe(false);
   server.answer = null;
   await pass(MINUTE);
-  expect(texts()).toEqual([['sent']]);
-  expect(await shown(app)).toEqual(['sent: synced']);
+  expect(texts()).toEqual([['sent'], ['half']]);
+  expect(await shown(app)).toEqual(['sent: synced', 'half: synced']);
   expect(filesOnPhone()).toEqual([]);
 });
 

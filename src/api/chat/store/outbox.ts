@@ -110,6 +110,20 @@ export function waitAfter(failures: number): number {
   return Math.min(MAX_WAIT_MS, 1000 * 2 ** failures);
 }
 
+/** It stays with its files until its writer decides. */
+export function shelveOperation(id: string): Statement {
+  return ["UPDATE outbox_ops SET status = 'permanently_failed', updated_at = ? WHERE id = ?", Date.now(), id];
+}
+
+/** What was given up of a message is as if it had just been written. */
+export function reviveOperations(messageId: string): Statement {
+  return [
+    `UPDATE outbox_ops SET status = 'pending', retry_count = 0, next_attempt_at = ?1, created_at = ?1, updated_at = ?1
+     WHERE message_id = ?2 AND op_type <> 'toggle_reaction'`,
+    ...[Date.now(), messageId],
+  ];
+}
+
 /** Gives the number of operations that were deleted. */
 export async function clearOutbox(): Promise<number> {
   const cleared = (await (await openStore())?.write(['DELETE FROM outbox_ops'])) ?? 0;

@@ -5,7 +5,8 @@ import type { ChatAttachment, OutboxOperation } from '../types';
 
 import { tellDelivery } from './deliveries';
 import { getCachedMessage, markMessage } from './messages';
-import { forgetOperation, markOutboxFailed, MAX_TRIES } from './outbox';
+import { forgetOperation, markOutboxFailed, MAX_TRIES, shelveOperation } from './outbox';
+import { isHopeless } from './refusal';
 import { openStore, waitingFiles } from './storage';
 
 const TOO_OLD = 'There was no connection for a day';
@@ -45,18 +46,19 @@ export async function settleMessage(
 /** The server doesn't want it. After some tries it is given up. */
 export async function refuseOperation(operation: OutboxOperation, error: unknown): Promise<void> {
   const tries = operation.retryCount + 1;
-  if (tries >= MAX_TRIES && operation.opType !== 'send_message') return giveUp(operation, messageOf(error));
+  const isOver = tries >= MAX_TRIES || isHopeless(error);
+  if (isOver && operation.opType !== 'send_message') return giveUp(operation, messageOf(error));
   await markOutboxFailed(operation.id, tries);
   if (operation.opType === 'send_message') await failMessage(operation.payload.localMessageId);
 }
 
-/** It has waited too long to still make sense. */
-export async function dropOperation(operation: OutboxOperation): Promise<void> {
-  if (operation.opType !== 'send_message') return giveUp(operation, TOO_OLD);
-  const { localMessageId, attachments } = operation.payload;
-  await (await openStore())?.write(forgetOperation(operation.id));
-  for (const { id } of attachments ?? []) await waitingFiles.forget(id).catch(() => {});
-  await failMessage(localMessageId);
+/** It has waited so long that only its writer can say whether it still makes sense. Nobody can take a photo twice. */
+export async function shelve(operation: OutboxOperation): Promise<void> {
+  if (operation.opType === 'toggle_reaction') return giveUp(operation, TOO_OLD);
+  await (await openStore())?.write(shelveOperation(operation.id));
+  await failMessage(
+    operation.opType === 'send_message' ? operation.payload.localMessageId : operation.payload.messageId,
+  );
 }
 
 async function giveUp(operation: OutboxOperation, reason: string): Promise<void> {

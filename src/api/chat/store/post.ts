@@ -17,8 +17,8 @@ import type {
 import { uploadKeptFile } from './deliver';
 import { tellDelivery } from './deliveries';
 import { flushChatOutbox } from './delivery';
-import { keepMessages } from './messages';
-import { enqueueOutboxOperation, keepOperation } from './outbox';
+import { keepMessages, markMessage } from './messages';
+import { enqueueOutboxOperation, keepOperation, reviveOperations } from './outbox';
 import { initChatOfflineStorage, isStoreOf, openStore, waitingFiles } from './storage';
 
 /** Who writes. Without a name their messages are shown as "You". */
@@ -35,6 +35,8 @@ export interface Draft extends Omit<SendOptions, 'replyToId'> {
 }
 
 let lastPost: Promise<unknown> = Promise.resolve();
+/** What could neither be sent nor kept, as long as the app runs. */
+const unkept = new Map<string, SendMessagePayload>();
 
 /**
  * Writes a message: gives it at once, to be shown, and sends it from the phone's outbox, now or when there is a network
@@ -63,6 +65,27 @@ function post(writer: Writer, draft: Draft): { message: ChatMessage; isSafe: Pro
   const payload = { ...options, localMessageId: message.id, text, replyToId: replyTo?.id, attachments };
   return { message, isSafe: inOrder(() => keepAndSend(writer.id, message, payload)) };
 }
+
+/** Tries once more to send what was given up of a message, with its files. */
+export function sendAgain(message: ChatMessage): Promise<void> {
+  const { id, senderId, threadId, text, replyTo } = message;
+  tellDelivery({ kind: 'message', threadId, message: { ...message, localDeliveryStatus: 'sending' } });
+  return inOrder(async () => {
+    const payload = unkept.get(id);
+    if (payload) return void (await sendUnkept(senderId, message, payload));
+    const store = await openStore();
+    const isKept = store && (await store.write(reviveOperations(id))) > 0;
+    if (!isKept) {
+      const words = { localMessageId: id, text, replyToId: replyTo?.id, attachments: [] };
+      return void (await keepAndSend(senderId, message, words));
+    }
+    await store.write(markMessage(id, 'sending'));
+    void flushChatOutbox(senderId).catch(() => {});
+  });
+}
+
+/** For one that is taken back. False when it isn't such a one. */
+export const forgetUnkept = ({ id }: ChatMessage): boolean => unkept.delete(id);
 
 /** Adds a reaction or takes it back, now or when there is a network again. */
 export function postReaction(userId: AccountId, threadId: string, reaction: ToggleReactionPayload): void {
@@ -143,8 +166,10 @@ async function sendUnkept(
   let stored: ChatMessage;
   try {
     stored = await sendMessage(userId, threadId, text, { ...options, id: localMessageId });
+    unkept.delete(localMessageId);
   } catch (error) {
     console.warn('[Chat] Failed to send message:', messageOf(error));
+    unkept.set(localMessageId, { ...options, localMessageId, text, attachments });
     tell({ ...message, localDeliveryStatus: 'failed' });
     return false;
   }

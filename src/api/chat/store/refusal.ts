@@ -12,3 +12,8 @@ export function isRefusal(error: unknown): boolean {
   if (typeof code === 'string' && code) return code !== UNREACHABLE_CODE && !PASSING_CODE.test(code);
   return OWN_FAULTS.includes(name) && formatErrorForUser(error, '') !== UNREACHABLE_SENTENCE;
 }
+
+/** The file has gone from the phone, or is too large: it will be tomorrow too. */
+export function isHopeless(error: unknown): boolean {
+  return ['410', '413'].includes(String((error as { code?: unknown } | null)?.code));
+}

@@ -1,32 +1,52 @@
 import { inTurn } from '@/services/device/turns';
 
-import type { ChatMessage, SendMessagePayload } from '../types';
+import type { ChatMessage, SendMessagePayload, UploadPayload } from '../types';
 
 import { forgetFile } from './deliver';
 import { forgetOperation } from './outbox';
-import { whenPosted } from './post';
+import { tellMessage } from './outcomes';
+import { forgetUnkept, whenPosted } from './post';
+import { markMessage } from './messages';
 import { openStore } from './storage';
 
+interface Waiting {
+  id: string;
+  op_type: 'send_message' | 'upload_file';
+  payload: string;
+}
+
 /**
- * Takes back a message that is still only on this phone. False when the server has it already: then it must be deleted
- * there.
+ * Takes back what the server hasn't got of a message. True when that was all of it; else it must be deleted there, or
+ * stays without the files that were still here.
  */
-export async function withdrawMessage({ id }: ChatMessage): Promise<boolean> {
+export async function withdrawMessage(message: ChatMessage): Promise<boolean> {
+  const { id } = message;
   await whenPosted();
   // Not while it is being sent.
   return inTurn('sentrova-chat-messages', async () => {
     const store = await openStore();
-    const waiting = await store?.read<{ operationId: string | null; payload: string | null }>(
-      `SELECT outbox_ops.id AS operationId, outbox_ops.payload AS payload
-       FROM messages_local LEFT JOIN outbox_ops ON message_id = messages_local.id AND op_type = 'send_message'
-       WHERE messages_local.id = ? AND (outbox_ops.id IS NOT NULL OR local_status IN ('queued', 'failed'))`,
+    if (forgetUnkept(message) || !store) return message.localDeliveryStatus === 'failed';
+    const waiting = await store.read<Waiting>(
+      "SELECT id, op_type, payload FROM outbox_ops WHERE message_id = ? AND op_type <> 'toggle_reaction'",
       id,
     );
-    if (!store || !waiting?.[0]) return false;
-    const { operationId, payload } = waiting[0];
-    await store.write(forgetOperation(operationId ?? ''), ['DELETE FROM messages_local WHERE id = ?', id]);
-    const { attachments = [] } = JSON.parse(payload ?? '{}') as Partial<SendMessagePayload>;
-    for (const file of attachments) await forgetFile(file);
-    return true;
+    const isStored = waiting.some(({ op_type }) => op_type === 'upload_file');
+    const files = waiting.flatMap(({ payload }) => {
+      const { attachments = [], file } = JSON.parse(payload) as Partial<SendMessagePayload & UploadPayload>;
+      return file ? [file] : attachments;
+    });
+    const forgotten = waiting.map((operation) => forgetOperation(operation.id));
+    const gone = await store.write(
+      ...forgotten,
+      isStored
+        ? markMessage(id, 'synced')
+        : [
+            "DELETE FROM messages_local WHERE id = ?1 AND (?2 > 0 OR local_status IN ('queued', 'failed'))",
+            ...[id, waiting.length],
+          ],
+    );
+    for (const file of files) await forgetFile(file);
+    if (isStored) await tellMessage(id);
+    return !isStored && gone > 0;
   });
 }

@@ -1,6 +1,8 @@
-import { Alert } from 'react-native';
+import { showAlert } from '@/services/alert';
 
 import { computeOutOfRangeDirection, promptOutOfRangeChoice } from './eventWindow';
+
+jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
 
 const EVENT = ['2025-03-08T08:00:00Z', '2025-03-08T20:00:00Z'] as const;
 
@@ -35,7 +37,7 @@ test.each([
     'This shift is on Sat, Mar 8, 23:30 – 05:00, which is after the event ends. Event runs Mar 8, 03:00 – Mar 8, 15:00.',
   ],
 ] as const)('the question about a shift %s says what is outside', (_, shift, message) => {
-  const alert = jest.spyOn(Alert, 'alert').mockImplementation();
+  const alert = jest.mocked(showAlert);
   void ask(shift, shift === LATE ? 'after' : 'before');
   expect(alert.mock.lastCall!.slice(0, 2)).toEqual([
     'Shift outside event range',
@@ -44,11 +46,11 @@ test.each([
 });
 
 test('widens only what is too short', async () => {
-  const alert = jest.spyOn(Alert, 'alert').mockImplementation();
+  const alert = jest.mocked(showAlert);
   const extended = ask(LATE, 'after');
   alert.mock.lastCall![2]![1]!.onPress!();
   expect(await extended).toEqual({ end_date: LATE[1] });
   const dismissed = ask(LATE, 'after');
-  alert.mock.lastCall![3]!.onDismiss!();
+  alert.mock.lastCall![2]!.find(({ style }) => style === 'cancel')!.onPress!();
   expect(await dismissed).toBeNull();
 });

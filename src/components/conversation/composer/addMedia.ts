@@ -1,9 +1,11 @@
 import { impactAsync, ImpactFeedbackStyle } from 'expo-haptics';
 
+import { isTooLarge, TOO_LARGE } from '@/api/chat/attachments';
 import type { PendingAttachment } from '@/api/chat/types';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import type { MediaPurpose } from '@/services/pictures/lostMedia';
 import type { LocalMedia, MediaKind } from '@/services/pictures/media';
 import { hasCopiedPicture, pastePicture } from '@/services/pictures/pastePicture';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
@@ -13,29 +15,30 @@ const KINDS: MediaKind[] = ['images', 'videos'];
 
 type Add = (attachments: PendingAttachment[]) => void;
 
-/** Asks where a picture or a film shall come from, and gives what the user chose. */
-export async function handleAttachmentPress(add: Add): Promise<void> {
+/** Asks where a picture or a film shall come from, and gives what the user chose. The draft has it if the app ends. */
+export async function handleAttachmentPress(add: Add, draftKey?: string): Promise<void> {
   const canPaste = await hasCopiedPicture();
+  const purpose = draftKey ? { for: 'message' as const, draftKey } : undefined;
   showAlert('Add Media', 'Choose an option:', [
     { text: 'Cancel', style: 'cancel' },
-    { text: 'Media Gallery', onPress: () => void handlePickAllMedia(add) },
-    { text: 'Camera', onPress: () => void handleCaptureAny(add) },
+    { text: 'Media Gallery', onPress: () => void handlePickAllMedia(add, purpose) },
+    { text: 'Camera', onPress: () => void handleCaptureAny(add, purpose) },
     ...(canPaste ? [{ text: 'Paste from Clipboard', onPress: () => void handlePaste(add) }] : []),
   ]);
 }
 
-async function handlePickAllMedia(add: Add): Promise<void> {
+async function handlePickAllMedia(add: Add, purpose?: MediaPurpose): Promise<void> {
   try {
-    add((await pickMedia({ kinds: KINDS, most: MAX_AT_ONCE })).map(toAttachment));
+    add(await withoutTooLarge(await pickMedia({ kinds: KINDS, most: MAX_AT_ONCE, purpose })));
   } catch (error) {
     console.warn('[MessageInput] Media picker error:', messageOf(error));
     showAlert('Error', 'Could not open the media gallery. Please try again.');
   }
 }
 
-async function handleCaptureAny(add: Add): Promise<void> {
+async function handleCaptureAny(add: Add, purpose?: MediaPurpose): Promise<void> {
   try {
-    add((await takeMedia({ kinds: KINDS })).map(toAttachment));
+    add(await withoutTooLarge(await takeMedia({ kinds: KINDS, purpose })));
   } catch (error) {
     console.warn('[MessageInput] Camera capture error:', messageOf(error));
     showAlert('Error', 'Could not open the camera. Please try again.');
@@ -47,6 +50,14 @@ async function handlePaste(add: Add): Promise<void> {
   if (!picture) return;
   add([toAttachment(picture)]);
   void impactAsync(ImpactFeedbackStyle.Light).catch(() => {});
+}
+
+/** Says so while the user can still choose a shorter film. */
+async function withoutTooLarge(picked: LocalMedia[]): Promise<PendingAttachment[]> {
+  const tooLarge = await Promise.all(picked.map(isTooLarge));
+  const names = picked.filter((_, index) => tooLarge[index]).map(({ name }) => name);
+  if (names.length > 0) showAlert('File too large', `${names.join(', ')}\n\n${TOO_LARGE}`);
+  return picked.filter((_, index) => !tooLarge[index]).map(toAttachment);
 }
 
 export function toAttachment({ uri, name, mimeType, size }: LocalMedia): PendingAttachment {

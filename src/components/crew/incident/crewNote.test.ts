@@ -1,13 +1,16 @@
 import { renderHook, waitFor } from '@testing-library/react-native';
-import { Alert } from 'react-native';
 
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { drafts } from '@/services/drafts';
 
+import { showAlert } from '@/services/alert';
+
 import { noteDraftOf, useUnsentNote } from './crewNote';
 
+jest.mock('@/services/alert', () => ({ showAlert: jest.fn() }));
+
 test('a note that was typed when the call ended can still be sent, again and again until it is in', async () => {
-  const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
+  const alert = jest.mocked(showAlert);
   const press = (name: string) => alert.mock.lastCall![2]!.find(({ text }) => text === name)!.onPress!();
   const send = jest.fn().mockRejectedValueOnce(new Error('no network')).mockResolvedValue(undefined);
   const call = { id: 'call', incidentNum: 5 } as ActiveIncident;

@@ -12,6 +12,7 @@ import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { createStore, useStore } from '@/lib/state/store';
 import { showAlert } from '@/services/alert';
 import { changed, keep, queries } from '@/services/data/reads';
+import { endsWithSession } from '@/services/waitingQuestions';
 
 interface OfCall {
   incident: ActiveIncident;
@@ -27,6 +28,7 @@ const shown = createStore<{ view: FieldPatientView | null }>({ view: null });
 
 export const useFieldPatientView = () => useStore(shown).view;
 export const closeFieldPatient = () => shown.change({ view: null });
+endsWithSession(closeFieldPatient);
 
 export function startFieldChart(call: OfCall): void {
   shown.change({ view: { kind: 'create', ids: newFieldChartIds(), ...call } });

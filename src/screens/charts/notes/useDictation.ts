@@ -28,10 +28,12 @@ export function useDictation(
 ): Dictation {
   const [phase, setPhase] = useState<DictationPhase>('ready');
   const isStarting = useRef(false);
+  const isHeld = useRef(false);
   const isClosed = useRef(false);
   const running = useRef<{ recording: SoundRecording; startedAt: number } | null>(null);
 
   async function start() {
+    isHeld.current = true;
     if (isStarting.current || running.current) return;
     isStarting.current = true;
     try {
@@ -43,7 +45,8 @@ export function useDictation(
       const recording = await recordSound();
       running.current = { recording, startedAt: Date.now() };
       setPhase('recording');
-      if (isClosed.current) void stop();
+      // The system's question about the microphone takes the finger away.
+      if (isClosed.current || !isHeld.current) void stop();
     } catch (error) {
       console.warn('[VoiceRecordButton]', messageOf(error));
       showAlert('Recording Error', 'Could not start recording. Please try again.');
@@ -53,6 +56,7 @@ export function useDictation(
   }
 
   async function stop() {
+    isHeld.current = false;
     if (!running.current) return;
     const { recording, startedAt } = running.current;
     const isTap = Date.now() - startedAt < SHORTEST_MS;

@@ -2,6 +2,7 @@ import { useCallback, useMemo, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 
 import { attachmentSource } from '@/api/chat/attachments';
+import { shownThreads, unreadMessages } from '@/api/chat/threadLists';
 import type { ChatMessage } from '@/api/chat/types';
 import { Column } from '@/components/basics/Box';
 import { TextButton } from '@/components/basics/TextButton';
@@ -16,12 +17,14 @@ import { MessageList, type MessageItem } from '@/components/conversation/Message
 import { peerOf } from '@/components/conversation/people';
 import { ReplyThreadPanel } from '@/components/conversation/ReplyThreadPanel';
 import type { MessageSendOptions, ReplyTarget } from '@/components/conversation/types';
+import { UnsentChoices } from '@/components/conversation/UnsentChoices';
 import { VideoPlayerModal } from '@/components/conversation/VideoPlayerModal';
 import { useSilencedToasts } from '@/components/notifications/useSilencedToasts';
 import { PictureViewer } from '@/components/pictures/PictureViewer';
 import { Screen } from '@/components/screen/Screen';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useChat } from '@/contexts/chat/ChatProvider';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import { useThreadMessages } from '@/contexts/chat/useThreadMessages';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -49,6 +52,16 @@ const CLOSED = {
     icon: 'exit-outline',
     title: "You're no longer in this group",
     message: 'New messages are not shown here, and you can write none.',
+  },
+  discharged: {
+    icon: 'lock-closed-outline',
+    title: 'This chart has been discharged',
+    message: 'Chat is read-only.',
+  },
+  gone: {
+    icon: 'exit-outline',
+    title: 'This colleague has left the firm',
+    message: 'They would not get your message.',
   },
 } as const;
 
@@ -99,18 +112,27 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
   );
   const renderMessage = useCallback(
     ({ message, isFirstInGroup, isLastInGroup }: MessageItem<ChatMessage>) => (
-      <MessageBubble
-        message={message}
-        isOwnMessage={message.senderId === currentUserId}
-        currentUserId={currentUserId}
-        threadType={type}
-        participants={participants}
-        isFirstInGroup={isFirstInGroup}
-        isLastInGroup={isLastInGroup}
-        {...gestures}
-      />
+      <>
+        <MessageBubble
+          message={message}
+          isOwnMessage={message.senderId === currentUserId}
+          currentUserId={currentUserId}
+          threadType={type}
+          participants={participants}
+          isFirstInGroup={isFirstInGroup}
+          isLastInGroup={isLastInGroup}
+          {...gestures}
+        />
+        {message.localDeliveryStatus === 'failed' && (
+          <UnsentChoices
+            side={type === 'dm' ? 'right' : 'left'}
+            onSendAgain={() => conversation.sendAgain(message)}
+            onDiscard={() => void conversation.discard(message)}
+          />
+        )}
+      </>
     ),
-    [currentUserId, type, participants, gestures],
+    [currentUserId, type, participants, gestures, conversation],
   );
 
   function send(text: string, { replyToId, ...options }: MessageSendOptions) {
@@ -242,12 +264,11 @@ export function ConversationScreen({ route, navigation }: ScreenProps<ChatRoutes
   );
 }
 
+/** In what the lists show: nobody could read the others away. */
 function useUnreadElsewhere(threadId: string): number {
-  const { unreadByThread } = useChat();
-  return Object.entries(unreadByThread).reduce(
-    (total, [id, unread]) => (id === threadId ? total : total + unread),
-    0,
-  );
+  const { threads } = useChat();
+  const { userLevel } = useChatTab();
+  return unreadMessages(shownThreads(threads, userLevel).filter(({ id }) => id !== threadId));
 }
 
 interface MissingMessagesProps {

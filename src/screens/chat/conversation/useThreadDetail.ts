@@ -21,7 +21,7 @@ interface OpenThread {
   /** Whether the user made the group, or looks after it: its settings have something for them. */
   runsIt: boolean;
   /** Why nobody reads what the user would write here. */
-  closed: 'archived' | 'left' | null;
+  closed: 'archived' | 'left' | 'discharged' | 'gone' | null;
   toggleStar: () => void;
   togglePin: () => void;
   setNotificationPref: (pref: NotificationPref) => void;
@@ -38,7 +38,7 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
   const { data: details } = useLoaded(userId ? channelDetails(threadId) : null);
   const { data: size } = useLoaded(details === null ? threadSize(threadId) : null);
   const { data: alerts } = useLoaded(userId && !isDm ? threadAlerts(userId, threadId) : null);
-  const chart = usePatient({ ...listed, ...withoutGaps(params) });
+  const { isDischarged, ...chart } = usePatient({ ...listed, ...withoutGaps(params) });
 
   const members = useMemo(() => details?.members.map(toParticipant) ?? [], [details]);
   const lastSeenAt = isDm ? (lastSeenOf(messages, userId) ?? listed?.lastSeenAt) : undefined;
@@ -69,7 +69,15 @@ export function useThreadDetail(params: ChatRoutes['Conversation'], messages: Ch
     }
   }
 
-  const closed = details?.isArchived ? 'archived' : size?.memberCount === 0 ? 'left' : null;
+  const closed = details?.isArchived
+    ? 'archived'
+    : size?.memberCount === 0
+      ? 'left'
+      : isDischarged
+        ? 'discharged'
+        : listed?.hasLeft
+          ? 'gone'
+          : null;
   // A refused message is how one hears that the group was put away, or that one is no longer in it. One that passes
   // after all tells that it is open again.
   const refused = messages.filter(({ localDeliveryStatus }) => localDeliveryStatus === 'failed').length;
@@ -133,11 +141,12 @@ type Patient = Pick<
   | 'chartEventName'
 >;
 
-/** Looked up where neither the opener nor the list knows whom the care team looks after. */
-function usePatient(known: Patient): Patient {
+/** Whom the care team looks after, and whether they still do: with the discharge their conversation ends. */
+function usePatient(known: Patient): Patient & { isDischarged: boolean } {
   const { chartId, chartPatientInitials } = known;
-  const { data: chart } = useLoaded(chartId && !chartPatientInitials ? chartOfThread(chartId) : null);
+  const { data: chart } = useLoaded(chartId ? chartOfThread(chartId) : null);
   return {
+    isDischarged: chart?.discharged ?? false,
     chartId,
     chartPatientInitials: chart?.patientInitials ?? chartPatientInitials,
     chartPatientAge: chart?.patientAge ?? known.chartPatientAge,

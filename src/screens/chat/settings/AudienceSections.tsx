@@ -22,6 +22,7 @@ interface AudienceSectionsProps {
 export function AudienceSections({ channel, isAdmin, change }: AudienceSectionsProps) {
   const [open, setOpen] = useState<'divisions' | 'regions' | null>(null);
   const isRegional = channel.visibilityType === 'regional';
+  const isOpen = channel.type === 'channel' && (isRegional || channel.visibilityType === 'global');
   const { data: states = [] } = useLoaded(isRegional ? usStates() : null);
   const divisions = channel.divisionVisibility ?? [];
   const regions = channel.visibleRegions;
@@ -39,7 +40,7 @@ export function AudienceSections({ channel, isAdmin, change }: AudienceSectionsP
         title={withCount('Division Visibility', divisions.length)}
         action={edit('divisions', 'Edit divisions')}
       >
-        <Names names={divisions} none="Visible to all divisions" />
+        <Names names={divisions} none={isOpen ? 'Visible to all divisions' : 'Only members see this group'} />
       </SettingsSection>
       {isRegional && (
         <SettingsSection

@@ -35,7 +35,9 @@ interface ChannelHeadingProps {
 }
 
 export function ChannelHeading({ channel, isAdmin, change, children }: ChannelHeadingProps) {
-  const { id, visibilityType } = channel;
+  const { id, type } = channel;
+  // Only channels can be open to more than their members.
+  const visibilityType = type === 'channel' ? channel.visibilityType : 'private';
   const [isPicking, setPicking] = useState(false);
   const [isUploading, setUploading] = useState(false);
   /** What was chosen here, from the tap on; undefined when the server has refused it. */

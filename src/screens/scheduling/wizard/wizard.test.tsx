@@ -3,11 +3,11 @@ import { NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
-import { Alert } from 'react-native';
 
 import { searchResult } from '@/components/editors/searchResult';
 import { forgetReads } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
+import { answerAlert, waitingAlerts } from '@/services/alertQueue';
 import { backend } from '@/testing/backend';
 import { openScreen } from '@/testing/openScreen';
 
@@ -153,12 +153,12 @@ test('while the wizard asks whether the event shall grow for its last shift, it 
     dates: { startDate: noon!, startTime: noon!, endDate: night!, endTime: evening! },
     hasWork: true,
   } satisfies Parameters<typeof useCreateEvent>[0];
-  const asked = jest.spyOn(Alert, 'alert').mockImplementation();
   const { result } = renderHook(() => useCreateEvent(form, jest.fn()), { wrapper: OneScreen });
   await act(async () => result.current.create());
   expect(result.current.isCreating).toBe(true);
-  expect(asked.mock.lastCall![1]).toMatch('This shift is on Mon, Jun 2, which is after the event ends.');
-  await act(async () => asked.mock.lastCall![2]![0]!.onPress!());
+  const asked = waitingAlerts().at(-1)!;
+  expect(asked.message).toMatch('This shift is on Mon, Jun 2, which is after the event ends.');
+  await act(async () => answerAlert(asked, asked.buttons[0]!));
   expect(result.current.isCreating).toBe(false);
 });
 

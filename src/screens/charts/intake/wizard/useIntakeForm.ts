@@ -54,7 +54,10 @@ export function useIntakeForm(draftOf: string) {
   }
 
   async function takePhoto() {
-    const [photo] = await takeMedia({ reason: 'Allow camera access to attach an identification photo.' });
+    const [photo] = await takeMedia({
+      reason: 'Allow camera access to attach an identification photo.',
+      purpose: { for: 'draft', name: photoName(intake) },
+    });
     if (!photo) return;
     try {
       const { uri } = await preparePicture(photo);
@@ -85,8 +88,8 @@ function forgetPhoto(intake: Intake): void {
   if (intake.data.unknownPhotoUri) void draftFiles.forget(photoName(intake)).catch(() => {});
 }
 
-/** The phone may have moved the file since, or lost it. */
+/** The phone may have moved the file since, or lost it. Or it has ended the app behind the camera that took it. */
 async function withPhoto(draft: Intake): Promise<Intake> {
-  const photo = draft.data.unknownPhotoUri && (await draftFiles.find(photoName(draft)).catch(() => null));
+  const photo = await draftFiles.find(photoName(draft)).catch(() => null);
   return { ...draft, data: { ...EMPTY_INTAKE, ...draft.data, unknownPhotoUri: photo || '' } };
 }

@@ -34,7 +34,7 @@ export function AttachSheet({ chartId, visible, onClose }: AttachSheetProps) {
   const percent = Math.round((progress ?? 0) * 100);
 
   async function handlePickAttachment() {
-    const picture = await choosePicture();
+    const picture = await choosePicture(chartId, category);
     if (!picture) return;
     const uploadedBy = user?.chatUserId || null;
     const isAdded = await attachPicture({ chartId, category, picture, uploadedBy, onProgress: setProgress });

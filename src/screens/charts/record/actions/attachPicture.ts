@@ -10,7 +10,8 @@ import { preparePicture } from '@/services/pictures/preparePicture';
 import { uploadFile } from '@/services/pictures/uploadFile';
 
 /** Undefined when the user leaves without a picture. */
-export async function choosePicture(): Promise<LocalMedia | undefined> {
+export async function choosePicture(chartId: string, category: string): Promise<LocalMedia | undefined> {
+  const purpose = { for: 'chart' as const, chartId, category };
   const source = await new Promise<'camera' | 'library' | null>((choose) =>
     showAlert('Add Attachment', 'Take a new photo or choose one from your library.', [
       { text: 'Take Photo', onPress: () => choose('camera') },
@@ -21,8 +22,8 @@ export async function choosePicture(): Promise<LocalMedia | undefined> {
   if (!source) return undefined;
   const [picture] =
     source === 'camera'
-      ? await takeMedia({ reason: 'Camera access is needed to take a photo.' })
-      : await pickMedia({ reason: 'Photo library access is needed to attach a file.' });
+      ? await takeMedia({ purpose, reason: 'Camera access is needed to take a photo.' })
+      : await pickMedia({ purpose, reason: 'Photo library access is needed to attach a file.' });
   return picture;
 }
 

@@ -8,11 +8,11 @@ import { Row } from '@/components/basics/Box';
 import { Chip } from '@/components/basics/Chip';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
-import { TextButton } from '@/components/basics/TextButton';
 import { MessageBubble } from '@/components/conversation/MessageBubble';
 import { MessageInput } from '@/components/conversation/MessageInput';
 import { MessageList, type MessageItem } from '@/components/conversation/MessageList';
 import type { ReplyTarget } from '@/components/conversation/types';
+import { UnsentChoices } from '@/components/conversation/UnsentChoices';
 import { VideoPlayerModal } from '@/components/conversation/VideoPlayerModal';
 import { PictureViewer } from '@/components/pictures/PictureViewer';
 import { Screen } from '@/components/screen/Screen';
@@ -87,10 +87,7 @@ function Conversation({ chart }: { chart: NativeChart }) {
         onVideoPress={setFilm}
       />
       {message.localDeliveryStatus === 'failed' && (
-        <Row gap="lg" style={{ paddingLeft: BESIDE_PICTURE }}>
-          <TextButton size="label" label="Send again" onPress={() => sendAgain(message)} />
-          <TextButton size="label" color="textSecondary" label="Discard" onPress={() => discard(message)} />
-        </Row>
+        <UnsentChoices onSendAgain={() => sendAgain(message)} onDiscard={() => discard(message)} />
       )}
     </>
   );
@@ -183,6 +180,3 @@ const About = ({ text }: { text: string }) => (
     </Text>
   </Row>
 );
-
-/** Where a message's text begins. */
-const BESIDE_PICTURE = 62;

@@ -1,0 +1,55 @@
+import {
+  AndroidConfig,
+  withAndroidManifest,
+  withGradleProperties,
+  withMainActivity,
+  type ConfigPlugin,
+} from 'expo/config-plugins';
+
+/** What the app draws anew by itself. For anything else Android starts its activity anew, and the camera finds no way back. */
+const DRAWN_BY_ITSELF = ['fontScale', 'locale', 'layoutDirection'];
+
+const withLastingActivity: ConfigPlugin = (config) =>
+  withAndroidManifest(config, (changed) => {
+    const activity = AndroidConfig.Manifest.getMainActivityOrThrow(changed.modResults);
+    const known = activity.$['android:configChanges']?.split('|') ?? [];
+    activity.$['android:configChanges'] = [...new Set([...known, ...DRAWN_BY_ITSELF])].join('|');
+    return changed;
+  });
+
+/** For drafts, unsent work and what shows without a network. The module's own limit is 6. */
+const STORE_MEGABYTES = '50';
+
+const withLargeStore: ConfigPlugin = (config) =>
+  withGradleProperties(config, (changed) => {
+    const key = 'AsyncStorage_db_size_in_MB';
+    const others = changed.modResults.filter((item) => item.type !== 'property' || item.key !== key);
+    changed.modResults = [...others, { type: 'property', key, value: STORE_MEGABYTES }];
+    return changed;
+  });
+
+const BAR_FOLLOWS_MODE = `
+  /** The system's bar below the app is as dark or light as the app itself. */
+  override fun onConfigurationChanged(newConfig: android.content.res.Configuration) {
+    super.onConfigurationChanged(newConfig)
+    val night = newConfig.uiMode and android.content.res.Configuration.UI_MODE_NIGHT_MASK
+    androidx.core.view.WindowCompat.getInsetsController(window, window.decorView).isAppearanceLightNavigationBars =
+      night != android.content.res.Configuration.UI_MODE_NIGHT_YES
+  }
+`;
+
+/** React Native asks for the mode only when the activity starts, before the app has said which one it has. */
+const withBarInAppsMode: ConfigPlugin = (config) =>
+  withMainActivity(config, (changed) => {
+    const { contents } = changed.modResults;
+    if (contents.includes('onConfigurationChanged')) return changed;
+    const end = contents.lastIndexOf('}');
+    changed.modResults.contents = `${contents.slice(0, end)}${BAR_FOLLOWS_MODE}}\n`;
+    return changed;
+  });
+
+/** Settings of the Android app that have no place in app.json. */
+const withAndroidSettings: ConfigPlugin = (config) =>
+  withBarInAppsMode(withLargeStore(withLastingActivity(config)));
+
+export default withAndroidSettings;

@@ -1,0 +1,41 @@
+import { useEffect } from 'react';
+
+import { addToDraft } from '../components/conversation/composer/lostPictures';
+import { useAuth } from '../contexts/session/AuthProvider';
+import type { AccountId } from '../lib/ids';
+import { messageOf } from '../lib/text/errorText';
+import { showAlert } from '../services/alert';
+import { draftFiles } from '../services/drafts';
+import { takeLostMedia, type MediaPurpose } from '../services/pictures/lostMedia';
+import type { LocalMedia } from '../services/pictures/media';
+import { preparePicture } from '../services/pictures/preparePicture';
+
+/** A phone that is short of memory ends the app behind its camera. The photo goes where it was meant to. */
+export function useLostMedia(): void {
+  const userId = useAuth().user?.chatUserId;
+  useEffect(() => {
+    if (!userId) return;
+    takeLostMedia()
+      .then((found) => found && handBack(found.purpose, found.media, userId))
+      .catch((error) => console.warn('[App] A photo was lost:', messageOf(error)));
+  }, [userId]);
+}
+
+async function handBack(purpose: MediaPurpose, media: LocalMedia[], userId: AccountId): Promise<void> {
+  const picture = media[0]!;
+  if (purpose.for === 'message') {
+    await addToDraft(purpose.draftKey, media);
+    tell('It waits in the conversation for which you took it.');
+  } else if (purpose.for === 'draft') {
+    await draftFiles.keep(purpose.name, (await preparePicture(picture)).uri);
+    tell('It is with the patient whom you were adding.');
+  } else {
+    // Nobody waits for the charts' code at the start.
+    const { attachPicture } = await import('../screens/charts/record/actions/attachPicture');
+    if (await attachPicture({ ...purpose, picture, uploadedBy: userId })) tell('It is in the chart.');
+  }
+}
+
+function tell(where: string): void {
+  showAlert('Your photo is safe', `Your phone closed the app while its camera was open. ${where}`);
+}

@@ -1,1 +1,0 @@
-export { queueAlert as showAlert } from './alertQueue';

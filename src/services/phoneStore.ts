@@ -1,0 +1,64 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+
+import { messageOf } from '../lib/text/errorText';
+
+import { showAlert } from './alert';
+
+/** Begins the keys of what screens show without a network. */
+export const KEPT_PREFIX = 'sentrova_read_';
+/** What was written here and waits to be sent, among what the server has too. */
+const UNSENT = `${KEPT_PREFIX}["unsent"`;
+
+/** Their copies don't tell their age. */
+const EVENT_MAPS = 'sentrova_event_';
+
+const OLD_AFTER_MS = 14 * 86_400_000;
+const READ_AT_ONCE = 20;
+let hasTold = false;
+
+/**
+ * Keeps what somebody has written. When the phone's store is full, the copies of what the server has make room; if that
+ * doesn't help, the writer is told. False when it isn't kept.
+ */
+export async function keepWritten(key: string, text: string): Promise<boolean> {
+  try {
+    await AsyncStorage.setItem(key, text).catch(async () => {
+      await AsyncStorage.multiRemove(await findCopies());
+      await AsyncStorage.setItem(key, text);
+    });
+    hasTold = false;
+    return true;
+  } catch (error) {
+    console.error('[Store] The phone keeps nothing:', messageOf(error));
+    if (!hasTold) {
+      showAlert(
+        "Your phone doesn't keep this",
+        'Its storage is full. What you write is lost if the app closes before it is sent. Free some space, and send your work soon.',
+      );
+    }
+    hasTold = true;
+    return false;
+  }
+}
+
+async function findCopies(): Promise<string[]> {
+  const keys = await AsyncStorage.getAllKeys();
+  return keys.filter(
+    (key) => (key.startsWith(KEPT_PREFIX) && !key.startsWith(UNSENT)) || key.startsWith(EVENT_MAPS),
+  );
+}
+
+/** Months of events and charts that nobody looks at any more would fill the store. */
+export async function dropOldCopies(now = Date.now()): Promise<void> {
+  const copies = await findCopies();
+  for (let place = 0; place < copies.length; place += READ_AT_ONCE) {
+    const some = await AsyncStorage.multiGet(copies.slice(place, place + READ_AT_ONCE));
+    const old = some.filter(([, text]) => now - loadedAt(text) > OLD_AFTER_MS).map(([key]) => key);
+    if (old.length > 0) await AsyncStorage.multiRemove(old);
+  }
+}
+
+/** It stands last: to read all of the record for it would take long. */
+function loadedAt(text: string | null): number {
+  return Number(/"loadedAt":(\d+)\}$/.exec(text?.slice(-40) ?? '')?.[1] ?? Infinity);
+}
