@@ -81,5 +81,5 @@ test('a forgotten password is replaced through the link in the mail', async ({
 async function mailedLink(backend: TestBackend, address: string): Promise<string> {
   const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
   const mails = (await answer.json()) as Mail[];
-  return mails.findLast(({ to }) => to === address)!.link;
+  return mails.findLast(({ to }) => to === address)!.link!;
 }

@@ -9,6 +9,7 @@ interface IconButtonProps {
   /** What it does: the picture alone says nothing to a screen reader. */
   label: string;
   onPress: () => void;
+  onLongPress?: () => void;
   color?: ColorValue;
   /** Stands on a disc of this colour. */
   background?: ColorValue;
@@ -19,6 +20,7 @@ export function IconButton({
   icon,
   label,
   onPress,
+  onLongPress,
   color = 'iconPrimary',
   background,
   disabled,
@@ -29,6 +31,7 @@ export function IconButton({
       accessibilityLabel={label}
       disabled={disabled}
       onPress={onPress}
+      onLongPress={onLongPress}
       style={[
         { width: SIZE, height: SIZE, borderRadius: SIZE / 2, alignItems: 'center' },
         background && { backgroundColor },

@@ -1,5 +1,12 @@
-import { Fragment, type ReactElement } from 'react';
-import { ActivityIndicator, FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { Fragment, type ComponentType, type ReactElement } from 'react';
+import {
+  ActivityIndicator,
+  FlatList,
+  RefreshControl,
+  StyleSheet,
+  View,
+  type FlatListProps,
+} from 'react-native';
 
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { spacing } from '@/theme/tokens';
@@ -13,7 +20,8 @@ import { LoadingState } from '../states/LoadingState';
 import { OldDataLine } from '../states/OldDataLine';
 import { useColor } from '../basics/useColor';
 import { CardLine } from './CardLine';
-import { listLines } from './listLines';
+import { listLines, type ListLine } from './listLines';
+import { MovableLines } from './MovableLines';
 
 /** On each side of a card, so that two have the whole gap between them. */
 const HALF_GAP = spacing.md / 2;
@@ -48,6 +56,11 @@ export interface LoadedListProps<Item> {
   isDense?: boolean;
   /** The items are rows, and those below each other look like one card. */
   isCard?: boolean;
+  /**
+   * The rows can be dragged: called with the one that was moved and the one that it now follows. They show where a grip
+   * is by `MoveHandle`. Neither headings nor columns go with it.
+   */
+  onMove?: (item: Item, after: Item | null) => void;
   /** How many lines are drawn at once, for items that fill a screen by themselves. */
   linesAtOnce?: number;
   maxWidth?: number;
@@ -56,6 +69,8 @@ export interface LoadedListProps<Item> {
   /** Below the items. */
   footer?: ReactElement;
 }
+
+type LinesProps<Item> = FlatListProps<ListLine<Item>> & Pick<LoadedListProps<Item>, 'onMove'>;
 
 /** Fills a screen or a tab with cards, of which only those in sight are drawn. */
 export function LoadedList<Item>({
@@ -77,6 +92,7 @@ export function LoadedList<Item>({
   hasStickyHeadings = false,
   isDense = false,
   isCard = false,
+  onMove,
   linesAtOnce,
   maxWidth = FRAME_WIDTHS.text,
   children,
@@ -91,8 +107,11 @@ export function LoadedList<Item>({
     : undefined;
   const nothing = data ? empty : <View style={{ padding: HALF_GAP }}>{placeholder}</View>;
 
+  const Lines = (onMove ? MovableLines : FlatList) as ComponentType<LinesProps<Item>>;
+
   return (
-    <FlatList
+    <Lines
+      {...(onMove && { onMove })}
       data={lines}
       keyboardShouldPersistTaps="handled"
       keyExtractor={({ key }) => key}

@@ -4,6 +4,7 @@ import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { CountBadge } from '@/components/basics/CountBadge';
 import { SearchField } from '@/components/fields/SearchField';
 import { toggled } from '@/components/fields/ChoicesField';
@@ -11,6 +12,7 @@ import { ChoiceList } from '@/components/lists/ChoiceList';
 import { ChoiceRow } from '@/components/lists/ChoiceRow';
 import { ListRow } from '@/components/lists/ListRow';
 import { LoadedList } from '@/components/lists/LoadedList';
+import { MoveHandle } from '@/components/lists/MovableLines';
 import { OptionRow } from '@/components/lists/OptionRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
@@ -20,6 +22,7 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { UpcomingShiftCard } from '@/components/shifts/UpcomingShiftCard';
 import { EmptyState } from '@/components/states/EmptyState';
+import { movedBehind } from '@/lib/state/movedBehind';
 import { dayHeading } from '@/lib/time/dayHeading';
 
 import { Example, ignore } from './Example';
@@ -112,6 +115,9 @@ export function ListsPage() {
       <Example name="LoadedList">
         <LongLists />
       </Example>
+      <Example name="LoadedList in an order of one's own">
+        <Errands />
+      </Example>
       <Example name="SearchField over a list">
         <CrewList />
       </Example>
@@ -200,6 +206,36 @@ function LongLists() {
             )}
           />
         )}
+      </BottomSheetModal>
+    </>
+  );
+}
+
+function Errands() {
+  const [isOpen, setOpen] = useState(false);
+  const [errands, setErrands] = useState(() =>
+    Array.from({ length: 300 }, (_, index) => `Errand ${index + 1}`),
+  );
+  const close = () => setOpen(false);
+  return (
+    <>
+      <Button kind="secondary" label="Put 300 errands in order" onPress={() => setOpen(true)} />
+      <BottomSheetModal visible={isOpen} onClose={close} backgroundColor="background">
+        <ScreenHeader title="Errands" rightLabel="Done" onRightPress={close} />
+        <LoadedList
+          data={errands}
+          failed={false}
+          isRefreshing={false}
+          refresh={ignore}
+          keyOf={(name) => name}
+          renderItem={(name) => (
+            <Card>
+              <ListRow title={name} right={<MoveHandle name={name} />} />
+            </Card>
+          )}
+          onMove={(name, after) => setErrands(movedBehind(errands, name, after))}
+          empty={<EmptyState title="No errands" />}
+        />
       </BottomSheetModal>
     </>
   );

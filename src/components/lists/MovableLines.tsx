@@ -1,0 +1,103 @@
+import { createContext, useContext, useState, type ReactElement, type ReactNode } from 'react';
+import type { FlatListProps } from 'react-native';
+import { Gesture } from 'react-native-gesture-handler';
+import ReorderableList, {
+  reorderItems,
+  useIsActive,
+  useReorderableDrag,
+} from 'react-native-reorderable-list';
+
+import { showAlert } from '@/services/alert';
+
+import { IconButton } from '../basics/IconButton';
+import type { ListLine } from './listLines';
+
+/** Just after a long press: before that the finger scrolls, or pulls the list down to load it again. */
+const DRAGGED_AFTER_MS = 520;
+
+interface RowMove {
+  /** Takes the row along with the finger: for a long press on it. */
+  drag: () => void;
+  /** Whether it is being dragged. */
+  isActive: boolean;
+  /** Undefined where there is no way. */
+  moveUp?: () => void;
+  moveDown?: () => void;
+  moveFirst?: () => void;
+}
+
+const RowMoveContext = createContext<RowMove | null>(null);
+
+/** How the row around can be moved; null in lists with a fixed order. */
+export const useRowMove = () => useContext(RowMoveContext);
+
+/** The grip of a row that can be moved. Whoever can't drag taps it and is asked where to. */
+export function MoveHandle({ name }: { name: string }) {
+  const move = useRowMove();
+  if (!move) return null;
+  const { moveFirst, moveUp, moveDown } = move;
+  return (
+    <IconButton
+      icon="reorder-three"
+      label={`Move ${name}`}
+      color="textSecondary"
+      onLongPress={move.drag}
+      onPress={() =>
+        showAlert('Move', name, [
+          ...(moveFirst ? [{ text: 'To the top', onPress: moveFirst }] : []),
+          ...(moveUp ? [{ text: 'Up', onPress: moveUp }] : []),
+          ...(moveDown ? [{ text: 'Down', onPress: moveDown }] : []),
+          { text: 'Cancel', style: 'cancel' },
+        ])
+      }
+    />
+  );
+}
+
+interface MovableLinesProps<Item> extends Omit<
+  FlatListProps<ListLine<Item>>,
+  'data' | 'renderItem' | 'onScroll' | 'CellRendererComponent'
+> {
+  data: ListLine<Item>[] | undefined;
+  renderItem: (info: { item: ListLine<Item> }) => ReactElement;
+  onMove: (item: Item, after: Item | null) => void;
+}
+
+/** A list of lines with one item each, which can be dragged or moved step by step. */
+export function MovableLines<Item>({ data = [], renderItem, onMove, ...list }: MovableLinesProps<Item>) {
+  const [panGesture] = useState(() => Gesture.Pan().activateAfterLongPress(DRAGGED_AFTER_MS));
+
+  function move(from: number, to: number): void {
+    const moved = itemOf(data[from]);
+    const before = itemOf(reorderItems(data, from, to)[to - 1]);
+    if (moved && from !== to) onMove(moved, before ?? null);
+  }
+
+  return (
+    <ReorderableList
+      {...list}
+      data={data}
+      shouldUpdateActiveItem
+      panGesture={panGesture}
+      onReorder={({ from, to }) => move(from, to)}
+      renderItem={({ item, index }) => (
+        <MovableRow
+          moveFirst={index > 1 ? () => move(index, 0) : undefined}
+          moveUp={index > 0 ? () => move(index, index - 1) : undefined}
+          moveDown={index < data.length - 1 ? () => move(index, index + 1) : undefined}
+        >
+          {renderItem({ item })}
+        </MovableRow>
+      )}
+    />
+  );
+}
+
+function MovableRow({ children, ...steps }: Omit<RowMove, 'drag' | 'isActive'> & { children: ReactNode }) {
+  const drag = useReorderableDrag();
+  const isActive = useIsActive();
+  return <RowMoveContext.Provider value={{ drag, isActive, ...steps }}>{children}</RowMoveContext.Provider>;
+}
+
+const itemOf = <Item,>(line: ListLine<Item> | undefined): Item | undefined =>
+  line && 'items' in line ? line.items[0] : undefined;
