@@ -106,6 +106,8 @@ test('a new call leads to its page, gets a unit and is closed', async ({ openApp
   await expect(trauma).toContainText('MEDIC 2');
   await trauma.click();
   await button(page, 'CLOSE INCIDENT').click();
+  await expect(page.getByText('MEDIC 2 is still on it: Assigned.')).toBeVisible();
+  await button(page, 'Close it').click();
   await expect(button(page, 'CLOSE INCIDENT')).toHaveCount(0);
   await expect(page.getByText('Completed')).toBeVisible();
 });

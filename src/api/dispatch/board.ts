@@ -55,13 +55,16 @@ export interface Board {
 /** The server gives no more at once. */
 const PAGE_SIZE = 1000;
 
+/** While the crowd leaves and units come back, an event is still dispatched. */
+const DISPATCHED_AFTER_END_MS = 12 * 3_600_000;
+
 /** The first to start comes first. */
 export async function fetchDispatchEvents(): Promise<CadEventChoice[]> {
   const { data } = await getDataClient()
     .from('events')
     .select('id, bubble_id, event_name, end_date')
     .eq('use_cad', true)
-    .gte('end_date', new Date().toISOString())
+    .gte('end_date', new Date(Date.now() - DISPATCHED_AFTER_END_MS).toISOString())
     .order('start_date')
     .throwOnError();
   return data

@@ -16,6 +16,7 @@ interface NewRecord {
   eventKey: string;
 }
 
+/** After a lost answer the record is there already: it then takes what was changed in the form since. */
 const ONCE = { onConflict: 'id', ignoreDuplicates: true };
 
 export interface NewIncident extends NewRecord {
@@ -61,20 +62,23 @@ async function insertIncident(form: NewIncident, place?: IncidentLocationRow): P
   const { data: number } = await client
     .rpc('next_incident_num', { p_event_id: form.eventKey })
     .throwOnError();
+  const entered = {
+    call_type: form.callType.trim().toUpperCase(),
+    location: form.location,
+    location_id: place?.bubble_id ?? null,
+    location_lat: place?.lat ?? null,
+    location_lng: place?.lng ?? null,
+    source: form.source || null,
+    details: form.details || null,
+  };
   const { data: inserted } = await client
     .from('cad_incidents')
     .upsert(
       {
+        ...entered,
         id: form.id,
         incident_num: number,
         event_id: form.eventKey,
-        call_type: form.callType.trim().toUpperCase(),
-        location: form.location,
-        location_id: place?.bubble_id ?? null,
-        location_lat: place?.lat ?? null,
-        location_lng: place?.lng ?? null,
-        source: form.source || null,
-        details: form.details || null,
         status: 'Pending',
         involved_units: [],
         created_by: userId,
@@ -87,7 +91,8 @@ async function insertIncident(form: NewIncident, place?: IncidentLocationRow): P
     .maybeSingle()
     .throwOnError();
   if (inserted) return inserted;
-  return (await client.from('cad_incidents').select().eq('id', form.id).single().throwOnError()).data;
+  const known = client.from('cad_incidents').update(entered).eq('id', form.id);
+  return (await known.select().single().throwOnError()).data;
 }
 
 function findLocation(text: string, locations: IncidentLocationRow[]): IncidentLocationRow | undefined {
@@ -125,25 +130,25 @@ export async function createUnitForShifts(
 }
 
 async function insertUnit({ id, eventKey, unitId, unitType, assetType }: NewUnit, status: string) {
-  const row = {
-    id,
-    bubble_id: newLocalId('unit'),
+  const entered = {
     unit_id_searchable: unitId.trim(),
     unit_type: unitType,
     asset_type: assetType || null,
+  };
+  const row = {
+    ...entered,
+    id,
+    bubble_id: newLocalId('unit'),
     event_id: eventKey,
     status,
     sync_source: 'local',
   };
   const table = () => getDataClient().from('cad_units');
-  await table().upsert(row, ONCE).throwOnError();
-  const { data } = await table()
-    .select('id, bubble_id, unit_id_searchable')
-    .eq('id', id)
-    .single()
-    .throwOnError();
+  const columns = 'id, bubble_id, unit_id_searchable';
+  const { data: inserted } = await table().upsert(row, ONCE).select(columns).maybeSingle().throwOnError();
+  if (!inserted) await table().update(entered).eq('id', id).throwOnError();
   changed('units', eventKey);
-  return data;
+  return inserted ?? (await table().select(columns).eq('id', id).single().throwOnError()).data;
 }
 
 export interface NewLocation extends NewRecord {
@@ -156,22 +161,28 @@ export interface NewLocation extends NewRecord {
 
 export function createIncidentLocation(form: NewLocation): Promise<Created> {
   return orTell({ title: 'Unable to create location' }, async () => {
-    const row = {
-      id: form.id,
-      bubble_id: newLocalId('loc'),
+    const { id, eventKey: event, lat, lng } = form;
+    const entered = {
       name: form.name.trim(),
-      event: form.eventKey,
-      lat: form.lat,
-      lng: form.lng,
+      lat,
+      lng,
       zone_grid: form.zoneGrid?.trim() || null,
       description: form.description?.trim() || null,
+    };
+    const row = {
+      ...entered,
+      id,
+      event,
+      bubble_id: newLocalId('loc'),
       location_type: null,
       sync_source: 'local',
     };
     const table = () => getDataClient().from('incident_locations');
-    await table().upsert(row, ONCE).throwOnError();
-    const { data } = await table().select('id, bubble_id').eq('id', form.id).single().throwOnError();
-    return { bubbleId: data.bubble_id, supabaseId: data.id };
+    const columns = 'id, bubble_id';
+    const { data: inserted } = await table().upsert(row, ONCE).select(columns).maybeSingle().throwOnError();
+    const known = () => table().update(entered).eq('id', id).select(columns).single().throwOnError();
+    const place = inserted ?? (await known()).data;
+    return { bubbleId: place.bubble_id, supabaseId: place.id };
   });
 }
 

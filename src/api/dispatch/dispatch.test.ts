@@ -166,8 +166,9 @@ test('what is sent twice exists once, and calls made at once have numbers of the
   const place = { name: 'Gate 4', bubble_id: 'gate', lat: 1, lng: 2 } as never;
   const form = callOf({ callType: 'heat' });
   const first = await createIncident(form, [place]);
-  const again = await createIncident(form, [place]);
-  expect(again).toEqual({ ...first, isLogged: true });
+  // The answer got lost, and the dispatcher has learned more since.
+  const { incident: again } = await createIncident({ ...form, details: 'Awake' }, [place]);
+  expect(again).toEqual({ ...first.incident, details: 'Awake', updated_at: expect.any(String) });
   expect(first.incident).toMatchObject({
     call_type: 'HEAT',
     location_id: 'gate',

@@ -1,17 +1,13 @@
 import { useState } from 'react';
 import { ActivityIndicator, Keyboard } from 'react-native';
 
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
 import { colors } from '@/theme/tokens';
 
 import { Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { useColor } from '../basics/useColor';
 import { FramedTextField } from '../fields/TextField';
-import { useDraft } from '../forms/useDraft';
-
-import { sendIdOf } from './sendId';
+import { useSave } from '../forms/useSave';
 
 interface NoteBarProps {
   placeholder: string;
@@ -32,31 +28,24 @@ export function NoteBar({
   sendLabel,
   draftKey,
   onSend,
-  failureTitle = 'Not saved',
+  failureTitle,
   disabled = false,
 }: NoteBarProps) {
   const [text, setText] = useState('');
-  const [isSending, setSending] = useState(false);
-  const dropDraft = useDraft(draftKey, text, setText);
-  const sendId = sendIdOf(draftKey);
   const spinner = useColor('textSecondary');
-  const note = text.trim();
-  const canSend = note !== '' && !isSending && !disabled;
-
-  async function send() {
-    if (!canSend) return;
-    setSending(true);
-    Keyboard.dismiss();
-    try {
-      await onSend(note, sendId.idFor(note));
-      sendId.hasArrived();
-      dropDraft();
+  const { save, isSending } = useSave(
+    async (id) => {
+      await onSend(text.trim(), id);
       setText('');
-    } catch (error) {
-      const { title, message } = error as { title?: string; message: string };
-      showAlert(title ?? failureTitle, title ? message : explainError(error, 'Please try again.'));
-    }
-    setSending(false);
+    },
+    { entry: [text, setText], hasChanges: false, draftKey, identity: text, failureTitle },
+  );
+  const canSend = text.trim() !== '' && !isSending && !disabled;
+
+  function send() {
+    if (!canSend) return;
+    Keyboard.dismiss();
+    void save();
   }
 
   return (

@@ -15,7 +15,10 @@ import { useSending } from './useSending';
 export interface SaveOptions<Entered, Answer> extends Outcome<Answer> {
   /** What is being entered, as `useState` gives it. Whoever leaves before it is sent is asked first. */
   entry?: readonly [value: Entered, set?: (draft: Entered) => void];
-  /** Whether there is something to lose in the `entry`. Otherwise whatever differs from how it began. */
+  /**
+   * Whether there is something to lose in the `entry`. Otherwise whatever differs from how it began. With a plain `false`
+   * one leaves freely, also while it is being sent: what isn't sent waits as a draft.
+   */
   hasChanges?: boolean;
   /** What isn't sent stays on the phone under this name, also over the end of the app. It needs the setter of `entry`. */
   draftKey?: string;
@@ -58,7 +61,7 @@ export function useSave<Answer, Entered = undefined>(
   }
   const leave = useLeaveGuard(hasChanges, {
     ...question,
-    isSending: isSending && entry !== undefined,
+    isSending: isSending && entry !== undefined && options.hasChanges !== false,
     onDiscard() {
       forget();
       question?.onDiscard?.();

@@ -44,6 +44,9 @@ export function useActiveAssignment(): ActiveAssignment {
   return value;
 }
 
+/** The call that the user's unit is on. */
+export const useOwnCall = () => useContext(ActiveAssignmentContext)?.incident ?? null;
+
 /** Null while the user isn't at work. */
 function useCrewMember(): CrewMember | null {
   const { user } = useAuth();
@@ -107,10 +110,12 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit }: Cr
   useEffect(() => watchAppReturn(terminal.showWaitingAlerts), [terminal]);
 }
 
-function toAssignment({ unit, incident, ...state }: CrewState) {
+function toAssignment({ unit, incident, showReadyUp, ...state }: CrewState) {
   return {
     ...state,
     ...unitFields(unit),
+    // A patient comes first.
+    showReadyUp: showReadyUp && !unit?.activeIncidentId,
     incident,
     hasActiveIncident: incident !== null,
   };

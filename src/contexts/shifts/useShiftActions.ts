@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
+import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import type { ActionFailure } from '@/api/shifts/actions';
 import { earlyCheckOutMinutes, isPastCheckOut, lateCheckInMinutes } from '@/api/shifts/schedule';
 import type { Shift } from '@/api/shifts/shift';
@@ -13,6 +14,7 @@ import { showAlert } from '@/services/alert';
 import { registerArrivalFence } from '@/services/location/arrivalFence';
 import { getRequiredLocation, type LocationFix } from '@/services/location/requiredLocation';
 
+import { useOwnCall } from '../crew/ActiveAssignmentProvider';
 import { useShift } from './ShiftProvider';
 import { useShiftRoad } from './useShiftRoad';
 
@@ -51,6 +53,7 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
   const navigation = useNavigation();
   const { confirmShift } = useShift();
   const road = useShiftRoad();
+  const call = useOwnCall();
   const [isBusy, runBusy] = useOneAtATime();
   const [isConfirming, runConfirming] = useOneAtATime();
   const words = WORDS[place];
@@ -127,6 +130,7 @@ export function useShiftActions(shift: Shift | null, place: Place, { openCharts 
   async function checkOut({ isSure = false } = {}): Promise<void> {
     if (!shift || isBusy) return;
     const { shiftId, eventId, eventName, timesheetId } = shift;
+    if (call && !(await leavesCall(call))) return;
     if (isPage && openCharts > 0 && !(await leavesCharts(openCharts))) return;
     if (shift.requiresWrapUp && !shift.wrapUpCompleted) {
       navigation.navigate('ShiftWrapUp', { shiftId, eventId });
@@ -213,6 +217,14 @@ function askToUndo({ clockInTime }: Shift): Promise<'undo' | 'check out' | null>
         { text: 'Undo Check-In', style: 'destructive', onPress: () => resolve('undo') },
       ],
     ),
+  );
+}
+
+function leavesCall({ incidentNum, callType }: ActiveIncident): Promise<boolean> {
+  return ask(
+    'Your unit is on a call',
+    `${[`#${incidentNum}`, callType].filter(Boolean).join(' ')} isn't finished. Tell dispatch before you leave, so that the patient isn't left alone.`,
+    { yes: 'Check out anyway', no: 'Keep working', isDestructive: true },
   );
 }
 

@@ -86,7 +86,8 @@ export async function findUnitOf({
 }: Assignment): Promise<{ unit: CrewUnitRow; crewSlot: CrewSlot | null } | null> {
   const identities = [userId, shiftId];
   const unit =
-    (unitId && (await findAssignedUnit(unitId, eventId, identities))) || (await findUnitByCrew(identities));
+    (unitId && (await findAssignedUnit(unitId, eventId, identities))) ||
+    (await findUnitByCrew(eventId, identities));
   if (!unit) return null;
   return { unit, crewSlot: slotOf(unit, identities) ?? (await findSlotByShift(unit, userId)) };
 }
@@ -113,10 +114,11 @@ async function findAssignedUnit(unitId: string, eventId: string | null, identiti
   return units.find((unit) => slotOf(unit, identities)) ?? units[0];
 }
 
-async function findUnitByCrew(identities: string[]) {
+/** A unit of an earlier event may still name them, and even have a call. */
+async function findUnitByCrew(eventId: string | null, identities: string[]) {
   const listed = identities.map((id) => JSON.stringify(id)).join();
-  const { data } = await selectCrewUnits()
-    .or(`crew_1.in.(${listed}),crew_2.in.(${listed})`)
+  const units = selectCrewUnits().or(`crew_1.in.(${listed}),crew_2.in.(${listed})`);
+  const { data } = await (eventId ? units.eq('event_id', eventId) : units)
     .order('updated_at', { ascending: false })
     .limit(1)
     .maybeSingle()

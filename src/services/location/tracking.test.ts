@@ -71,8 +71,8 @@ beforeAll(async () => {
   await database
     .from('cad_units')
     .insert([
-      { bubble_id: 'medic-1', event_id: 'marathon', status: 'Available', crew_2: MAYA },
-      { bubble_id: 'medic-2', event_id: 'marathon', status: 'Available', crew_1: OWEN },
+      { bubble_id: 'medic-1', event_id: 'marathon', status: 'Available' },
+      { bubble_id: 'medic-2', event_id: 'marathon', status: 'Available' },
     ])
     .throwOnError();
 });
@@ -80,6 +80,8 @@ beforeAll(async () => {
 beforeEach(async () => {
   await database.from('cad_location_history').delete().gt('id', 0).throwOnError();
   await database.from('shifts').delete().neq('bubble_id', '').throwOnError();
+  // Whoever checked out in the last test has logged theirs off.
+  await database.from('cad_units').update({ status: 'Available' }).eq('event_id', 'marathon').throwOnError();
   const shift = { event: 'marathon', status: 'In Progress', clock_in: new Date(START).toISOString() };
   await database
     .from('shifts')
@@ -106,7 +108,7 @@ test('dispatch follows the unit at the rate of its mode, also while it stands', 
   expect(await service().startTracking(MAYA, 'maya-shift')).toBe(true);
   await phone.carry(600);
   const idle = await reports();
-  expect(idle[0]).toMatchObject({ bubble_user_id: MAYA, shift_id: 'maya-shift', crew_slot: 'crew_2' });
+  expect(idle[0]).toMatchObject({ bubble_user_id: MAYA, shift_id: 'maya-shift', crew_slot: 'crew_1' });
   expect(idle).toHaveLength(20);
   expect(new Set(gaps(idle.map(({ second }) => second)))).toEqual(new Set([30]));
 
@@ -191,7 +193,7 @@ test('the phone reports by itself while the app is gone, and the app takes over 
   await phone.carry(300);
   const alone = (await reports()).filter(({ second }) => second > 60);
   expect(alone).toHaveLength(10);
-  expect(alone[0]).toMatchObject({ bubble_user_id: MAYA, shift_id: 'maya-shift', crew_slot: 'crew_2' });
+  expect(alone[0]).toMatchObject({ bubble_user_id: MAYA, shift_id: 'maya-shift', crew_slot: 'crew_1' });
   expect(JSON.parse(phone.secrets.get(key)!).expires_at).toBeGreaterThan(1);
 
   await service().recoverIfNeeded();

@@ -5,10 +5,12 @@ import { generateFlagdown, type ArrivalMode } from '@/api/crew/flagdown';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import type { FlagdownContext } from '@/contexts/crew/useFlagdownContext';
 import type { LegacyUserId } from '@/lib/ids';
+import type { Coordinates } from '@/lib/places/coordinates';
 import { showAlert } from '@/services/alert';
 import { spacing } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
+import { useSending } from '@/components/forms/useSending';
 import { TextButton } from '@/components/basics/TextButton';
 
 import { DarkSheet } from '../DarkSheet';
@@ -39,36 +41,41 @@ export function FlagdownSheet({ visible, context, ...report }: FlagdownSheetProp
   );
 }
 
+const FAILURE = {
+  explain: () => ({
+    title: 'Error',
+    message: 'Could not create the flag-down. Check your connection and try again.',
+  }),
+};
+
 function Report({ context, onClose, onSuccess, userId, userInitials }: ReportProps) {
   const fix = usePositionFix();
   const { position } = fix;
   const [step, setStep] = useState<'confirm' | 'arrival'>('confirm');
   const [arrivalMode, setArrivalMode] = useState<ArrivalMode>('sent');
   const [companions, setCompanions] = useState<LegacyUserId[]>([]);
-  const [phase, setPhase] = useState<'describing' | 'creating' | null>(null);
+  const [phase, setPhase] = useState<'describing' | 'creating'>('describing');
+  const { isSending, run } = useSending();
 
-  async function create() {
-    if (!position || phase) return;
-    setPhase('describing');
-    try {
-      const incident = await generateFlagdown({
-        eventId: context.eventId,
-        userId,
-        userInitials,
-        latitude: position.lat,
-        longitude: position.lng,
-        arrivalMode,
-        ...(context.kind === 'field'
-          ? { unitBubbleId: context.unitBubbleId }
-          : { facilityBubbleId: context.facilityBubbleId, additionalCrew: companions }),
-        onPhase: setPhase,
-      });
-      onSuccess(incident);
-      onClose();
-    } catch {
-      showAlert('Error', 'Could not create the flag-down. Check your connection and try again.');
+  async function report(at: Coordinates): Promise<void> {
+    const incident = await generateFlagdown({
+      eventId: context.eventId,
+      userId,
+      userInitials,
+      latitude: at.lat,
+      longitude: at.lng,
+      arrivalMode,
+      ...(context.kind === 'field'
+        ? { unitBubbleId: context.unitBubbleId }
+        : { facilityBubbleId: context.facilityBubbleId, additionalCrew: companions }),
+      onPhase: setPhase,
+    });
+    onSuccess(incident);
+    onClose();
+    // Somebody else from the tent is out with its unit, or dispatch has just sent the crew elsewhere.
+    if (incident.involvedUnits.length === 0) {
+      showAlert('Patient reported', `Call #${incident.incidentNum} is with dispatch. No unit is on it yet.`);
     }
-    setPhase(null);
   }
 
   return (
@@ -92,9 +99,9 @@ function Report({ context, onClose, onSuccess, userId, userInitials }: ReportPro
             onModeChange={setArrivalMode}
             companions={companions}
             onCompanionsChange={setCompanions}
-            phase={phase}
+            phase={isSending ? phase : null}
             onBack={() => setStep('confirm')}
-            onCreate={() => void create()}
+            onCreate={() => void run(() => report(position), FAILURE)}
           />
         ) : (
           <ConfirmStep context={context} fix={fix} onConfirm={() => setStep('arrival')} />

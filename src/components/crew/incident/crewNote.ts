@@ -6,9 +6,8 @@ import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
-import { drafts } from '@/services/drafts';
-
-import { sendIdOf } from '@/components/dispatch/sendId';
+import { drafts, sentIds } from '@/services/drafts';
+import { randomUuid } from '@/lib/randomUuid';
 
 type SendNote = (incidentId: string, text: string, noteId: string) => Promise<void>;
 
@@ -34,8 +33,7 @@ export function useUnsentNote(incident: ActiveIncident | null, send: SendNote): 
     last.current = incident && { incident, send };
     if (!ended || ended.incident.id === id) return;
     const draft = await drafts.read(noteDraftOf(ended.incident.id));
-    const text = draft && (JSON.parse(draft) as string).trim();
-    if (text && isHere()) offerToSend(text, ended.incident, ended.send);
+    if (draft && isHere()) offerToSend(draft, ended.incident, ended.send);
   });
   useEffect(() => {
     let isHere = true;
@@ -44,16 +42,22 @@ export function useUnsentNote(incident: ActiveIncident | null, send: SendNote): 
   }, [id]);
 }
 
-function offerToSend(text: string, call: ActiveIncident, send: SendNote, title = 'Note not sent'): void {
+/** The draft is kept as the note's bar keeps it, and goes out under the same id. */
+function offerToSend(draft: string, call: ActiveIncident, send: SendNote, title = 'Note not sent'): void {
   const key = noteDraftOf(call.id);
-  const sendId = sendIdOf(key);
-  const drop = () => {
-    sendId.hasArrived();
+  const text = (JSON.parse(draft) as string).trim();
+  if (!text) return;
+  function drop() {
+    void sentIds.hasArrived(key);
     void drafts.drop(key);
-  };
-  const tryAgain = () => offerToSend(text, call, send, 'Note not saved');
+  }
+  async function save() {
+    await send(call.id, text, await sentIds.take(key, randomUuid, draft));
+    drop();
+  }
+  const tryAgain = () => offerToSend(draft, call, send, 'Note not saved');
   showAlert(title, `#${call.incidentNum}: ${text}`, [
     { text: 'Discard', style: 'destructive', onPress: drop },
-    { text: 'Save note', onPress: () => void send(call.id, text, sendId.idFor(text)).then(drop, tryAgain) },
+    { text: 'Save note', onPress: () => void save().catch(tryAgain) },
   ]);
 }

@@ -18,12 +18,11 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { BoardHeader, PlusButton } from './BoardHeader';
 import { IncidentDetail } from './IncidentDetail';
 import { IncidentList, LocationList, UnitList } from './lists';
-import { EMPTY_INCIDENT, NewIncidentForm } from './NewIncidentForm';
-import { EMPTY_LOCATION, NewLocationForm } from './NewLocationForm';
-import { EMPTY_UNIT, NewUnitForm } from './NewUnitForm';
+import { NewIncidentForm } from './NewIncidentForm';
+import { NewLocationForm } from './NewLocationForm';
+import { NewUnitForm } from './NewUnitForm';
 import { UnitActionCard } from './UnitActionCard';
 import { useBoardMode, type BoardMode, type CreationMode } from './useBoardMode';
-import { useFields } from './useFields';
 
 const FORMS = {
   Incidents: 'new_incident',
@@ -57,18 +56,15 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
   const isWide = useColumns({ most: 2 }) === 2;
   const incident = useIncident(incidentId) ?? null;
   const oldSince = useOnBoard((state) => state.oldSince);
-  const newIncident = useFields(`new-incident:${event.bubble_id}`, EMPTY_INCIDENT);
-  const newUnit = useFields(`new-unit:${event.bubble_id}`, EMPTY_UNIT);
-  const newLocation = useFields(`new-location:${event.bubble_id}`, EMPTY_LOCATION);
 
   const top = headerHeight + STICKY_HEADER_FADE_HEIGHT;
   const sideTab = tab === 'Locations' ? tab : 'Units';
   const subtitle = useCounts(isWide ? ['Incidents', sideTab] : [tab]);
   const plusFor = (list: Tab) => <PlusButton list={list} onPress={() => go.create(FORMS[list])} />;
 
-  function showList(list: Tab) {
+  function showCreated(list: Tab) {
     setTab(list);
-    go.showBoard();
+    go.leaveForm(FORMS[list]);
   }
   const view = {
     Incidents: <IncidentList top={top} onOpen={go.openIncident} />,
@@ -80,9 +76,9 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
     ) : (
       <EmptyState title="This incident is no longer there" />
     ),
-    new_incident: <NewIncidentForm top={top} fields={newIncident} onCreated={go.openIncident} />,
-    new_unit: <NewUnitForm top={top} fields={newUnit} onCreated={() => showList('Units')} />,
-    new_location: <NewLocationForm top={top} fields={newLocation} onCreated={() => showList('Locations')} />,
+    new_incident: <NewIncidentForm top={top} onCreated={(id) => go.leaveForm('new_incident', id)} />,
+    new_unit: <NewUnitForm top={top} onCreated={() => showCreated('Units')} />,
+    new_location: <NewLocationForm top={top} onCreated={() => showCreated('Locations')} />,
   };
   const isAboutIncidents = mode === 'incident_detail' || mode === 'new_incident';
 

@@ -18,7 +18,7 @@ interface FormFrameProps {
   label: string;
   isSaving: boolean;
   canCreate: boolean;
-  onCreate: () => void;
+  onCreate: () => Promise<unknown>;
   children: ReactNode;
 }
 
@@ -27,7 +27,7 @@ export function FormFrame({ top, label, isSaving, canCreate, onCreate, children 
   const insets = useSafeAreaInsets();
   function create() {
     Keyboard.dismiss();
-    onCreate();
+    void onCreate();
   }
   return (
     <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>

@@ -1,8 +1,12 @@
-import { useState } from 'react';
 import { KeyboardAvoidingView, ScrollView, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { fetchIncidentHistory, type CadIncidentRow, type IncidentLogRow } from '@/api/dispatch/board';
+import {
+  fetchIncidentHistory,
+  type CadIncidentRow,
+  type CadUnitRow,
+  type IncidentLogRow,
+} from '@/api/dispatch/board';
 import { addDispatchNote } from '@/api/dispatch/boardWrites';
 import { getIncidentStatusColor } from '@/api/dispatch/vocabulary';
 import { Column, Row } from '@/components/basics/Box';
@@ -11,12 +15,14 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { NoteBar } from '@/components/dispatch/NoteBar';
+import { useSending } from '@/components/forms/useSending';
 import { useIsTight } from '@/components/timesheets/useTextRoom';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useUnitNamed } from '@/contexts/dispatch/BoardProvider';
+import { useBoard, useUnitNamed } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
 import { useDispatcher } from '@/contexts/dispatch/useDispatcher';
 import { formatTime24 } from '@/lib/time/time24';
+import { showAlert } from '@/services/alert';
 import type { Read } from '@/services/data/reads';
 import { colors, spacing } from '@/theme/tokens';
 
@@ -142,15 +148,31 @@ function AssignedUnit({ callSign, onOpen }: { callSign: string; onOpen: (unitId:
   );
 }
 
+/** Nothing opens it again: a patient who still waits would be forgotten. */
 function CloseButton({ incident }: { incident: CadIncidentRow }) {
+  const board = useBoard();
   const writes = useBoardWrites();
-  const [isClosing, setClosing] = useState(false);
-  async function close() {
-    setClosing(true);
-    await writes.close(incident);
-    setClosing(false);
+  const { isSending, run } = useSending();
+  const close = () => run(() => writes.close(incident));
+
+  function ask() {
+    const doubt = doubtAbout(incident, board.current().units);
+    if (!doubt) return void close();
+    showAlert(`Close #${incident.incident_num}?`, doubt, [
+      { text: 'Keep open', style: 'cancel' },
+      { text: 'Close it', style: 'destructive', onPress: () => void close() },
+    ]);
   }
-  return <Button icon="checkmark" label="CLOSE INCIDENT" busy={isClosing} onPress={close} />;
+  return <Button icon="checkmark" label="CLOSE INCIDENT" busy={isSending} onPress={ask} />;
+}
+
+/** Why it may be too early to close it. */
+function doubtAbout({ id, status }: CadIncidentRow, units: CadUnitRow[]): string | null {
+  const working = units.filter((unit) => unit.active_incident_id === id);
+  if (working.length > 0) {
+    return working.map((unit) => `${unit.unit_id_searchable} is still on it: ${unit.status}.`).join('\n');
+  }
+  return status === 'Pending' ? 'No unit has come yet.' : null;
 }
 
 function HistoryLine({ entry }: { entry: IncidentLogRow }) {

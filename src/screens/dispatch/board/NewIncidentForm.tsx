@@ -3,13 +3,12 @@ import { useState } from 'react';
 import { createIncident } from '@/api/dispatch/creation';
 import { Column } from '@/components/basics/Box';
 import { FormField } from '@/components/fields/FormField';
+import { useSave } from '@/components/forms/useSave';
 import { useBoard, useOnBoard } from '@/contexts/dispatch/BoardProvider';
-import { orTell } from '@/contexts/dispatch/useBoardWrites';
 import { useDispatcher } from '@/contexts/dispatch/useDispatcher';
 import { showAlert } from '@/services/alert';
 
 import { Chips, FormFrame, Suggestions } from './FormFrame';
-import type { Fields } from './useFields';
 
 const CALL_TYPES = [
   'ALTMEN',
@@ -45,43 +44,45 @@ const SOURCES = [
   'App-Reported',
 ];
 
-export const EMPTY_INCIDENT = { callType: '', location: '', source: '', details: '' };
+const EMPTY = { callType: '', location: '', source: '', details: '' };
 
 interface NewIncidentFormProps {
   top: number;
-  fields: Fields<typeof EMPTY_INCIDENT>;
   onCreated: (incidentId: string) => void;
 }
 
-export function NewIncidentForm({ top, fields, onCreated }: NewIncidentFormProps) {
-  const { values, set, clear } = fields;
+/** Whoever goes back to the board finds it as they left it. */
+export function NewIncidentForm({ top, onCreated }: NewIncidentFormProps) {
   const board = useBoard();
   const locations = useOnBoard((state) => state.locations);
   const dispatcher = useDispatcher();
-  const [isSaving, setSaving] = useState(false);
-
-  async function create() {
-    setSaving(true);
-    await orTell(board, async () => {
-      const form = { ...values, ...dispatcher, id: fields.id(), eventKey: board.eventKey };
+  const [values, setValues] = useState(EMPTY);
+  const set = (changes: Partial<typeof EMPTY>) => setValues((held) => ({ ...held, ...changes }));
+  const { save, isSending } = useSave(
+    async (id) => {
+      const form = { ...values, ...dispatcher, id, eventKey: board.eventKey };
       const { incident, isLogged } = await createIncident(form, locations);
       board.takeIncident(incident);
       if (!isLogged) {
         showAlert('Incident created with warning', 'Incident history entry could not be recorded.');
       }
-      clear();
-      onCreated(incident.id);
-    });
-    setSaving(false);
-  }
+      return incident.id;
+    },
+    {
+      entry: [values, setValues],
+      hasChanges: false,
+      draftKey: `new-incident:${board.eventKey}`,
+      then: onCreated,
+    },
+  );
 
   return (
     <FormFrame
       top={top}
       label="CREATE INCIDENT"
-      isSaving={isSaving}
+      isSaving={isSending}
       canCreate={values.callType.trim() !== '' && values.location.trim() !== ''}
-      onCreate={create}
+      onCreate={save}
     >
       <Column gap="sm">
         <FormField

@@ -9,58 +9,52 @@ import {
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { FormField } from '@/components/fields/FormField';
+import { useSave } from '@/components/forms/useSave';
 import { useBoard } from '@/contexts/dispatch/BoardProvider';
-import { orTell } from '@/contexts/dispatch/useBoardWrites';
-import { showAlert } from '@/services/alert';
 import { colors } from '@/theme/tokens';
 
 import { ActionButton } from './ActionButton';
 import { FormFrame } from './FormFrame';
 import { locate } from './locate';
-import type { Fields } from './useFields';
 
-export const EMPTY_LOCATION = { name: '', zoneGrid: '', description: '', latitude: '', longitude: '' };
+const EMPTY = { name: '', zoneGrid: '', description: '', latitude: '', longitude: '' };
 
 interface NewLocationFormProps {
   top: number;
-  fields: Fields<typeof EMPTY_LOCATION>;
   onCreated: () => void;
 }
 
-export function NewLocationForm({ top, fields, onCreated }: NewLocationFormProps) {
-  const { values, set, clear } = fields;
+export function NewLocationForm({ top, onCreated }: NewLocationFormProps) {
   const board = useBoard();
-  const [isSaving, setSaving] = useState(false);
+  const [values, setValues] = useState(EMPTY);
+  const set = (changes: Partial<typeof EMPTY>) => setValues((held) => ({ ...held, ...changes }));
   const name = values.name.trim();
   const lat = parseCoordinateInput(values.latitude);
   const lng = parseCoordinateInput(values.longitude);
 
-  async function create() {
-    if (!isLatitude(lat) || !isLongitude(lng)) return;
-    setSaving(true);
-    await orTell(board, async () => {
-      await createIncidentLocation({
-        ...values,
-        lat,
-        lng,
-        id: fields.id(),
-        eventKey: board.eventKey,
-      });
+  const { save, isSending } = useSave(
+    async (id) => {
+      if (!isLatitude(lat) || !isLongitude(lng)) return false;
+      await createIncidentLocation({ ...values, lat, lng, id, eventKey: board.eventKey });
       board.refresh();
-      clear();
-      onCreated();
-      showAlert('Location Created', `"${name}" added.`);
-    });
-    setSaving(false);
-  }
+      return true;
+    },
+    {
+      entry: [values, setValues],
+      hasChanges: false,
+      draftKey: `new-location:${board.eventKey}`,
+      success: () => ['Location Created', `"${name}" added.`],
+      then: onCreated,
+    },
+  );
 
   return (
     <FormFrame
       top={top}
       label="CREATE LOCATION"
-      isSaving={isSaving}
+      isSaving={isSending}
       canCreate={name !== '' && isLatitude(lat) && isLongitude(lng)}
-      onCreate={create}
+      onCreate={save}
     >
       <FormField
         label="LOCATION NAME"

@@ -2,12 +2,10 @@ import { useState } from 'react';
 
 import { createCadUnit } from '@/api/dispatch/creation';
 import { FormField } from '@/components/fields/FormField';
+import { useSave } from '@/components/forms/useSave';
 import { useBoard } from '@/contexts/dispatch/BoardProvider';
-import { orTell } from '@/contexts/dispatch/useBoardWrites';
-import { showAlert } from '@/services/alert';
 
 import { Chips, FormFrame } from './FormFrame';
-import type { Fields } from './useFields';
 
 const UNIT_TYPES = [
   'Medical Cart - ALS',
@@ -26,43 +24,40 @@ const UNIT_TYPES = [
 
 const ASSET_TYPES = ['Golf Cart', 'On Foot', 'Van', 'Bicycle', 'Other'];
 
-export const EMPTY_UNIT = { unitId: '', unitType: '', assetType: '' };
+const EMPTY = { unitId: '', unitType: '', assetType: '' };
 
 interface NewUnitFormProps {
   top: number;
-  fields: Fields<typeof EMPTY_UNIT>;
   onCreated: () => void;
 }
 
-export function NewUnitForm({ top, fields, onCreated }: NewUnitFormProps) {
-  const { values, set, clear } = fields;
+export function NewUnitForm({ top, onCreated }: NewUnitFormProps) {
   const board = useBoard();
-  const [isSaving, setSaving] = useState(false);
+  const [values, setValues] = useState(EMPTY);
+  const set = (changes: Partial<typeof EMPTY>) => setValues((held) => ({ ...held, ...changes }));
   const callSign = values.unitId.trim();
-
-  async function create() {
-    setSaving(true);
-    await orTell(board, async () => {
-      const { bubbleId } = await createCadUnit({
-        ...values,
-        id: fields.id(),
-        eventKey: board.eventKey,
-      });
+  const { save, isSending } = useSave(
+    async (id) => {
+      const { bubbleId } = await createCadUnit({ ...values, id, eventKey: board.eventKey });
       board.refresh();
-      clear();
-      onCreated();
-      showAlert('Unit Created', `${callSign} created. Bubble ID: ${bubbleId.slice(-6)}`);
-    });
-    setSaving(false);
-  }
+      return bubbleId;
+    },
+    {
+      entry: [values, setValues],
+      hasChanges: false,
+      draftKey: `new-unit:${board.eventKey}`,
+      success: (bubbleId) => ['Unit Created', `${callSign} created. Bubble ID: ${bubbleId.slice(-6)}`],
+      then: onCreated,
+    },
+  );
 
   return (
     <FormFrame
       top={top}
       label="CREATE UNIT"
-      isSaving={isSaving}
+      isSaving={isSending}
       canCreate={callSign !== '' && values.unitType !== ''}
-      onCreate={create}
+      onCreate={save}
     >
       <FormField
         label="UNIT ID"

@@ -30,9 +30,10 @@ import { formatTime24 } from '@/lib/time/time24';
 import { radii, spacing } from '@/theme/tokens';
 
 import { PartTitle, UnitActions } from './UnitActions';
-import { BadgeOf } from './UnitCard';
+import { BadgeOf, LeftAlone } from './UnitCard';
 import { Post, usePostField } from './UnitPost';
 import { LOGGED_OFF } from './unitSections';
+import { isLeftAlone } from './unitState';
 import { useNowOf } from './useNowOf';
 
 interface UnitActionCardProps {
@@ -170,6 +171,7 @@ function Crew({ unit }: { unit: CadUnitRow }) {
   return (
     <Column gap="sm">
       <PartTitle text="CREW" />
+      {isLeftAlone(unit) && <LeftAlone />}
       {crew.length === 0 && <Text>{unit.crew_names || 'No crew assigned'}</Text>}
       {crew.map(({ bubble_user_id: id, name, checked_in: isHere, shift_start: start, shift_end: end }) => (
         <Row key={id} accessible gap="sm">

@@ -22,7 +22,7 @@ import { colors } from '@/theme/tokens';
 
 import { ActionButton } from './ActionButton';
 import { LOGGED_OFF, withoutOOS } from './unitSections';
-import { actionsFor } from './unitState';
+import { actionsFor, isResting } from './unitState';
 
 const MAX_CALLS = 10;
 
@@ -38,6 +38,9 @@ interface UnitActionsProps {
 export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
   const writes = useBoardWrites();
   const offer = actionsFor(unit);
+  if (isResting(unit)) {
+    return <Text color="textSecondary">Rests until somebody from the tent goes out to a patient.</Text>;
+  }
 
   function setStatus(status: string) {
     void writes.setStatus(unit, status);

@@ -3,6 +3,7 @@ import { ActivityIndicator } from 'react-native';
 
 import type { CadUnitRow } from '@/api/dispatch/board';
 import { getUnitStatusColor, getUnitStatusTextColor, isUnitActive } from '@/api/dispatch/vocabulary';
+import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
@@ -14,6 +15,7 @@ import { UnitBadge } from '@/components/dispatch/UnitBadge';
 import { useOnBoard, useUnit } from '@/contexts/dispatch/BoardProvider';
 
 import { getUnitCardLines, LOGGED_OFF } from './unitSections';
+import { isLeftAlone } from './unitState';
 import { useNowOf } from './useNowOf';
 
 interface UnitCardProps {
@@ -63,6 +65,7 @@ function Face({ unit, onPress }: { unit: CadUnitRow; onPress: () => void }) {
           <Figures unit={unit} now={now} />
         </Row>
         {isTight && texts}
+        {isLeftAlone(unit) && <LeftAlone />}
         {isPointedAt && unit.crew_names ? (
           <Row gap={6}>
             <Icon name="people-outline" size={16} color="iconSecondary" />
@@ -75,6 +78,8 @@ function Face({ unit, onPress }: { unit: CadUnitRow; onPress: () => void }) {
     </Touchable>
   );
 }
+
+export const LeftAlone = () => <Badge icon="warning" tone="warning" label="Nobody checked in" />;
 
 function Figures({ unit, now }: { unit: CadUnitRow; now: number }) {
   const isSaving = useOnBoard(({ savingUnits }) => savingUnits.includes(unit.id));

@@ -4,6 +4,7 @@ import type { CadUnitRow } from '@/api/dispatch/board';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { FramedTextField } from '@/components/fields/TextField';
+import { useSending } from '@/components/forms/useSending';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
 import { showAlert } from '@/services/alert';
 
@@ -14,7 +15,7 @@ type PostField = ReturnType<typeof usePostField>;
 /** Follows the unit's post until somebody types another one. */
 export function usePostField(unit: CadUnitRow | undefined) {
   const [draft, setDraft] = useState<{ unitId: string; text: string } | null>(null);
-  const [isSaving, setSaving] = useState(false);
+  const { isSending, run } = useSending();
   const writes = useBoardWrites();
   const typed = draft && draft.unitId === unit?.id ? draft.text : null;
   const stored = unit?.post ?? '';
@@ -22,17 +23,15 @@ export function usePostField(unit: CadUnitRow | undefined) {
 
   async function save(): Promise<boolean> {
     if (!unit) return false;
-    setSaving(true);
-    const isSaved = await writes.setPost(unit, text);
+    const isSaved = await run(() => writes.setPost(unit, text));
     if (isSaved) setDraft(null);
-    setSaving(false);
     return isSaved;
   }
 
   return {
     text,
     isUnsaved: typed !== null,
-    isSaving,
+    isSaving: isSending,
     save,
     change: (changed: string) =>
       setDraft(unit && changed !== stored ? { unitId: unit.id, text: changed } : null),

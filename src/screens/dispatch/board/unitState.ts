@@ -13,6 +13,19 @@ export function stateOf({ status, active_incident_id }: CadUnitRow): UnitState {
   return isFree(status) ? 'free' : 'other';
 }
 
+/**
+ * In service with nobody on it: its crew has gone home, or hasn't come yet. Of a crew that is known only by name, nobody can
+ * tell.
+ */
+export function isLeftAlone(unit: CadUnitRow): boolean {
+  const { status, crew_data: crew, crew_names, crew_1, crew_2 } = unit;
+  if (isUnitOOS(status) || status === 'Start of Shift') return false;
+  return crew ? !crew.some(({ checked_in }) => checked_in) : !(crew_names || crew_1 || crew_2);
+}
+
+/** Of a tent: it stays so, whatever a dispatcher wants, until somebody from there goes out to a patient. */
+export const isResting = ({ status }: CadUnitRow) => status === 'OOS - Tent Standby';
+
 interface Offer {
   activates: boolean;
   goesAvailable: boolean;

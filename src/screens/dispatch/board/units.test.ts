@@ -9,7 +9,7 @@ import {
 import { formatTime24 } from '@/lib/time/time24';
 
 import { getUnitCardLines, groupUnitSections } from './unitSections';
-import { actionsFor } from './unitState';
+import { actionsFor, isLeftAlone } from './unitState';
 
 const NOW = Date.parse('2026-06-05T12:00:00Z');
 const ago = (minutes: number) => new Date(NOW - minutes * 60_000).toISOString();
@@ -87,4 +87,15 @@ test.each([
 ])('a unit in "%s" on call %s offers %j', (status, call, offered) => {
   const offer = actionsFor(unitWith({ status, active_incident_id: call }));
   expect(Object.entries(offer).flatMap(([name, isOffered]) => (isOffered ? name : []))).toEqual(offered);
+});
+
+test.each<[string, Partial<CadUnitRow>, boolean]>([
+  ['whose crew went home on its call', { status: 'On Scene', crew_data: null }, true],
+  ['whose crew is still to come', { crew_data: [{ checked_in: false }] as CadUnitRow['crew_data'] }, true],
+  ['with somebody there', { crew_data: [{ checked_in: true }] as CadUnitRow['crew_data'] }, false],
+  ['whose crew is known by name', { crew_names: 'Jo Ames' }, false],
+  ['that is logged off', { status: 'OOS - Logged Off' }, false],
+  ['that gets ready', { status: 'Start of Shift' }, false],
+])('a unit %s is marked as left alone, or not', (_, fields, isAlone) => {
+  expect(isLeftAlone(unitWith(fields))).toBe(isAlone);
 });

@@ -8,6 +8,15 @@ export type BoardMode = 'event_select' | 'incident_detail' | CreationMode;
 
 const BACK = new Set(['GO_BACK', 'POP']);
 
+interface View {
+  mode: BoardMode;
+  /** The open incident's. */
+  incidentId: string | null;
+}
+
+const BOARD: View = { mode: 'event_select', incidentId: null };
+const detailOf = (incidentId: string): View => ({ mode: 'incident_detail', incidentId });
+
 interface BoardModeOptions {
   start: BoardMode;
   leaveBoard: () => void;
@@ -18,34 +27,23 @@ interface BoardModeOptions {
 /** What lies over the board. Going back closes that first, also with the phone's or the browser's own back. */
 export function useBoardMode({ start, leaveBoard, staysOnScreen }: BoardModeOptions) {
   const navigation = useNavigation();
-  const [mode, setMode] = useState(start);
-  const [incidentId, setIncidentId] = useState<string | null>(null);
-  const isOnBoard = mode === 'event_select';
+  const [view, setView] = useState<View>({ mode: start, incidentId: null });
+  const isOnBoard = view.mode === 'event_select';
 
-  function showBoard() {
-    setMode('event_select');
-    setIncidentId(null);
-  }
-  const goBack = () => (isOnBoard ? leaveBoard() : showBoard());
+  const goBack = () => (isOnBoard ? leaveBoard() : setView(BOARD));
   usePreventRemove(!isOnBoard || staysOnScreen, ({ data: { action } }) => {
     if (BACK.has(action.type)) goBack();
     else navigation.dispatch(action);
   });
 
   return {
-    mode,
+    ...view,
     isOnBoard,
-    /** The open incident's. */
-    incidentId,
-    showBoard,
-    create: (form: CreationMode) => {
-      setMode(form);
-      setIncidentId(null);
-    },
-    openIncident: (id: string) => {
-      setIncidentId(id);
-      setMode('incident_detail');
-    },
+    create: (form: CreationMode) => setView({ mode: form, incidentId: null }),
+    openIncident: (id: string) => setView(detailOf(id)),
+    /** Once its record is there. A dispatcher who went on to something else meanwhile stays there. */
+    leaveForm: (form: CreationMode, incidentId?: string) =>
+      setView((now) => (now.mode !== form ? now : incidentId ? detailOf(incidentId) : BOARD)),
     goBack,
   };
 }

@@ -54,23 +54,22 @@ export function UnitDetailScreen() {
   const isNew = !unitId;
   const units = useLoaded(isNew ? null : eventUnits(eventId));
   const unit = units.data?.find(({ id }) => id === unitId);
-  const form = useForm<UnitRecord>(
+  const form = useForm<UnitRecord, string>(
     isNew ? NEW_UNIT : unit && toRecord(unit),
-    (changes) =>
-      isNew ? createUnitRecord(eventId, { ...NEW_UNIT, ...changes }) : updateUnitRecord(unitId, changes),
-    { failureTitle: 'Error', failureMessage: `Failed to ${isNew ? 'create' : 'update'} unit` },
+    async (changes, changed) => {
+      await (isNew ? createUnitRecord(eventId, changed) : updateUnitRecord(unitId, changes));
+      return changed.identifier;
+    },
+    {
+      failureTitle: 'Error',
+      failureMessage: `Failed to ${isNew ? 'create' : 'update'} unit`,
+      success: (callSign) => ['Success', isNew ? `Unit ${callSign} created` : 'Unit updated'],
+      then: isNew ? navigation.goBack : undefined,
+    },
   );
   const { values } = form;
-
-  async function save() {
-    const callSign = values?.identifier ?? '';
-    if (!callSign.trim()) return showAlert('Validation', 'Unit ID is required');
-    if (!(await form.save())) return;
-    if (!isNew) return showAlert('Success', 'Unit updated');
-    showAlert('Success', `Unit ${callSign} created`, [
-      { text: 'OK', onPress: () => form.leave(() => navigation.goBack()) },
-    ]);
-  }
+  const save = () =>
+    values?.identifier.trim() ? void form.save() : showAlert('Validation', 'Unit ID is required');
 
   return (
     <Screen
