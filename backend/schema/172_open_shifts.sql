@@ -1,10 +1,15 @@
 -- What providers are offered.
 
+-- Whether the shift has been moved since the answer.
+create function market.is_elsewhen(answer public.shift_interest, shift public.shifts) returns boolean
+language sql immutable as $$
+  select (answer.answered_start, answer.answered_end) is distinct from (shift.shift_start_date, shift.shift_end_date)
+$$;
+
 -- Whoever couldn't come then may come now that the shift is at another time.
 create function market.still_counts(answer public.shift_interest, shift public.shifts) returns boolean
 language sql immutable as $$
-  select answer.state <> 'not_available'
-    or (answer.answered_start, answer.answered_end) is not distinct from (shift.shift_start_date, shift.shift_end_date)
+  select answer.state <> 'not_available' or not market.is_elsewhen(answer, shift) or shift_life.is_draft(shift.status)
 $$;
 
 -- The pools of open shifts that the person can work and hasn't answered, with the ids of their shifts in a settled order.
@@ -100,14 +105,14 @@ $$;
 
 -- What became of answers -------------------------------------------------------------------------------------------
 
--- Of the shift of an answer, as its provider is told. Whom a draft is meant for, only schedulers know.
+-- Of the shift of an answer, as its provider is told. For whom and when a draft is meant, only schedulers know.
 create function market.shift_status(
   shift public.shifts, is_mine boolean, answer public.shift_interest
 ) returns text
 language sql stable as $$
   select case
     when shift.id is null or shift.status ilike '%cancel%' then 'canceled'
-    when shift.shift_end_date < now() then 'past'
+    when case when shift_life.is_draft(shift.status) then answer.answered_end else shift.shift_end_date end < now() then 'past'
     when answer.admin_outcome = 'auto_rejected_for_conflict' and answer.admin_outcome_notes like '%overlapping shift%'
       and not is_mine then 'withdrawn'
     when shift_life.holder(shift) is not null then 'filled'
@@ -125,8 +130,8 @@ returns table (id uuid, shift_id uuid, shift_bubble_id text, state text, reason 
 language sql stable security definer set search_path = '' as $$
   with answers as (
     select i.id, i.shift_id, i.shift_bubble_id, i.state, i.reason, i.created_at, i.updated_at, i.admin_outcome,
-      i.admin_outcome_at, coalesce(s.event, i.event) as event, coalesce(s.shift_start_date, i.answered_start) as starts,
-      coalesce(s.shift_end_date, i.answered_end) as ends, told.is_mine,
+      i.admin_outcome_at, coalesce(s.event, i.event) as event, coalesce(shown.starts, i.answered_start) as starts,
+      coalesce(shown.ends, i.answered_end) as ends, told.is_mine,
       market.shift_status(s, told.is_mine, i) as shift_status,
       case when i.admin_outcome is null and s.id is not null then market.pool_key(s) || i.state else i.id::text end
         as line
@@ -135,6 +140,9 @@ language sql stable security definer set search_path = '' as $$
     left join public.shifts s on s.id = i.shift_id
     left join public.shifts won on won.id = i.lost_to_shift
     cross join lateral (select coalesce(shift_life.holder(s) = me.bubble_user_id, false) as is_mine) told
+    left join lateral (
+      select s.shift_start_date as starts, s.shift_end_date as ends where not shift_life.is_draft(s.status)
+    ) shown on true
     -- Whoever has one of several identical openings has lost nothing with the others.
     where (won.id is null or market.pool_key(won) <> market.pool_key(s))
       and (s.id is null or market.still_counts(i, s))

@@ -160,20 +160,23 @@ begin
   return taken;
 end $$;
 
--- Whoever asked for a shift is asked again once it has other times, but not when it is moved back.
+-- Whoever asked for a shift is asked again once it has other times, but not when it is moved back. The times of a draft
+-- are nobody's business until it is published.
 create function market.follow_times(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
+declare
+  is_moved constant boolean := (before.shift_start_date, before.shift_end_date)
+    is distinct from (after.shift_start_date, after.shift_end_date);
 begin
-  if (before.shift_start_date, before.shift_end_date) is not distinct from (after.shift_start_date, after.shift_end_date)
-    or before.id is distinct from after.id
+  if before.id is distinct from after.id or shift_life.is_draft(after.status)
+    or not (is_moved or shift_life.is_draft(before.status))
   then
     return;
   end if;
-  update public.shift_interest
-  set reaffirm_required_at = case
-      when (answered_start, answered_end) is distinct from (after.shift_start_date, after.shift_end_date) then now()
-    end
-  where shift_id = after.id and state = 'interested' and admin_outcome is null;
+  update public.shift_interest i
+  set reaffirm_required_at = case when market.is_elsewhen(i, after) then now() end
+  where shift_id = after.id and state = 'interested' and admin_outcome is null
+    and (is_moved or market.is_elsewhen(i, after) = (reaffirm_required_at is null));
   if found then
     perform activity.on_shift(after.bubble_id, 'bid_shift_rescheduled');
   end if;

@@ -56,14 +56,14 @@ begin
   )) || market.loss_notices(p_shift_bubble_ids);
 end $$;
 
--- For those who have asked for a shift that was moved.
+-- For those who have asked for a shift and are asked again, as it was moved.
 create function market.reschedule_notices(p_shift uuid) returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(market.notice(array[p.bubble_user_id], 'A shift you bid on was rescheduled',
     market.summary_of(s) || '. Does the new time still work for you?',
     jsonb_build_object('type', 'bid_rescheduled', 'shiftId', s.bubble_id))), '[]')
   from public.shifts s join public.shift_interest i on i.shift_id = s.id join staff.people p on p.id = i.user_id
-  where s.id = p_shift and s.status = 'Open' and i.reaffirm_required_at is not null and i.admin_outcome is null
+  where s.id = p_shift and s.status = 'Open' and i.reaffirm_required_at = now() and i.admin_outcome is null
 $$;
 
 -- Who knows of the shift and still has to come.
@@ -76,7 +76,7 @@ $$;
 create function market.notices_of(before public.shifts, after public.shifts) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
-  is_moved constant boolean := before.id = after.id and (before.shift_start_date, before.shift_end_date)
+  is_moved constant boolean := (before.shift_start_date, before.shift_end_date)
     is distinct from (after.shift_start_date, after.shift_end_date);
   notices jsonb := '[]';
 begin
@@ -103,7 +103,7 @@ begin
     notices := notices || market.notice(array[after.provider], 'Your shift has new times', market.summary_of(after),
       jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
   end if;
-  return notices || case when is_moved then market.reschedule_notices(after.id) else '[]' end;
+  return notices || market.reschedule_notices(after.id);
 end $$;
 
 -- Sending ---------------------------------------------------------------------------------------------------------------

@@ -65,9 +65,7 @@ begin
     if own.id is null then
       update public.shift_interest
       set admin_outcome = null, admin_outcome_at = null, admin_outcome_notes = null, lost_to_shift = null,
-        reaffirm_required_at = case
-          when (answered_start, answered_end) is distinct from (wanted.shift_start_date, wanted.shift_end_date) then now()
-        end
+        reaffirm_required_at = case when market.is_elsewhen(bid, wanted) then now() end
       where id = bid.id;
       perform activity.on_shift(bid.shift_bubble_id, 'bid_placed', bid.user_id);
     elsif own.id <> shift.id then

@@ -130,9 +130,33 @@ test('a time blocked by hand hides shifts, and nobody blocks or frees the time o
   await expect(createAvailabilityBlock({ startsAt: fromNow(2), endsAt: fromNow(1) })).rejects.toThrow();
 });
 
-test('nobody bids on what overlaps their own shift, also the one they work', async () => {
+test('whoever can’t come is asked again once the shift is on another day', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  await markUnavailableForShifts({ poolShiftIds: [a!] });
+  await changeShift('a', { shift_start_date: fromNow(72), shift_end_date: fromNow(80) });
+  expect([await openIds(), await fetchMyShiftInterests()]).toEqual([['a'], []]);
+  expect(await markUnavailableForShifts({ poolShiftIds: [a!] })).toBe(1);
+  expect([await openIds(), await fetchAvailabilityBlocks()]).toMatchObject([[], [{ shiftId: a }]]);
+});
+
+test('when a draft is meant to be, its bidders learn once it is published', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  await setShiftInterestGroup({ poolShiftIds: [a!] });
+  const [before] = await fetchMyShiftInterests();
+  await changeShift('a', {
+    status: 'Unpublished',
+    shift_start_date: fromNow(72),
+    shift_end_date: fromNow(80),
+  });
+  expect(await fetchMyShiftInterests()).toEqual([before]);
+  await changeShift('a', { status: 'Open' });
+  expect(await fetchMyReaffirmationPending()).toMatchObject([{ shiftId: a, oldStart: before!.startDate }]);
+});
+
+test('nobody bids on what overlaps their own shift, also the one they work, but of drafts nobody knows', async () => {
   const { a, source, touching } = await setShifts(
     { bubble_id: 'at-work', provider: MAYA, status: 'In Progress', at: -2 },
+    { bubble_id: 'secret', provider: MAYA, status: 'Unpublished', at: 6 },
     { bubble_id: 'a', at: 1 },
     { bubble_id: 'touching', at: 6.01 },
     { bubble_id: 'source', at: 50 },

@@ -177,6 +177,18 @@ test('a bidder is declined once, with a reason, and who must confirm a new time 
   );
 });
 
+test('a bidder who has blocked the time since is not available', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  const maya = await bid('maya', a);
+  const { data: me } = await maya.from('users').select('id').eq('bubble_user_id', MAYA).single();
+  const wedding = { user_id: me!.id, starts_at: fromNow(20), ends_at: fromNow(30), reason: 'Wedding' };
+  await maya.from('availability_blocks').insert(wedding).throwOnError();
+  expect(await fetchPendingApprovalGroups()).toMatchObject([
+    { interestedBidders: [], declinedUsers: [{ userName: 'Maya Torres', state: 'not_available' }] },
+  ]);
+  await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow("can't come at that time any more");
+});
+
 test('a request to cover a shift is decided once', async () => {
   await setShifts({ bubble_id: 'a', provider: MAYA, trade_requested: true, confirmation: fromNow(-1) });
   const hana = await backend.signedIn('hana@sentrova.test');

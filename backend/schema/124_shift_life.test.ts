@@ -1,0 +1,329 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+
+import { startTestBackend, type TestBackend } from '../testing';
+
+const MAYA = '1700000000000x000000000000000001';
+const HANA = '1700000000000x000000000000000013';
+const HERE = { latitude: 40.5, longitude: -74 };
+
+let backend: TestBackend;
+let service: SupabaseClient;
+let sofia: SupabaseClient;
+let maya: SupabaseClient;
+let hana: SupabaseClient;
+let chat: string;
+
+beforeAll(async () => {
+  backend = await startTestBackend();
+  service = backend.serviceClient();
+  [sofia, maya, hana] = (await Promise.all(
+    ['sofia', 'maya', 'hana'].map((name) => backend.signedIn(`${name}@sentrova.test`)),
+  )) as [SupabaseClient, SupabaseClient, SupabaseClient];
+  for (const table of ['shifts', 'shift_interest', 'availability_blocks', 'app_notifications']) {
+    await service.from(table).delete().not('id', 'is', null).throwOnError();
+  }
+  const fair = { bubble_id: 'fair', event_name: 'Autumn Fair' };
+  const { data: event } = await service.from('events').insert(fair).select('id').single().throwOnError();
+  const unit = { bubble_id: 'cart', event_id: 'fair', unit_id_searchable: 'CART 1' };
+  await service.from('cad_units').insert(unit).throwOnError();
+  const { data } = await sofia
+    .rpc('create_thread', {
+      p_type: 'event',
+      p_name: 'Crew',
+      p_event_id: event.id,
+      p_channel_type: 'all_staff',
+    })
+    .throwOnError();
+  chat = data;
+});
+afterAll(() => backend.stop());
+
+const now = Date.now();
+const fromNow = (hours: number) => new Date(now + hours * 3_600_000).toISOString();
+const rowIds: Record<string, string> = {};
+
+/** As the schedulers' form does. */
+async function draft(bubble_id: string, begins: number, assigned_unit: string | null = null) {
+  const times = { shift_start_date: fromNow(begins), shift_end_date: fromNow(begins + 8) };
+  const row = { bubble_id, event: 'fair', type: 'EMT', status: 'Unpublished', assigned_unit, ...times };
+  await sofia.from('shifts').insert(row).throwOnError();
+  const { data } = await service.from('shifts').select('id').eq('bubble_id', bubble_id).single();
+  rowIds[bubble_id] = data!.id;
+}
+
+async function call(who: SupabaseClient, name: string, body: object) {
+  const { data, error } = await who.functions.invoke(name, { body });
+  if (error) throw new Error(await error.context.text());
+  return data;
+}
+const publish = (...shift_bubble_ids: string[]) => call(sofia, 'shift-publish', { shift_bubble_ids });
+const unpublish = (...shift_bubble_ids: string[]) => call(sofia, 'shift-unpublish', { shift_bubble_ids });
+const act = (who: SupabaseClient, name: string) =>
+  call(who, `shift-${name}`, { shift_id: 'gate', early_check_in_reason: 'Set-up', ...HERE });
+
+const tell = async (answer: { ok: boolean; notifications: object[] }) => {
+  expect(answer).toMatchObject({ ok: true });
+  for (const notice of answer.notifications) await call(sofia, 'send_app_notification', notice);
+};
+const change = async (shift: string, p_changes: object) =>
+  tell(
+    (await sofia.rpc('rpc_shift_update_with_audit', { p_id: rowIds[shift], p_changes }).throwOnError()).data,
+  );
+const remove = async (shift: string) =>
+  tell((await sofia.rpc('rpc_shift_delete_with_audit', { p_id: rowIds[shift] }).throwOnError()).data);
+
+const bid = (who: SupabaseClient, ...shifts: string[]) =>
+  who.rpc('express_interest_group', { p_shift_ids: shifts.map((shift) => rowIds[shift]) }).throwOnError();
+const offer = (trade_requested: boolean) =>
+  maya.from('shifts').update({ trade_requested }).eq('bubble_id', 'gate').throwOnError();
+const askToCover = (bubble_id: string) =>
+  hana
+    .from('shift_trade_requests')
+    .insert({ bubble_id, shift: 'gate', requesting_provider: HANA, request_type: 'coverage' })
+    .throwOnError();
+const approve = async (p_request_bubble_id: string) =>
+  tell((await sofia.rpc('approve_shift_trade_request_tx', { p_request_bubble_id }).throwOnError()).data);
+
+interface Response {
+  shift_bubble_id: string;
+  shift_status: string;
+  admin_outcome: string | null;
+}
+
+/** What each of the bidder's answers has come to, as their phone is told. */
+async function bidsOf(who: SupabaseClient) {
+  const { data } = await who.rpc('my_shift_responses').throwOnError();
+  return Object.fromEntries(
+    (data as Response[]).map(({ shift_bubble_id, shift_status, admin_outcome }) => [
+      shift_bubble_id,
+      shift_status === 'canceled' ? shift_status : (admin_outcome ?? shift_status),
+    ]),
+  );
+}
+
+const known: Record<string, number> = {};
+/** Only what came since the last look. */
+function fresh<Row>(kind: string, rows: Row[]): Row[] {
+  const before = known[kind] ?? 0;
+  known[kind] = rows.length;
+  return rows.slice(before);
+}
+
+async function noticesOf(name: string, who: SupabaseClient) {
+  const { data } = await who.from('app_notifications').select('title').order('created_at').throwOnError();
+  return fresh(name, data).map(({ title }) => title as string);
+}
+
+/** All that hangs on the shift at the gate. */
+async function look() {
+  const { data: shift } = await service.from('shifts').select().eq('bubble_id', 'gate').single();
+  const { data: hours } = await service.from('timesheets').select('status').eq('source_shift', shift.id);
+  const { data: unit } = await service
+    .from('cad_units')
+    .select('crew_names')
+    .eq('bubble_id', 'cart')
+    .single();
+  const { data: requests } = await service.from('shift_trade_requests').select('status').eq('shift', 'gate');
+  const { data: members } = await service
+    .from('thread_members')
+    .select('user:chat_users!inner(full_name)')
+    .eq('thread_id', chat)
+    .neq('role', 'owner')
+    .neq('role', 'admin');
+  const { data: history } = await service
+    .from('activity_events')
+    .select('action')
+    .eq('entity_id', 'gate')
+    .order('occurred_at');
+  return {
+    status: shift.status as string,
+    said: ['confirmation', 'enroute', 'enroute_eta', 'trade_requested'].filter((column) => shift[column]),
+    hours: hours!.map(({ status }) => status as string),
+    crew: unit!.crew_names as string | null,
+    chat: (members as unknown as { user: { full_name: string } }[]).map(({ user }) => user.full_name),
+    mayasBids: await bidsOf(maya),
+    hanasBids: await bidsOf(hana),
+    requests: requests!.map(({ status }) => status as string),
+    mayaHears: await noticesOf('maya', maya),
+    hanaHears: await noticesOf('hana', hana),
+    history: fresh('history', history!).map(({ action }) => action as string),
+  };
+}
+type Now = Awaited<ReturnType<typeof look>>;
+
+const WITHOUT = { said: [], hours: [], crew: null, chat: [], requests: [] };
+const MAYAS = { status: 'Assigned', crew: 'Maya Torres', chat: ['Maya Torres'] };
+const SHE_WINS = { gate: 'approved', tent: 'auto_rejected_for_conflict' };
+const ALL_WAIT = { gate: 'pending', tent: 'pending' };
+
+/** The change, and what differs afterwards. Nobody hears anything and nothing is written, unless it says so. */
+const LIFE: [change: string, make: () => PromiseLike<unknown>, becomes: Partial<Now>][] = [
+  [
+    'it is made',
+    async () => {
+      await draft('gate', 1, 'cart');
+      await draft('tent', 3);
+    },
+    { status: 'Unpublished', ...WITHOUT, mayasBids: {}, hanasBids: {}, history: ['shift.create'] },
+  ],
+  ['it is published', () => publish('gate', 'tent'), { status: 'Open', history: ['published'] }],
+  [
+    'two ask for it, and for another one at that time',
+    () => Promise.all([bid(maya, 'gate', 'tent'), bid(hana, 'gate', 'tent')]),
+    { mayasBids: ALL_WAIT, hanasBids: ALL_WAIT, history: ['bid_placed', 'bid_placed'] },
+  ],
+  [
+    'Maya is meant to have it, in a draft',
+    () => change('gate', { provider: MAYA, status: 'Unpublished' }),
+    { status: 'Unpublished', history: ['unpublished', 'shift.update'] },
+  ],
+  [
+    'it is published as hers',
+    () => publish('gate'),
+    {
+      ...MAYAS,
+      mayasBids: SHE_WINS,
+      hanasBids: { gate: 'filled', tent: 'pending' },
+      mayaHears: ['You have a new shift'],
+      hanaHears: ['Not selected'],
+      history: ['bid_selected', 'published', 'bid_lost_filled'],
+    },
+  ],
+  [
+    'she confirms',
+    () => act(maya, 'confirm'),
+    { status: 'Confirmed', said: ['confirmation'], history: ['confirmed'] },
+  ],
+  [
+    'she sets off',
+    () => call(maya, 'shift-en-route', { shift_id: 'gate', eta: fromNow(1) }),
+    { said: ['confirmation', 'enroute', 'enroute_eta'], history: ['en_route'] },
+  ],
+  [
+    'it begins later',
+    () => change('gate', { shift_start_date: fromNow(1.5), status: 'Confirmed' }),
+    {
+      status: 'Assigned',
+      said: [],
+      mayaHears: ['Your shift has new times'],
+      history: ['bid_shift_rescheduled', 'shift.update'],
+    },
+  ],
+  [
+    'it is a draft again',
+    () => unpublish('gate'),
+    {
+      status: 'Unpublished',
+      crew: null,
+      chat: [],
+      mayasBids: ALL_WAIT,
+      hanasBids: ALL_WAIT,
+      mayaHears: ['Your shift was withdrawn'],
+      history: ['unpublished'],
+    },
+  ],
+  [
+    'it is published again',
+    () => publish('gate'),
+    {
+      ...MAYAS,
+      mayasBids: SHE_WINS,
+      hanasBids: { gate: 'filled', tent: 'pending' },
+      mayaHears: ['You have a new shift'],
+      hanaHears: ['Not selected'],
+      history: ['bid_shift_rescheduled', 'bid_selected', 'published', 'bid_lost_filled'],
+    },
+  ],
+  ['she offers it', () => offer(true), { said: ['trade_requested'] }],
+  ['Hana would cover it', () => askToCover('first'), { requests: ['pending'], history: ['bid_placed'] }],
+  ['Maya comes after all', () => offer(false), { said: [], requests: ['cancelled'] }],
+  [
+    'she offers it again, and Hana asks again',
+    async () => {
+      await offer(true);
+      await askToCover('second');
+    },
+    { said: ['trade_requested'], requests: ['cancelled', 'pending'], history: ['bid_placed'] },
+  ],
+  [
+    'Hana covers it',
+    () => approve('second'),
+    {
+      said: [],
+      crew: 'Hana Wells',
+      chat: ['Hana Wells'],
+      requests: ['cancelled', 'approved'],
+      mayasBids: { gate: 'declined_by_scheduler', tent: 'pending' },
+      hanasBids: SHE_WINS,
+      mayaHears: ['Your shift is covered'],
+      hanaHears: ['You have a new shift'],
+      history: ['approved', 'bid_selected'],
+    },
+  ],
+  [
+    'the office gives it back to Maya',
+    () => change('gate', { provider: MAYA }),
+    {
+      ...MAYAS,
+      mayasBids: SHE_WINS,
+      hanasBids: { gate: 'declined_by_scheduler', tent: 'pending' },
+      mayaHears: ['You have a new shift'],
+      hanaHears: ['You are no longer on this shift'],
+      history: ['bid_selected', 'shift.update'],
+    },
+  ],
+  [
+    'she checks in',
+    () => act(maya, 'check-in'),
+    { status: 'In Progress', hours: ['In Progress'], history: ['checked_in'] },
+  ],
+  [
+    'that was a mistake',
+    () => act(maya, 'undo-check-in'),
+    { status: 'Assigned', hours: ['Discarded'], history: ['check_in_undone'] },
+  ],
+  [
+    'she checks in once more',
+    () => act(maya, 'check-in'),
+    { status: 'In Progress', hours: ['Discarded', 'In Progress'], history: ['checked_in'] },
+  ],
+  [
+    'she checks out',
+    () => act(maya, 'check-out'),
+    { status: 'Completed', crew: null, hours: ['Discarded', 'Pending'], history: ['checked_out'] },
+  ],
+];
+
+test('every change of a shift brings with it all that hangs on it', async () => {
+  let before: Now | undefined;
+  const quiet = { mayaHears: [], hanaHears: [], history: [] };
+  for (const [change, make, becomes] of LIFE) {
+    await make();
+    const now = await look();
+    expect({ change, ...now }).toEqual({ change, ...before, ...quiet, ...becomes });
+    before = now;
+  }
+});
+
+describe('a shift ends, and its person’s other bid stands again', () => {
+  const cancel = () => change('side', { status: 'Cancelled' });
+  it.each([
+    ['as a draft that is called off', cancel, []],
+    ['as a draft that is deleted', () => remove('side'), []],
+    ['called off', cancel, ['You have a new shift', 'Your shift was cancelled']],
+    ['deleted', () => remove('side'), ['You have a new shift', 'Your shift was cancelled']],
+  ])('%s', async (_, end, hears) => {
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    await service.from('shift_interest').delete().neq('shift_bubble_id', '').throwOnError();
+    await noticesOf('maya', maya);
+    await draft('side', 30);
+    await draft('other', 32);
+    await publish('side', 'other');
+    await bid(maya, 'side', 'other');
+    await change('side', { provider: MAYA, status: 'Unpublished' });
+    if (hears.length > 0) await publish('side');
+    await end();
+    expect(await bidsOf(maya)).toEqual({ side: 'canceled', other: 'pending' });
+    expect(await noticesOf('maya', maya)).toEqual(hears);
+  });
+});
