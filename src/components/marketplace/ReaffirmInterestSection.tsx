@@ -19,7 +19,7 @@ import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
 import { WholeWords } from '../basics/WholeWords';
 import { Columns } from '../screen/Columns';
-import { AnswerButton } from '../shifts/cards/AnswerButton';
+import { AnswerButton } from '../basics/AnswerButton';
 
 const AMBER = '#FAB515';
 

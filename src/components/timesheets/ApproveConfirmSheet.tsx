@@ -6,7 +6,7 @@ import { spacing } from '@/theme/tokens';
 import { Column, Row } from '../basics/Box';
 import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
-import { ReviewSheet, SheetButtons } from './ReviewSheet';
+import { ReviewSheet, SheetButtons } from '../overlays/ReviewSheet';
 import { APPROVED_COLOR } from './statusLooks';
 
 interface ApproveConfirmSheetProps {

@@ -4,7 +4,7 @@ import { useStatusInk, useColor } from '@/components/basics/useColor';
 
 import { Column, Row } from '../basics/Box';
 import { Text } from '../basics/Text';
-import { useIsTight } from './useTextRoom';
+import { useIsTight } from '../basics/useTextRoom';
 
 export interface Figure {
   label: string;

@@ -9,7 +9,7 @@ import { Icon } from '../basics/Icon';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
 import { TouchableChoice } from '../basics/TouchableChoice';
-import { ReviewSheet, SheetButtons } from './ReviewSheet';
+import { ReviewSheet, SheetButtons } from '../overlays/ReviewSheet';
 
 interface RejectReasonSheetProps {
   visible: boolean;

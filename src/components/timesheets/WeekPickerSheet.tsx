@@ -13,7 +13,7 @@ import { Chip } from '../basics/Chip';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
-import { ReviewSheet, SheetButtons } from './ReviewSheet';
+import { ReviewSheet, SheetButtons } from '../overlays/ReviewSheet';
 import { APPROVED_COLOR, PENDING_COLOR } from './statusLooks';
 import { Dot, weekTitle } from './WeekStrip';
 

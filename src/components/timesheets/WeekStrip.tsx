@@ -14,7 +14,7 @@ import { TextButton } from '../basics/TextButton';
 import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
 import { APPROVED_COLOR, PENDING_COLOR } from './statusLooks';
-import { useIsTight } from './useTextRoom';
+import { useIsTight } from '../basics/useTextRoom';
 
 interface WeekStripProps {
   /** Its Monday's first moment on this device. */

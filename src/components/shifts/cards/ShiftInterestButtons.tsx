@@ -1,7 +1,7 @@
 import { colors } from '@/theme/tokens';
 import { Row } from '@/components/basics/Box';
 
-import { AnswerButton } from './AnswerButton';
+import { AnswerButton } from '@/components/basics/AnswerButton';
 
 interface ShiftInterestButtonsProps {
   onPick: (choice: 'interested') => void;

@@ -5,7 +5,7 @@ import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useIsTight } from '@/components/timesheets/useTextRoom';
+import { useIsTight } from '@/components/basics/useTextRoom';
 import { StickyHeader } from '@/components/screen/StickyHeader';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { colors } from '@/theme/tokens';

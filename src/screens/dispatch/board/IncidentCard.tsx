@@ -7,7 +7,7 @@ import { Column, Disc, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useStatusInk } from '@/components/basics/useColor';
-import { useIsTight } from '@/components/timesheets/useTextRoom';
+import { useIsTight } from '@/components/basics/useTextRoom';
 import { useIncident } from '@/contexts/dispatch/BoardProvider';
 import { formatTime24 } from '@/lib/time/time24';
 import { inkOn } from '@/theme/ink';

@@ -16,7 +16,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { NoteBar } from '@/components/dispatch/NoteBar';
 import { useSending } from '@/components/forms/useSending';
-import { useIsTight } from '@/components/timesheets/useTextRoom';
+import { useIsTight } from '@/components/basics/useTextRoom';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useBoard, useUnitNamed } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';

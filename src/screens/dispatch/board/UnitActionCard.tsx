@@ -20,7 +20,7 @@ import {
   formatGpsAge,
   getGpsColor,
 } from '@/components/dispatch/unitTimes';
-import { useIsTight, useTextRoom } from '@/components/timesheets/useTextRoom';
+import { useIsTight, useTextRoom } from '@/components/basics/useTextRoom';
 import { Layer } from '@/components/overlays/Layer';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { useResponsive } from '@/components/screen/useResponsive';

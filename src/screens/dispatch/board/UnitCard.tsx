@@ -10,7 +10,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { formatElapsed, formatGpsAge, getGpsColor } from '@/components/dispatch/unitTimes';
-import { useIsTight } from '@/components/timesheets/useTextRoom';
+import { useIsTight } from '@/components/basics/useTextRoom';
 import { UnitBadge } from '@/components/dispatch/UnitBadge';
 import { useOnBoard, useUnit } from '@/contexts/dispatch/BoardProvider';
 

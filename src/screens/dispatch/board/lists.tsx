@@ -10,7 +10,7 @@ import { Divider } from '@/components/basics/Divider';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
-import { useIsTight } from '@/components/timesheets/useTextRoom';
+import { useIsTight } from '@/components/basics/useTextRoom';
 import { EmptyState } from '@/components/states/EmptyState';
 import type { BoardState } from '@/contexts/dispatch/board';
 import { useBoard, useOnBoard } from '@/contexts/dispatch/BoardProvider';

@@ -9,7 +9,7 @@ import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useStatusInk } from '@/components/basics/useColor';
-import { useIsTight } from '@/components/timesheets/useTextRoom';
+import { useIsTight } from '@/components/basics/useTextRoom';
 import { Figure } from '@/components/dispatch/Figure';
 import { SearchField } from '@/components/fields/SearchField';
 import { LoadedList } from '@/components/lists/LoadedList';

@@ -10,7 +10,7 @@ import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { SheetButtons } from '@/components/timesheets/ReviewSheet';
+import { SheetButtons } from '@/components/overlays/ReviewSheet';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { SchedulingRoutes } from '../routes';

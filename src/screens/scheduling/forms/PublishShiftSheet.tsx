@@ -6,7 +6,7 @@ import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { SwitchRow } from '@/components/lists/SwitchRow';
-import { ReviewSheet, SheetButtons } from '@/components/timesheets/ReviewSheet';
+import { ReviewSheet, SheetButtons } from '@/components/overlays/ReviewSheet';
 import { spacing } from '@/theme/tokens';
 
 interface PublishShiftSheetProps {

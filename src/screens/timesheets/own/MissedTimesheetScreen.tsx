@@ -19,7 +19,7 @@ import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { EventTimeRow } from '@/components/shifts/EventTimeRow';
+import { EventTimeRow } from '@/components/editors/EventTimeRow';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { CategorySheet } from '@/components/timesheets/CategorySheet';

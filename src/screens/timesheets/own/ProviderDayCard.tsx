@@ -10,7 +10,7 @@ import { adminIconOf } from '@/components/timesheets/adminLooks';
 import { DayHeader } from '@/components/timesheets/DayHeader';
 import { EntryNotes } from '@/components/timesheets/EntryCard';
 import { StatusBadge } from '@/components/timesheets/StatusBadge';
-import { useTextRoom } from '@/components/timesheets/useTextRoom';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { useNow } from '@/lib/time/useNow';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';

@@ -10,7 +10,7 @@ import { Text } from '@/components/basics/Text';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
 import { entryDay, firstLine } from '@/components/timesheets/entryTexts';
 import { initialsOf } from '@/components/timesheets/ProviderHeading';
-import { ReviewSheet, SheetButtons } from '@/components/timesheets/ReviewSheet';
+import { ReviewSheet, SheetButtons } from '@/components/overlays/ReviewSheet';
 import { APPROVED_COLOR } from '@/components/timesheets/statusLooks';
 import { formatTime24WithTz } from '@/lib/time/time24';
 import { tint } from '@/theme/tint';

@@ -11,7 +11,7 @@ import { EntryIcon } from '@/components/timesheets/EntryIcon';
 import { entryTimes, entryTitle, firstLine } from '@/components/timesheets/entryTexts';
 import { FlagChips, StatusBadge } from '@/components/timesheets/StatusBadge';
 import { PENDING_COLOR, statusLookOf } from '@/components/timesheets/statusLooks';
-import { useTextRoom } from '@/components/timesheets/useTextRoom';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { Dot } from '@/components/timesheets/WeekStrip';
 import { tint } from '@/theme/tint';
 import { colors, radii } from '@/theme/tokens';

@@ -16,7 +16,7 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { firstLine } from '@/components/timesheets/entryTexts';
-import { useTextRoom } from '@/components/timesheets/useTextRoom';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { isBefore } from '@/lib/time/instants';

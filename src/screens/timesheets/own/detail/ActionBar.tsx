@@ -7,7 +7,7 @@ import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { ApproveConfirmSheet } from '@/components/timesheets/ApproveConfirmSheet';
 import { RejectReasonSheet } from '@/components/timesheets/RejectReasonSheet';
-import { Half } from '@/components/timesheets/ReviewSheet';
+import { Half } from '@/components/overlays/ReviewSheet';
 
 import type { TimesheetRoutes } from '@/screens/timesheets/routes';
 

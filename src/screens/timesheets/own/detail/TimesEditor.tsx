@@ -10,8 +10,8 @@ import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { useSending } from '@/components/forms/useSending';
 import { Dialog } from '@/components/overlays/Dialog';
-import { EventTimeRow } from '@/components/shifts/EventTimeRow';
-import { Half } from '@/components/timesheets/ReviewSheet';
+import { EventTimeRow } from '@/components/editors/EventTimeRow';
+import { Half } from '@/components/overlays/ReviewSheet';
 import { showAlert } from '@/services/alert';
 
 interface TimesEditorProps {

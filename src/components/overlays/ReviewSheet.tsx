@@ -4,7 +4,7 @@ import { OriginalColors } from '@/theme/AppSettings';
 
 import { Column, Row } from '../basics/Box';
 import { Button, type ButtonKind } from '../basics/Button';
-import { RisingSheet } from '../overlays/RisingSheet';
+import { RisingSheet } from './RisingSheet';
 
 /** These sheets are dark in both modes. */
 const PALETTE = { surface: '#141416', card: '#1C1C1F', cardBorder: '#2C2C30' };
@@ -17,7 +17,7 @@ interface ReviewSheetProps {
   children: ReactNode;
 }
 
-/** What a reviewer is asked before something happens to somebody's hours. */
+/** What somebody is asked before something happens to the hours or shifts of others. */
 export function ReviewSheet({ children, ...sheet }: ReviewSheetProps) {
   return (
     <OriginalColors mode="dark" changes={PALETTE}>

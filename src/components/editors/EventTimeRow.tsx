@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
-import { formatDateTime24Full, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
-import { shortZoneNameAt, utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { formatEventTime } from '@/lib/time/eventTime';
+import { utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 
 import { EditableRow } from '../fields/EditableRow';
 import { CalendarPickerModal } from '../overlays/CalendarPickerModal';
@@ -47,16 +47,4 @@ export function EventTimeRow({ label, value, timeZone, onChange, disabled }: Eve
       />
     </>
   );
-}
-
-/** Mon, Jan 5, 14:05 EST */
-export function formatEventTime(time: Date, timeZone: string | null | undefined): string {
-  const zoneName = timeZone ? shortZoneNameAt(time, timeZone) : '(Local)';
-  return `${formatDateTime24Full(time, timeZone)} ${zoneName}`;
-}
-
-/** 14:05 EST */
-export function formatEventClock(instant: string, timeZone: string | null | undefined): string {
-  if (Number.isNaN(Date.parse(instant))) return '—';
-  return timeZone ? formatTime24WithTz(instant, timeZone) : `${formatTime24(instant)} (Local)`;
 }
