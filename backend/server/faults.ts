@@ -17,6 +17,7 @@ export interface Fault {
   method?: string;
   /** How many requests it befalls, 1 unless told otherwise; `null` for all until it is lifted. */
   times?: number | null;
+  /** Before the answer. */
   delayMs?: number;
   status?: number;
   body?: Record<string, unknown>;
@@ -56,9 +57,9 @@ export class Faults {
     if (typeof fault.times === 'number' && --fault.times <= 0) {
       this.#waiting.splice(this.#waiting.indexOf(fault), 1);
     }
+    await wait(fault.delayMs ?? (fault.kind === 'slow' ? 3000 : 0));
     switch (fault.kind) {
       case 'slow':
-        await wait(fault.delayMs ?? 3000);
         return null;
       case 'silent':
         // Only the connection holds on to this promise, so both go when the client hangs up.

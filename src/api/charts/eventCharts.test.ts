@@ -3,7 +3,7 @@ import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 
 import { searchSupabaseCharts } from './chartSearch';
-import { changeCard, eventCharts, eventChartCounts, mapRowToCard, type ChartCard } from './eventCharts';
+import { eventCharts, eventChartCounts, mapRowToCard, type ChartCard } from './eventCharts';
 import { treatmentsNeedingNotes, unfinishedCharts } from './myCharts';
 import { hospitalTransports } from './transports';
 
@@ -54,7 +54,7 @@ test.each([true, false])(
       .insert({ chart_id: id, status: 'completed', authorize_treatment: false, token_expires_at: null })
       .throwOnError();
 
-    const [card] = await eventCharts('fair').load();
+    const [card] = await eventCharts('fair', MAYA).load();
     const live = mapRowToCard((await cardRow(id)) as never, MAYA);
     expect(Date.parse(card!.intakeTime!)).toBe(Date.parse(live.intakeTime!));
     expect({ ...card, intakeTime: live.intakeTime }).toEqual(live);
@@ -78,27 +78,27 @@ test('more patients than one answer holds, the newest first, without those whose
     deletion_status: n < 4 ? 'pending' : null,
   }));
   await service.from('charts').insert(many).throwOnError();
-  const cards = await eventCharts('fair').load();
+  const cards = await eventCharts('fair', MAYA).load();
   expect(cards).toHaveLength(1004);
   expect(namesOf(cards.slice(0, 4))).toEqual(['Patient 0', 'Patient 1', 'Patient 2', 'Patient 4']);
   expect(await eventChartCounts('fair').load()).toEqual({ tpc: 1004, cip: 1001, ptx: 2, htx: 0 });
 });
 
 test('what changes while the cards are loading is in them', async () => {
-  const { name, load } = eventCharts('fair');
+  const { name, load, take } = eventCharts('fair', MAYA);
   const [ada, ben] = [await addChart('Ada'), await addChart('Ben')];
   const shown = () => namesOf(queries.getQueryData<ChartCard[]>(name)!).sort();
   queries.setQueryData(name, await load());
 
   const loading = load();
   const cleo = { ...(await cardRow(ada)), id: 'c', patient_name: 'Cleo' };
-  changeCard('fair', MAYA, { table: 'chart_cards', event: 'INSERT', row: cleo, old: {} });
-  changeCard('fair', MAYA, { table: 'chart_cards', event: 'DELETE', row: null, old: { id: ben } });
+  take!({ table: 'chart_cards', event: 'INSERT', row: cleo, old: {} });
+  take!({ table: 'chart_cards', event: 'DELETE', row: null, old: { id: ben } });
   expect(shown()).toEqual(['Ada', 'Cleo']);
   expect(namesOf(await loading).sort()).toEqual(['Ada', 'Cleo']);
 
   const elsewhere = { ...cleo, event_id: 'another' };
-  changeCard('fair', MAYA, { table: 'chart_cards', event: 'UPDATE', row: elsewhere, old: {} });
+  take!({ table: 'chart_cards', event: 'UPDATE', row: elsewhere, old: {} });
   expect(shown()).toEqual(['Ada']);
 });
 

@@ -1,8 +1,9 @@
 import type { Database } from '@sentrova/api';
 
 import type { LegacyUserId } from '@/lib/ids';
-import { queries, type Read } from '@/services/data/reads';
-import type { Feed, LiveChange } from '@/services/data/live';
+import type { Feed } from '@/services/data/live';
+import { liveStore, type LiveStore } from '@/services/data/liveStore';
+import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import type { GuardianAuthorization } from './guardians';
@@ -153,28 +154,18 @@ export const cardsOf = (eventId: string): Feed[] => [
   { table: 'chart_cards', event: 'DELETE' },
 ];
 
-/** The charts of an event that aren't deleted. `useEventCharts` keeps them up to date. */
-export const eventCharts = (eventId: string): Read<ChartCard[]> => ({
-  name: ['charts', eventId, 'cards'],
-  load: () => loadCards(eventId),
-  isKept: true,
-});
-
-type CardChange = (cards: ChartCard[]) => ChartCard[];
-
-/** What changes while cards are on their way, and may be missing in the answer. */
-const onTheirWay = new Map<CardChange[], string>();
-
-async function loadCards(eventId: string): Promise<ChartCard[]> {
-  const meanwhile: CardChange[] = [];
-  onTheirWay.set(meanwhile, eventId);
-  try {
-    const cards = await fetchCards(eventId);
-    return meanwhile.reduce((known, change) => change(known), cards);
-  } finally {
-    onTheirWay.delete(meanwhile);
-  }
-}
+/** The charts of an event that aren't deleted. At a festival they are too many to load again for each change. */
+export const eventCharts = (eventId: string, userId: LegacyUserId): LiveStore<ChartCard[]> =>
+  liveStore({
+    name: ['charts', eventId, 'cards'],
+    load: () => fetchCards(eventId),
+    feeds: cardsOf(eventId),
+    merge(cards, { row, old }) {
+      const card = row && row.event_id === eventId ? mapRowToCard(row as CardRow, userId) : null;
+      return withCard(cards, String(row?.id ?? old.id), card);
+    },
+    isKept: true,
+  });
 
 const PAGE_SIZE = 1000;
 
@@ -189,18 +180,6 @@ async function fetchCards(eventId: string): Promise<ChartCard[]> {
     for (const card of data as unknown as ShortCard[]) cards.set(card.id, toCard(card));
     if (data.length < PAGE_SIZE) return [...cards.values()];
   }
-}
-
-/** A live change, put into the cards that are shown: at a festival they are too many to load again each time. */
-export function changeCard(eventId: string, userId: LegacyUserId, { row, old }: LiveChange): void {
-  const id = String(row?.id ?? old.id);
-  const card = row && row.event_id === eventId ? mapRowToCard(row as CardRow, userId) : null;
-  const change: CardChange = (cards) => withCard(cards, id, card);
-  for (const [changes, event] of onTheirWay) if (event === eventId) changes.push(change);
-  const { name } = eventCharts(eventId);
-  queries.setQueryData<ChartCard[]>(name, (cards) => cards && change(cards), {
-    updatedAt: queries.getQueryState(name)?.dataUpdatedAt,
-  });
 }
 
 function withCard(cards: ChartCard[], id: string, card: ChartCard | null): ChartCard[] {

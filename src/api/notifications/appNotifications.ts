@@ -41,13 +41,8 @@ export async function fetchAppNotifications(query: NotificationQuery = {}): Prom
   return data.filter(isShown).map((row) => ({ ...row, data: payloadOf(row.data) }));
 }
 
-/** Counts at most 500, and nothing when it can't tell. */
-export async function getUnreadAppNotificationCount(): Promise<number> {
-  return (await countUnread()) ?? 0;
-}
-
-/** Null when it can't tell. */
-export async function countUnread(): Promise<number | null> {
+/** Counts at most 500. Null when it can't tell. */
+export async function getUnreadAppNotificationCount(): Promise<number | null> {
   const { data, error } = await getDataClient()
     .from('app_notifications')
     .select('title')

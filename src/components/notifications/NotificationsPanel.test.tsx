@@ -2,6 +2,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
 import { getUnreadAppNotificationCount, type AppNotification } from '@/api/notifications/appNotifications';
+import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 import { renderInApp } from '@/testing/render';
 
@@ -31,6 +32,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   jest.clearAllMocks();
+  queries.clear();
   jest.spyOn(console, 'log').mockImplementation();
   await service.from('app_notifications').delete().neq('title', '');
   const notice = (category: string, title: string, data: object = {}) => ({
@@ -70,7 +72,7 @@ test('lists what is new, marks what is tapped and hands it over', async () => {
   expect(press).toHaveBeenCalledWith(
     expect.objectContaining({ title: 'Owen Reid', data: { type: 'chat_message', threadType: 'dm' } }),
   );
-  expect(count).toHaveBeenLastCalledWith(2);
+  await waitFor(() => expect(count).toHaveBeenLastCalledWith(2));
   expect(tabs()).toEqual(['All', 'Messages (1)', 'Alerts (1)']);
   await waitFor(async () => expect(await getUnreadAppNotificationCount()).toBe(2));
 
@@ -86,9 +88,9 @@ test('marks all as read, and takes it back when the server refuses', async () =>
   const log = jest.spyOn(console, 'error').mockImplementation();
   await openPanel();
   await screen.findByText('Owen Reid');
-  await backend.fault({ kind: 'fail', path: '/rest/v1/app_notifications', method: 'PATCH' });
+  await backend.fault({ kind: 'fail', path: '/rest/v1/app_notifications', method: 'PATCH', delayMs: 500 });
   fireEvent.press(screen.getByText('Mark all read'));
-  expect(count).toHaveBeenLastCalledWith(0);
+  await waitFor(() => expect(count).toHaveBeenLastCalledWith(0));
   expect(screen.queryByText('Mark all read')).toBeNull();
   await waitFor(() => expect(count).toHaveBeenLastCalledWith(3));
   expect(log).toHaveBeenCalledWith('[AppNotifications] Mark all read error:', expect.anything());

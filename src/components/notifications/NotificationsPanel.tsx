@@ -158,9 +158,9 @@ interface NotificationRowsProps {
 
 function NotificationRows({ list, filter, onPress }: NotificationRowsProps) {
   const insets = useSafeAreaInsets();
-  const { notifications, hasFailed, oldSince, isRetrying, retry } = list;
+  const { notifications, failed, oldSince, isRefreshing, refresh } = list;
   if (!notifications)
-    return hasFailed ? <ErrorState onRetry={retry} retrying={isRetrying} /> : <LoadingState />;
+    return failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : <LoadingState />;
   return (
     <FlatList
       data={notifications.filter(TESTS[filter])}

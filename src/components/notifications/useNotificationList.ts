@@ -1,16 +1,16 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 
 import {
-  fetchAppNotifications,
   getUnreadAppNotificationCount,
+  fetchAppNotifications,
   markAllNotificationsAsRead,
   markNotificationAsRead,
   notificationFeed,
   type AppNotification,
 } from '@/api/notifications/appNotifications';
-import { useLive } from '@/contexts/data/useLive';
+import { useLoadedOverScreens } from '@/contexts/data/useLoaded';
 import type { AccountId } from '@/lib/ids';
-import { messageOf } from '@/lib/text/errorText';
+import { liveStore } from '@/services/data/liveStore';
 
 interface NotificationListOptions {
   /** Loads and reloads only while somebody looks. */
@@ -20,88 +20,59 @@ interface NotificationListOptions {
   onUnreadCountChange?: (count: number) => void;
 }
 
+interface NotificationList {
+  rows: AppNotification[];
+  /** Null when the server can't tell. */
+  unread: number | null;
+}
+
+const notificationList = (userId: AccountId) =>
+  liveStore<NotificationList>({
+    name: ['notifications', userId],
+    feeds: notificationFeed(userId).feeds,
+    async load() {
+      const [rows, unread] = await Promise.all([fetchAppNotifications(), getUnreadAppNotificationCount()]);
+      return { rows, unread };
+    },
+  });
+
 export function useNotificationList({
   visible,
   accessToken,
   userId,
   onUnreadCountChange,
 }: NotificationListOptions) {
-  const [notifications, setNotifications] = useState<AppNotification[] | null>(null);
-  const [hasFailed, setFailed] = useState(false);
-  const [loadedAt, setLoadedAt] = useState<Date | null>(null);
-  const [isRetrying, setRetrying] = useState(false);
-  /** An answer from before the latest change would take that change back. */
-  const changes = useRef(0);
-  /** On a bad signal a question may be answered, or fail, after a later one. */
-  const asked = useRef(0);
-  const answered = useRef(0);
-
-  function load(): Promise<void> {
-    const changesBefore = changes.current;
-    const question = ++asked.current;
-    const isOutdated = () => question < answered.current;
-    return Promise.all([fetchAppNotifications(), getUnreadAppNotificationCount()]).then(
-      ([rows, unread]) => {
-        if (isOutdated()) return;
-        answered.current = question;
-        setFailed(false);
-        setLoadedAt(new Date());
-        if (changes.current !== changesBefore) return;
-        setNotifications(rows);
-        onUnreadCountChange?.(unread);
-      },
-      (error) => {
-        console.error('[NotificationsPanel] Failed to load notifications:', messageOf(error));
-        if (!isOutdated()) setFailed(true);
-      },
-    );
-  }
-
-  async function retry() {
-    setRetrying(true);
-    await load();
-    setRetrying(false);
-  }
-
-  const reload = useEffectEvent(() => void load());
+  const list = visible && userId && accessToken ? notificationList(userId) : null;
+  const { data, ...loaded } = useLoadedOverScreens(list);
+  const rows = data?.rows;
+  const unread = data?.unread;
+  const tell = useEffectEvent((count: number) => onUnreadCountChange?.(count));
   useEffect(() => {
-    if (!visible || !accessToken) return;
-    reload();
-  }, [visible, accessToken]);
-  useLive(visible && accessToken && userId ? { ...notificationFeed(userId), reload: load } : null);
+    if (typeof unread === 'number') tell(unread);
+  }, [unread]);
 
   /** Shows them as read at once, and as before if the server refuses. */
-  async function markRead(rows: AppNotification[], send: () => Promise<void>) {
-    if (!accessToken || rows.length === 0) return;
-    const marked = new Set(rows.map(({ id }) => id));
-    const unread = (notifications ?? []).filter(({ id, read }) => !read && !marked.has(id)).length;
-    const mark = (read: boolean) => {
-      changes.current++;
-      const readAt = read ? new Date().toISOString() : null;
-      setNotifications(
-        (held) => held && held.map((row) => (marked.has(row.id) ? { ...row, read, read_at: readAt } : row)),
-      );
-      onUnreadCountChange?.(read ? unread : unread + marked.size);
-    };
-    mark(true);
-    try {
-      await send();
-    } catch {
-      mark(false);
-    }
+  async function markRead(marked: AppNotification[], send: () => Promise<void>) {
+    if (!list || marked.length === 0) return;
+    const ids = new Set(marked.map(({ id }) => id));
+    await list.changeAtOnce(withRead(ids, true), withRead(ids, false), send).catch(() => {});
   }
 
-  const unreadRows = (notifications ?? []).filter(({ read }) => !read);
+  const unreadRows = (rows ?? []).filter(({ read }) => !read);
   return {
-    notifications,
-    hasFailed,
-    /** When they were loaded, if there may be others since. */
-    oldSince: hasFailed ? loadedAt : null,
-    isRetrying,
-    retry,
+    ...loaded,
+    notifications: rows,
     hasUnread: unreadRows.length > 0,
     markAsRead: (row: AppNotification) =>
       markRead(row.read ? [] : [row], () => markNotificationAsRead(row.id)),
     markAllAsRead: () => markRead(unreadRows, markAllNotificationsAsRead),
   };
 }
+
+const withRead =
+  (ids: Set<string>, read: boolean) =>
+  (list: NotificationList): NotificationList => {
+    const read_at = read ? new Date().toISOString() : null;
+    const rows = list.rows.map((row) => (ids.has(row.id) ? { ...row, read, read_at } : row));
+    return { rows, unread: rows.filter((row) => !row.read).length };
+  };

@@ -26,20 +26,25 @@ export interface Loaded<Data> {
  * Screens that name the same data share it. Nothing is loaded as long as there is no read.
  */
 export function useLoaded<Data>(read: Read<Data> | null | undefined): Loaded<Data> {
+  const { query, loaded } = useQueried(read);
+  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity);
+  return loaded;
+}
+
+/** The same for what lies over the screens and belongs to none of them. */
+export function useLoadedOverScreens<Data>(read: Read<Data> | null): Loaded<Data> {
+  return useQueried(read).loaded;
+}
+
+function useQueried<Data>(read: Read<Data> | null | undefined) {
   const query = useQuery(
     { queryKey: read?.name ?? ['nothing'], queryFn: () => loadAndKeep(read!), enabled: Boolean(read) },
     queries,
   );
   useFollowed(read);
-  useReloadInFront(query.refetch, read ? query.dataUpdatedAt : Infinity);
   const oldSince = useOldSince(query);
-
-  return {
-    data: query.data,
-    failed: hasNothingToShow(query),
-    oldSince,
-    ...useRefresh(query.refetch),
-  };
+  const refreshing = useRefresh(query.refetch);
+  return { query, loaded: { data: query.data, failed: hasNothingToShow(query), oldSince, ...refreshing } };
 }
 
 interface Answer {

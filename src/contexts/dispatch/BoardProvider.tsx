@@ -1,28 +1,71 @@
-import { createContext, useContext, useEffect, useState, useSyncExternalStore, type ReactNode } from 'react';
+import { createContext, useContext, useState, useSyncExternalStore, type ReactNode } from 'react';
 
-import { createBoard, type Board, type BoardState } from './board';
+import type { CadIncidentRow, CadUnitRow } from '@/api/dispatch/board';
+import { createStore, useStore } from '@/lib/state/store';
+import { changed } from '@/services/data/reads';
+
+import { useLoaded, type Loaded } from '../data/useLoaded';
+
+import { boardOf, withIncident, withUnit, type BoardRows } from './board';
+
+const NONE: BoardRows = { incidents: [], units: [], locations: [] };
+
+export type Board = ReturnType<typeof createBoard>;
+
+function createBoard(eventKey: string) {
+  const rows = boardOf(eventKey);
+  /** The units that something is being written about. */
+  const saving = createStore<{ units: readonly string[] }>({ units: [] });
+  return {
+    eventKey,
+    rows,
+    current: () => rows.current() ?? NONE,
+    saving,
+    /** Puts in what a write has answered. */
+    takeIncident: (row: CadIncidentRow) => rows.change((held) => withIncident(held, row)),
+    takeUnit: (row: CadUnitRow) => rows.change((held) => withUnit(held, row)),
+    setSaving(unitId: string, isSaving: boolean): void {
+      const others = saving.current().units.filter((id) => id !== unitId);
+      saving.change({ units: isSaving ? [...others, unitId] : others });
+    },
+    refresh: () => changed(...rows.name),
+  };
+}
+
+type Loading = Omit<Loaded<BoardRows>, 'data'> & { isLoaded: boolean };
 
 const BoardContext = createContext<Board | null>(null);
+const LoadingContext = createContext<Loading | null>(null);
 
 /** Give it the event's key as its `key`, too: another event is another board. */
 export function BoardProvider({ eventKey, children }: { eventKey: string; children: ReactNode }) {
   const [board] = useState(() => createBoard(eventKey));
-  useEffect(() => board.follow(), [board]);
-  return <BoardContext value={board}>{children}</BoardContext>;
+  const { data, failed, oldSince, isRefreshing, refresh } = useLoaded(board.rows);
+  const loading = { isLoaded: data !== undefined, failed, oldSince, isRefreshing, refresh };
+  return (
+    <BoardContext value={board}>
+      <LoadingContext value={loading}>{children}</LoadingContext>
+    </BoardContext>
+  );
 }
 
-export function useBoard(): Board {
-  const board = useContext(BoardContext);
-  if (!board) throw new Error('useBoard needs a BoardProvider');
-  return board;
+function useWithin<Value>(context: React.Context<Value | null>): Value {
+  const value = useContext(context);
+  if (!value) throw new Error('This needs a BoardProvider');
+  return value;
 }
+
+export const useBoard = () => useWithin(BoardContext);
+export const useBoardLoading = () => useWithin(LoadingContext);
 
 /** A part of the board. Only who reads what has changed is drawn anew, so choose something that stays the same. */
-export function useOnBoard<Part>(choose: (state: BoardState) => Part): Part {
-  const { current, subscribe } = useBoard();
-  const read = () => choose(current());
-  return useSyncExternalStore(subscribe, read, read);
+export function useOnBoard<Part>(choose: (rows: BoardRows) => Part): Part {
+  const board = useBoard();
+  const read = () => choose(board.current());
+  return useSyncExternalStore(board.rows.subscribe, read, read);
 }
+
+export const useIsSaving = (unitId: string) => useStore(useBoard().saving).units.includes(unitId);
 
 export const useIncident = (incidentId: string | null) =>
   useOnBoard(({ incidents }) => incidents.find(({ id }) => id === incidentId));

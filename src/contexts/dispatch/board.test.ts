@@ -1,9 +1,11 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fetchBoard } from '@/api/dispatch/board';
 import { randomUuid } from '@/lib/randomUuid';
+import { followRead } from '@/services/data/followRead';
+import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 
-import { createBoard } from './board';
+import { boardOf, withUnit } from './board';
 
 const service = backend.serviceClient();
 const EVENT = 'fair';
@@ -32,10 +34,10 @@ test('the board follows each change, keeps what is newer, and what did not chang
     .throwOnError();
   await signIn('dario@sentrova.test');
 
-  const board = createBoard(EVENT);
-  stop = board.follow();
-  await waitUntil(() => board.current().isLoaded);
-  const [before, other] = board.current().units;
+  const board = boardOf(EVENT);
+  const load = () => queries.fetchQuery({ queryKey: board.name, queryFn: board.load });
+  stop = followRead(board);
+  const [before, other] = (await load()).units;
 
   const call = { id: randomUuid(), event_id: EVENT, incident_num: 1, call_type: 'SICK', status: 'Pending' };
   // The channel opens a moment after the lists are there.
@@ -43,18 +45,17 @@ test('the board follows each change, keeps what is newer, and what did not chang
   await service.from('cad_incidents').insert(call).throwOnError();
   await service.from('cad_units').update({ post: 'Gate 4' }).eq('bubble_id', 'A').throwOnError();
   await waitUntil(
-    () => board.current().incidents.length === 1 && board.current().units[0]!.post === 'Gate 4',
+    () => board.current()!.incidents.length === 1 && board.current()!.units[0]!.post === 'Gate 4',
   );
-  expect(board.current().units[1]).toBe(other);
+  expect(board.current()!.units[1]).toBe(other);
 
   // An answer that was overtaken on its way.
-  board.takeUnit(before!);
-  expect(board.current().units[0]).toMatchObject({ post: 'Gate 4' });
+  board.change((rows) => withUnit(rows, before!));
+  expect(board.current()!.units[0]).toMatchObject({ post: 'Gate 4' });
 
-  const held = board.current();
-  board.refresh();
-  await waitUntil(() => !board.current().isRefreshing);
-  expect(board.current().units[0]).toBe(held.units[0]);
-  expect(board.current().incidents[0]).toBe(held.incidents[0]);
-  expect((await fetchBoard(EVENT)).units).toEqual(board.current().units);
+  const held = board.current()!;
+  await load();
+  expect(board.current()!.units[0]).toBe(held.units[0]);
+  expect(board.current()!.incidents[0]).toBe(held.incidents[0]);
+  expect((await fetchBoard(EVENT)).units).toEqual(board.current()!.units);
 });

@@ -10,8 +10,7 @@ import {
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 
-import type { Board } from './board';
-import { useBoard } from './BoardProvider';
+import { useBoard, type Board } from './BoardProvider';
 
 /** What a dispatcher does with units and incidents. Each says itself what went wrong, and answers whether it worked. */
 export function useBoardWrites() {
@@ -22,7 +21,7 @@ export function useBoardWrites() {
     { id }: CadUnitRow,
     write: () => Promise<{ unit: CadUnitRow; incident?: CadIncidentRow | null }>,
   ): Promise<boolean> {
-    if (board.current().savingUnits.includes(id)) return false;
+    if (board.saving.current().units.includes(id)) return false;
     board.setSaving(id, true);
     const isDone = await orTell(board, async () => {
       const { unit, incident } = await write();

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 
-import { countUnread, notificationFeed } from '@/api/notifications/appNotifications';
+import { getUnreadAppNotificationCount, notificationFeed } from '@/api/notifications/appNotifications';
 import type { AccountId } from '@/lib/ids';
 import { createStore, useStore } from '@/lib/state/store';
 import { addNotificationReceivedListener } from '@/services/push/devicePush';
@@ -30,7 +30,7 @@ export function useUnreadNotifications(place?: string): number {
   const userId = user?.chatToken ? user.chatUserId : null;
   const asked = useRef<AccountId | null>(null);
   const recount = async () => {
-    const count = await countUnread();
+    const count = await getUnreadAppNotificationCount();
     if (userId && count !== null && asked.current === userId) unread.change({ userId, count });
   };
   const recountNow = useEffectEvent(() => void recount());

@@ -1,5 +1,5 @@
 import { followLive, type Follower } from './live';
-import { changed, type Read } from './reads';
+import { changed, wasRightUntilNow, type Read } from './reads';
 
 const followed = new Map<string, { follower: Follower; users: number }>();
 
@@ -26,6 +26,7 @@ export function followRead({
       feeds: follows!,
       reload: () => changed(...name),
       onEvent: take && ((change) => take(change) || follower.reload()),
+      onLive: (isLive) => isLive || wasRightUntilNow(name),
     });
     return follower;
   }

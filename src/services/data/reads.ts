@@ -69,6 +69,16 @@ export function changed(...name: ReadName): void {
   if (isFirstLoad) void reloaded.then(() => queries.invalidateQueries({ queryKey: name }));
 }
 
+/** Of what a live connection kept right, since that was lost: it is older than its load only from now on. */
+export function wasRightUntilNow(name: ReadName): void {
+  const query = queries.getQueryCache().find({ queryKey: name, exact: true });
+  if (!query) return;
+  const { status, fetchStatus, isInvalidated } = query.state;
+  if (status === 'success' && fetchStatus === 'idle' && !isInvalidated) {
+    query.setState({ dataUpdatedAt: Date.now() });
+  }
+}
+
 let generation = 0;
 
 interface Kept<Data> {

@@ -12,7 +12,7 @@ import { TabSelector } from '@/components/screen/TabSelector';
 import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
-import { useBoard, useIncident, useOnBoard } from '@/contexts/dispatch/BoardProvider';
+import { useBoardLoading, useIncident, useOnBoard } from '@/contexts/dispatch/BoardProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { BoardHeader, PlusButton } from './BoardHeader';
@@ -55,7 +55,7 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
   });
   const isWide = useColumns({ most: 2 }) === 2;
   const incident = useIncident(incidentId) ?? null;
-  const oldSince = useOnBoard((state) => state.oldSince);
+  const { oldSince } = useBoardLoading();
 
   const top = headerHeight + STICKY_HEADER_FADE_HEIGHT;
   const sideTab = tab === 'Locations' ? tab : 'Units';
@@ -148,15 +148,12 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
 }
 
 function WhenLoaded({ top, children }: { top: number; children: ReactNode }) {
-  const board = useBoard();
-  const isLoaded = useOnBoard((state) => state.isLoaded);
-  const hasFailed = useOnBoard((state) => state.hasFailed);
-  const isRefreshing = useOnBoard((state) => state.isRefreshing);
+  const { isLoaded, failed, isRefreshing, refresh } = useBoardLoading();
   if (isLoaded) return children;
   return (
     <Column fill style={{ paddingTop: top }}>
-      {hasFailed ? (
-        <ErrorState title="Unable to load CAD data" onRetry={board.refresh} retrying={isRefreshing} />
+      {failed ? (
+        <ErrorState title="Unable to load CAD data" onRetry={refresh} retrying={isRefreshing} />
       ) : (
         <LoadingState />
       )}

@@ -16,7 +16,7 @@ import { Divider } from '@/components/basics/Divider';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { StatusChip } from '@/components/dispatch/StatusChip';
-import { useOnBoard } from '@/contexts/dispatch/BoardProvider';
+import { useIsSaving, useOnBoard } from '@/contexts/dispatch/BoardProvider';
 import { useBoardWrites } from '@/contexts/dispatch/useBoardWrites';
 import { colors } from '@/theme/tokens';
 
@@ -119,7 +119,7 @@ function ClearButton({ onPress }: { onPress: () => void }) {
 }
 
 function WorkingStatuses({ unit, onChoose }: { unit: CadUnitRow; onChoose: (status: string) => void }) {
-  const isSaving = useOnBoard(({ savingUnits }) => savingUnits.includes(unit.id));
+  const isSaving = useIsSaving(unit.id);
   return (
     <ChipRow title="UPDATE STATUS">
       {CALL_STATUSES.map((status) => (

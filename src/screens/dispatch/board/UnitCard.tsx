@@ -12,7 +12,7 @@ import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { formatElapsed, formatGpsAge, getGpsColor } from '@/components/dispatch/unitTimes';
 import { useIsTight } from '@/components/basics/useTextRoom';
 import { UnitBadge } from '@/components/dispatch/UnitBadge';
-import { useOnBoard, useUnit } from '@/contexts/dispatch/BoardProvider';
+import { useIsSaving, useUnit } from '@/contexts/dispatch/BoardProvider';
 
 import { getUnitCardLines, LOGGED_OFF } from './unitSections';
 import { isLeftAlone } from './unitState';
@@ -82,7 +82,7 @@ function Face({ unit, onPress }: { unit: CadUnitRow; onPress: () => void }) {
 export const LeftAlone = () => <Badge icon="warning" tone="warning" label="Nobody checked in" />;
 
 function Figures({ unit, now }: { unit: CadUnitRow; now: number }) {
-  const isSaving = useOnBoard(({ savingUnits }) => savingUnits.includes(unit.id));
+  const isSaving = useIsSaving(unit.id);
   const spinner = useColor('textSecondary');
   const isLoggedOff = unit.status === LOGGED_OFF;
   const elapsed = isLoggedOff ? '' : formatElapsed(unit.status_changed_at, now);

@@ -12,8 +12,8 @@ import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { useIsTight } from '@/components/basics/useTextRoom';
 import { EmptyState } from '@/components/states/EmptyState';
-import type { BoardState } from '@/contexts/dispatch/board';
-import { useBoard, useOnBoard } from '@/contexts/dispatch/BoardProvider';
+import type { BoardRows } from '@/contexts/dispatch/board';
+import { useBoardLoading, useOnBoard } from '@/contexts/dispatch/BoardProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { spacing } from '@/theme/tokens';
 
@@ -75,7 +75,7 @@ function CardList({ top, lines, renderHeading, renderCard, empty }: CardListProp
 }
 
 /** What stands where. The cards follow their own rows, so a list is drawn anew only when its order changes. */
-function useOrder<Order>(order: (state: BoardState) => Order): Order {
+function useOrder<Order>(order: (rows: BoardRows) => Order): Order {
   const written = useOnBoard((state) => JSON.stringify(order(state)));
   return useMemo(() => JSON.parse(written) as Order, [written]);
 }
@@ -166,13 +166,12 @@ function LocationCard({ location }: { location: IncidentLocationRow }) {
 
 function useListFrame(top: number) {
   const insets = useSafeAreaInsets();
-  const board = useBoard();
-  const isRefreshing = useOnBoard((state) => state.isRefreshing);
+  const { isRefreshing, refresh } = useBoardLoading();
   const spinner = useColor('primary');
   const refreshControl = (
     <RefreshControl
       refreshing={isRefreshing}
-      onRefresh={board.refresh}
+      onRefresh={refresh}
       tintColor={spinner}
       progressViewOffset={top}
     />

@@ -96,7 +96,7 @@ export function EventActivityLogScreen() {
         ListEmptyComponent={
           log ? (
             <EmptyState icon="clipboard-outline" title="No entries yet" />
-          ) : state.hasFailed ? (
+          ) : state.failed ? (
             <ErrorState onRetry={state.refresh} retrying={state.isRefreshing} />
           ) : (
             <LoadingState />

@@ -1,0 +1,108 @@
+import type { Feed, LiveChange } from './live';
+import { changed, queries, type Read } from './reads';
+
+type Change<Data> = (data: Data) => Data;
+
+interface LiveStoreOptions<Data> extends Pick<Read<Data>, 'name' | 'load' | 'isKept'> {
+  feeds: readonly Feed[];
+  /** The data with this change in it, or null if only a load can tell. Without it every change loads anew. */
+  merge?: (data: Data, change: LiveChange) => Data | null;
+}
+
+/** A read for `useLoaded` that single changes keep right, so that a busy evening doesn't load everything again and again. */
+export interface LiveStore<Data> extends Read<Data> {
+  current(): Data | undefined;
+  subscribe(listener: () => void): () => void;
+  /** Puts in what a write has answered. */
+  change(made: Change<Data>): void;
+  /** Shows at once what a write will change, and takes it back if it fails. Both must bear being made twice. */
+  changeAtOnce<Result>(made: Change<Data>, undo: Change<Data>, write: () => Promise<Result>): Promise<Result>;
+}
+
+/** What an answer that is on its way may not know of yet, by the store's name. */
+interface Unheard<Data> {
+  /** One list for each running load. */
+  sinceLoad: Set<Change<Data>[]>;
+  /** Shown, but not written yet. */
+  unwritten: Set<Change<Data>>;
+}
+const unheard = new Map<string, object>();
+
+function unheardOf<Data>(key: string): Unheard<Data> {
+  const none: Unheard<Data> = { sinceLoad: new Set(), unwritten: new Set() };
+  const held = (unheard.get(key) ?? none) as Unheard<Data>;
+  unheard.set(key, held);
+  return held;
+}
+
+/** Stores of one name are the same, so they can be made anew wherever one is needed. */
+export function liveStore<Data>({
+  name,
+  load,
+  feeds,
+  merge,
+  isKept,
+}: LiveStoreOptions<Data>): LiveStore<Data> {
+  const { sinceLoad, unwritten } = unheardOf<Data>(JSON.stringify(name));
+  const find = () => queries.getQueryCache().find<Data>({ queryKey: name, exact: true });
+  const current = () => find()?.state.data;
+
+  function change(made: Change<Data>): void {
+    sinceLoad.forEach((changes) => changes.push(made));
+    const query = find();
+    // Neither a new load nor the end of a failure: only the data is another.
+    if (query?.state.data !== undefined) query.setState({ data: made(query.state.data) });
+  }
+
+  return {
+    name,
+    isKept,
+    follows: feeds,
+    current,
+    subscribe: (listener) =>
+      queries.getQueryCache().subscribe(({ type, query }) => {
+        if (type === 'updated' && query === find()) listener();
+      }),
+
+    async load() {
+      const changes = [...unwritten];
+      sinceLoad.add(changes);
+      try {
+        const loaded = await load();
+        return changes.reduce<Data>((data, made) => made(data), loaded);
+      } finally {
+        sinceLoad.delete(changes);
+      }
+    },
+
+    take:
+      merge &&
+      ((live) => {
+        const held = current();
+        const merged = held === undefined ? held : merge(held, live);
+        if (merged === null) return false;
+        change((data) => (data === held ? merged : merge(data, live)) ?? loadLater(data));
+        return true;
+      }),
+
+    change,
+
+    async changeAtOnce(made, undo, write) {
+      unwritten.add(made);
+      change(made);
+      try {
+        return await write();
+      } catch (error) {
+        change(undo);
+        throw error;
+      } finally {
+        unwritten.delete(made);
+      }
+    },
+  };
+
+  function loadLater(data: Data): Data {
+    setTimeout(() => changed(...name));
+    return data;
+  }
+}
