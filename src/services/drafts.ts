@@ -31,12 +31,15 @@ export const drafts = {
       (keys) => keys.filter((key) => !isOwned(key)).length,
       () => 0,
     ),
-  async findAll<Value>(beginning: string): Promise<Value[]> {
+  /** By their keys. */
+  async findAll<Value>(beginning: string): Promise<Map<string, Value>> {
     try {
       const found = await AsyncStorage.multiGet(await keysOf(beginning));
-      return found.flatMap(([, text]) => (text ? [JSON.parse(text) as Value] : []));
+      return new Map(
+        found.flatMap(([key, text]) => (text ? [[key.slice(PREFIX.length), JSON.parse(text) as Value]] : [])),
+      );
     } catch {
-      return [];
+      return new Map();
     }
   },
   keep: (key: string, text: string): Promise<unknown> => keepWritten(PREFIX + key, text),

@@ -1,4 +1,5 @@
 import type { Medication } from './medications';
+import { unitIn } from './rules/doses';
 
 type Entry = [name: string, type: Medication['type'], routes: string, doseRange?: string, notes?: string];
 
@@ -61,16 +62,13 @@ const ENTRIES: Entry[] = [
   ['Triple Antibiotic Ointment', 'otc', 'Topical'],
 ];
 
-/** Dose ranges end in their unit, or name it before a route: "0.3–0.5 mg IM". */
-const UNIT = /[\d.–]+ (\S+)/;
-
 export const BUILT_IN_MEDICATIONS: readonly Medication[] = ENTRIES.map(
   ([name, type, routes, doseRange, notes]) => ({
     name,
     type,
     routes: routes.split(' '),
     doseRange,
-    doseUnit: doseRange && UNIT.exec(doseRange)?.[1],
+    doseUnit: unitIn(doseRange),
     notes,
   }),
 ).sort((one, other) => one.name.localeCompare(other.name));

@@ -91,11 +91,12 @@ test('what is sent twice is there once', async () => {
   expect(record?.signatures).toEqual([expect.objectContaining({ id: ID(4), statement: 'I refuse' })]);
 });
 
-test('an edited record holds what the form holds, and who gave a treatment stays', async () => {
+test('a correction changes only what it says, and who gave a treatment stays', async () => {
   const chartId = await takeIn();
   const { id } = await addVital(chartId, { recordedAt: AT, temperature: 101, heartRate: 80 });
-  await updateVital(id, { recordedAt: AT, heartRate: 90 });
-  expect(await fetchVitalsForChart(chartId)).toMatchObject([{ heartRate: 90, temperature: null }]);
+  await updateVital(id, { heartRate: 90 });
+  await updateVital(id, { temperature: null, spo2: 97 });
+  expect(await fetchVitalsForChart(chartId)).toMatchObject([{ heartRate: 90, temperature: null, spo2: 97 }]);
 
   const dose = {
     performedAt: AT,
@@ -105,7 +106,7 @@ test('an edited record holds what the form holds, and who gave a treatment stays
     medDoseUnit: 'mg',
   };
   const given = await addTreatment(chartId, dose, maya);
-  await updateTreatment(given.id, { ...dose, medDose: '2' });
+  await updateTreatment(given.id, { medDose: '2' });
   expect(await fetchTreatmentsForChart(chartId)).toMatchObject([
     { medDose: '2', medDoseUnit: 'mg', performedBy: maya },
   ]);

@@ -1,6 +1,7 @@
 import { getDataClient } from '@/services/supabaseData';
 
 import { BUILT_IN_MEDICATIONS } from './builtInMedications';
+import { unitIn } from './rules/doses';
 
 export interface Medication {
   name: string;
@@ -43,7 +44,7 @@ export async function loadMedicationsFromDB(): Promise<void> {
     type: row.type as Medication['type'],
     routes: row.routes ?? [],
     doseRange: row.dose_range ?? undefined,
-    doseUnit: row.dose_unit ?? undefined,
+    doseUnit: row.dose_unit || unitIn(row.dose_range),
     commonDosages: row.common_dosages ?? undefined,
     notes: row.notes ?? undefined,
   }));

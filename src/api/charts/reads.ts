@@ -1,3 +1,4 @@
+import type { AccountId } from '@/lib/ids';
 import { queries, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -7,7 +8,7 @@ import { mapRowToNativeChart, type ChartRow, type NativeChart } from './chart';
 import { toInjury, type Injury } from './injuries';
 import { fillLegacyPatients, namesById } from './legacyPatients';
 import { toSignature, type ChartSignature } from './signatures';
-import { toTreatment, type Treatment } from './treatments';
+import { fetchPerformerNames, toTreatment, type Treatment } from './treatments';
 import { toVital, type Vital } from './vitals';
 
 /** A chart with all that hangs on it. */
@@ -21,6 +22,8 @@ export interface ChartRecord {
   /** The oldest first. */
   signatures: ChartSignature[];
   eventTimeZone: string | null;
+  /** Of those who entered or corrected something, by their accounts. */
+  writers: Record<AccountId, string>;
 }
 
 const RECORDS = ['chart_vitals', 'chart_treatments', 'chart_injuries', 'chart_signatures'];
@@ -67,8 +70,13 @@ async function fetchChartRecord(chartId: string): Promise<ChartRecord | null> {
     .throwOnError();
   if (!data) return null;
   const chart = mapRowToNativeChart(data);
-  const [eventTimeZone] = await Promise.all([
+  const entries = [...data.chart_vitals, ...data.chart_treatments];
+  const accounts = entries.flatMap(({ entered_by, changed_by }) =>
+    [entered_by ?? [], changed_by ?? []].flat(),
+  );
+  const [eventTimeZone, writers] = await Promise.all([
     chart.referenceEvent ? fetchEventTimeZone(chart.referenceEvent) : null,
+    fetchPerformerNames([...new Set(accounts)]),
     fillLegacyPatients([chart], [data]),
   ]);
   return {
@@ -78,5 +86,6 @@ async function fetchChartRecord(chartId: string): Promise<ChartRecord | null> {
     injuries: data.chart_injuries.map(toInjury),
     signatures: data.chart_signatures.map(toSignature),
     eventTimeZone,
+    writers: Object.fromEntries(writers),
   };
 }

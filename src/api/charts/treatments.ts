@@ -9,7 +9,9 @@ import { getDataClient } from '@/services/supabaseData';
 
 import { insertOnce } from './insertOnce';
 import { buildPerformerNameMap, collectPerformerIds, resolvePerformerName } from './performers';
+import { columnsOf } from './rules/columns';
 import { resolveExpansionTemplate } from './smartExpansion';
+import { writersOf, type Writers } from './writers';
 
 /** Where on the body an IV sits, as the body map names it. */
 export interface BodyCoords {
@@ -19,7 +21,7 @@ export interface BodyCoords {
   subRegionLabel?: string;
 }
 
-export interface Treatment {
+export interface Treatment extends Writers {
   id: string;
   chartId: string;
   performedAt: string;
@@ -45,9 +47,9 @@ export interface Treatment {
   notes: string | null;
 }
 
-/** What is left out is stored as empty, also by an update. */
+type NotEntered = 'id' | 'chartId' | 'performedBy' | 'performerName' | keyof Writers;
 export type TreatmentFields = { performedAt: string; treatmentType: string } & Partial<
-  Omit<Treatment, 'id' | 'chartId' | 'performedBy' | 'performerName' | 'performedAt' | 'treatmentType'>
+  Omit<Treatment, NotEntered | 'performedAt' | 'treatmentType'>
 >;
 
 /** An entry of the catalogue. */
@@ -84,31 +86,16 @@ export function toTreatment(row: TreatmentRow, performerName: string | null = nu
     otcName: row.otc_name,
     otcDose: row.otc_dose,
     notes: row.notes,
+    ...writersOf(row),
   };
 }
 
 /** Also for treatments that are sent with their chart. */
-export function toTreatmentRow(fields: TreatmentFields) {
-  return {
-    performed_at: fields.performedAt,
-    treatment_type: fields.treatmentType,
-    iv_gauge: fields.ivGauge ?? null,
-    iv_site: fields.ivSite ?? null,
-    iv_body_coords: fields.ivBodyCoords ? { ...fields.ivBodyCoords } : null,
-    med_name: fields.medName ?? null,
-    med_dose: fields.medDose ?? null,
-    med_dose_unit: fields.medDoseUnit ?? null,
-    med_route: fields.medRoute ?? null,
-    med_location: fields.medLocation ?? null,
-    oxygen_lpm: fields.oxygenLpm ?? null,
-    oxygen_device: fields.oxygenDevice ?? null,
-    suture_count: fields.sutureCount ?? null,
-    suture_location: fields.sutureLocation ?? null,
-    otc_name: fields.otcName ?? null,
-    otc_dose: fields.otcDose ?? null,
-    notes: fields.notes ?? null,
-  };
-}
+export const toTreatmentRow = (fields: TreatmentFields) => ({
+  performed_at: fields.performedAt,
+  treatment_type: fields.treatmentType,
+  ...columnsOf(fields),
+});
 
 const treatments = () => getDataClient().from('chart_treatments');
 
@@ -123,7 +110,7 @@ export async function fetchTreatmentsForChart(chartId: string): Promise<Treatmen
   return data.map((row) => toTreatment(row, resolvePerformerName(names, row.performed_by)));
 }
 
-async function fetchPerformerNames(ids: AccountId[]): Promise<Map<AccountId, string>> {
+export async function fetchPerformerNames(ids: AccountId[]): Promise<Map<AccountId, string>> {
   if (ids.length === 0) return new Map();
   const { data, error } = await getDataClient().from('chat_users').select('id, full_name').in('id', ids);
   if (error) console.warn('[supabaseCharts] performer names error:', messageOf(error));
@@ -141,13 +128,13 @@ export async function addTreatment(
   return toTreatment(await insertOnce('chart_treatments', row));
 }
 
-/** Who gave it stays, unless it is given. */
+/** Writes what is given: a colleague may have corrected the rest. Null empties a value. */
 export async function updateTreatment(
   treatmentId: string,
-  fields: TreatmentFields,
+  changes: Partial<TreatmentFields>,
   performedBy?: AccountId | null,
 ): Promise<Treatment> {
-  const row = { ...toTreatmentRow(fields), ...(performedBy !== undefined && { performed_by: performedBy }) };
+  const row = { ...columnsOf(changes), ...(performedBy !== undefined && { performed_by: performedBy }) };
   const { data } = await treatments().update(row).eq('id', treatmentId).select().single().throwOnError();
   return toTreatment(data);
 }

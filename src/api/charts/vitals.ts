@@ -5,9 +5,11 @@ import { randomUuid } from '@/lib/randomUuid';
 import { getDataClient } from '@/services/supabaseData';
 
 import { insertOnce } from './insertOnce';
+import { columnsOf } from './rules/columns';
+import { writersOf, type Writers } from './writers';
 
 /** One set of vital signs. */
-export interface Vital {
+export interface Vital extends Writers {
   id: string;
   chartId: string;
   recordedAt: string;
@@ -27,9 +29,8 @@ export interface Vital {
   notes: string | null;
 }
 
-/** What is left out is stored as empty, also by an update. */
 export type VitalFields = { recordedAt: string } & Partial<
-  Omit<Vital, 'id' | 'chartId' | 'recordedBy' | 'recordedAt'>
+  Omit<Vital, 'id' | 'chartId' | 'recordedBy' | 'recordedAt' | keyof Writers>
 >;
 
 type VitalTable = Database['public']['Tables']['chart_vitals'];
@@ -52,23 +53,7 @@ export const toVital = (row: VitalTable['Row']): Vital => ({
   temperature: row.temperature,
   etco2: row.etco2,
   notes: row.notes,
-});
-
-const toRow = (fields: VitalFields) => ({
-  recorded_at: fields.recordedAt,
-  systolic_bp: fields.systolicBp ?? null,
-  diastolic_bp: fields.diastolicBp ?? null,
-  heart_rate: fields.heartRate ?? null,
-  hr_rhythm: fields.hrRhythm ?? null,
-  hr_quality: fields.hrQuality ?? null,
-  resp_rate: fields.respRate ?? null,
-  resp_quality: fields.respQuality ?? null,
-  resp_effort: fields.respEffort ?? null,
-  spo2: fields.spo2 ?? null,
-  blood_glucose: fields.bloodGlucose ?? null,
-  temperature: fields.temperature ?? null,
-  etco2: fields.etco2 ?? null,
-  notes: fields.notes ?? null,
+  ...writersOf(row),
 });
 
 const vitals = () => getDataClient().from('chart_vitals');
@@ -90,12 +75,19 @@ export async function addVital(
   recordedBy: AccountId | null = null,
   id = randomUuid(),
 ): Promise<Vital> {
-  const row = { id, chart_id: chartId, recorded_by: recordedBy, ...toRow(fields) };
+  const recorded = { recorded_by: recordedBy, recorded_at: fields.recordedAt };
+  const row = { id, chart_id: chartId, ...recorded, ...columnsOf(fields) };
   return toVital(await insertOnce('chart_vitals', row));
 }
 
-export async function updateVital(vitalId: string, fields: VitalFields): Promise<Vital> {
-  const { data } = await vitals().update(toRow(fields)).eq('id', vitalId).select().single().throwOnError();
+/** Writes what is given: a colleague may have corrected the rest. Null empties a value. */
+export async function updateVital(vitalId: string, changes: Partial<VitalFields>): Promise<Vital> {
+  const { data } = await vitals()
+    .update(columnsOf(changes))
+    .eq('id', vitalId)
+    .select()
+    .single()
+    .throwOnError();
   return toVital(data);
 }
 

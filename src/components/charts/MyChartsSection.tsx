@@ -12,6 +12,7 @@ import { Column } from '../basics/Box';
 import { Columns } from '../screen/Columns';
 import { SectionTitle } from '../basics/SectionTitle';
 import { StatusStrip } from './StatusStrip';
+import { UnsentLine } from './UnsentLine';
 import { PatientSummary } from './PatientSummary';
 import { useOpenChart } from './useOpenChart';
 
@@ -62,6 +63,7 @@ function MyChart({ card, lacksNotes, unread }: { card: ChartCard; lacksNotes?: b
         onPress={() => void openChart({ chartId: card.id, isMine: true })}
       />
       <StatusStrip {...(lacksNotes ? NOTES_NEEDED : openStatus(card))} />
+      <UnsentLine chartId={card.id} />
     </Column>
   );
 }

@@ -29,6 +29,7 @@ const stored = (fields: Partial<ChartRow>): ChartRecord => ({
   injuries: [],
   signatures: [],
   eventTimeZone: null,
+  writers: {},
 });
 const wrapper = ({ children }: { children: ReactNode }) => (
   <ChartProvider chartId="c">{children}</ChartProvider>

@@ -8,11 +8,15 @@ import { treatmentTypes } from '@/api/charts/treatments';
 import { loadAndKeep, queries } from '@/services/data/reads';
 
 import { useFollowed, useOldSince, useReloadInFront } from '../data/useLoaded';
+import { useUnsentEntries } from './entries';
 import { mirrorInRecord } from './shownRecord';
+import { withUnsent, type UnsentEntry } from './unsentEntry';
 
 export interface ChartContextValue extends Omit<ChartRecord, 'chart'> {
   /** Null before the first load, and for a chart that isn't there or isn't the user's to see. */
   chart: NativeChart | null;
+  /** What the user has documented and the server doesn't have yet. It shows with the rest. */
+  unsent: UnsentEntry[];
   /** Nothing can be shown yet. */
   isLoading: boolean;
   isRefreshing: boolean;
@@ -44,6 +48,7 @@ const NOTHING: Omit<ChartRecord, 'chart'> = {
   injuries: [],
   signatures: [],
   eventTimeZone: null,
+  writers: {},
 };
 
 /** A screen before this one has read the chart and followed it since. */
@@ -79,10 +84,13 @@ export function ChartProvider({ chartId, children }: { chartId: string; children
   }
 
   const { data } = query;
+  const unsent = useUnsentEntries(chartId);
   const value: ChartContextValue = {
     ...NOTHING,
     chart: null,
     ...data,
+    ...withUnsent({ ...NOTHING, ...data }, unsent),
+    unsent,
     isLoading: query.isPending,
     isRefreshing,
     isCompleted: data?.chart.chartStatus === 'completed',

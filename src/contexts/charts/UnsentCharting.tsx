@@ -5,6 +5,7 @@ import { whenConnected } from '@/services/connection';
 
 import { useAuth } from '../session/AuthProvider';
 import { useImpersonation } from '../session/ImpersonationProvider';
+import { followEntries, sendEntries } from './entries';
 import { followNotes, sendNotes } from './notes';
 import { followProtocols, sendProtocols } from './protocols';
 
@@ -17,10 +18,17 @@ export function UnsentCharting() {
   useEffect(() => {
     if (!writer) return;
     const send = () => {
+      sendEntries();
       sendNotes();
       sendProtocols();
     };
-    const endings = [followNotes(writer), followProtocols(writer), whenConnected(send), watchAppReturn(send)];
+    const endings = [
+      followEntries(writer),
+      followNotes(writer),
+      followProtocols(writer),
+      whenConnected(send),
+      watchAppReturn(send),
+    ];
     return () => endings.forEach((end) => end());
   }, [writer]);
 

@@ -23,6 +23,11 @@ export function isNarcoticMedication(name: string | null | undefined): boolean {
 const NUMBER = /[\d.]+/;
 const RANGE = /([\d.]+)\s*[–-]\s*([\d.]+)/;
 
+/** Ranges end in their unit, or name it before a route: "0.3–0.5 mg IM". */
+export function unitIn(doseRange: string | null | undefined): string | undefined {
+  return /\d\s*([a-zµμ%][^\s,;)]*)/i.exec(doseRange ?? '')?.[1];
+}
+
 /** The doses that are offered first: those of the catalogue, else the ends and the middle of the usual range. */
 export function presetDoses({ commonDosages, doseRange = '' }: Partial<Medication>): string[] {
   const common = commonDosages?.map((dose) => String(dose).trim()).filter(Boolean) ?? [];

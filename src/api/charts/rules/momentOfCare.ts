@@ -19,3 +19,16 @@ export function momentOfCare(picked: Date, zone: Zone, intakeTime: string | null
     minuteOf(at.getTime()) <= minuteOf(now);
   return ([0, -1, 1].map(onDay).find(wasHere) ?? onDay(0)).toISOString();
 }
+
+const HALF_A_DAY_MS = 12 * 60 * MINUTE_MS;
+
+/** For what has been done already: never later than now. Two minutes ahead is now, and half a day ahead was yesterday. */
+export function momentDone(picked: Date, zone: Zone, intakeTime: string | null, now: number): string {
+  const moment = momentOfCare(picked, zone, intakeTime, now);
+  const ahead = Date.parse(moment) - now;
+  if (ahead <= 0) return moment;
+  if (ahead < HALF_A_DAY_MS) return new Date(now).toISOString();
+  const dayBefore = new Date(picked);
+  dayBefore.setDate(dayBefore.getDate() - 1);
+  return zonedWallTimeToUtc(dayBefore, zone).toISOString();
+}

@@ -1,9 +1,9 @@
 import { readDecimal } from '@/lib/text/decimals';
-import { latestTime } from '@/lib/time/latestTime';
 
 import type { Medication } from '../medications';
 
-import { isNarcoticMedication, isUnusualDose, presetDoses } from './doses';
+import { isNarcoticMedication, isUnusualDose, presetDoses, unitIn } from './doses';
+import { momentDone } from './momentOfCare';
 
 test.each<[typed: string, number: number | null]>([
   ['1,5', 1.5],
@@ -37,16 +37,28 @@ test.each<[dose: string, range: string, isUnusual: boolean]>([
   expect(isUnusualDose(dose, range)).toBe(isUnusual),
 );
 
+test.each([
+  ['50–100 mcg', 'mcg'],
+  ['0.3–0.5 mg IM', 'mg'],
+  ['1–2 mg/kg IV, 4–6 mg/kg IM', 'mg/kg'],
+  ['2 - 4mg', 'mg'],
+  ['2–4', undefined],
+  [null, undefined],
+])('the unit of %s is %s', (range, unit) => expect(unitIn(range)).toBe(unit));
+
 test('a narcotic is known by any name that has it', () => {
   const names = ['  KETAMINE ', 'Midazolam (Versed)', 'Naloxone (Narcan)', '', null];
   expect(names.filter(isNarcoticMedication)).toEqual(names.slice(0, 2));
 });
 
-test('a picked time is never ahead, and a corrected record keeps its day', () => {
-  const at = (text: string) => new Date(`2026-07-${text}`);
-  const now = at('05T00:05:20');
-  expect(latestTime(at('05T23:55:00'), { now })).toEqual(at('04T23:55:00'));
-  expect(latestTime(at('04T00:02:00'), { now })).toEqual(at('05T00:02:00'));
-  expect(latestTime(at('05T00:05:59'), { now })).toEqual(at('05T00:05:59'));
-  expect(latestTime(at('02T21:00:00'), { now, day: at('02T20:00:00') })).toEqual(at('02T21:00:00'));
+test.each([
+  ['two minutes ahead is now', '05T14:07', '05T12:00', '05T14:05', '05T14:05'],
+  ['before midnight was yesterday', '05T23:55', '04T22:00', '05T00:05', '04T23:55'],
+  ['a correction may change the day', '04T00:10', '04T22:00', '05T01:00', '05T00:10'],
+  ['a correction keeps the day of a patient of then', '02T21:00', '02T19:00', '04T12:00', '02T21:00'],
+  ['half a day ahead was yesterday, whenever they came', '05T23:55', null, '05T00:05', '04T23:55'],
+])('%s', (_, picked, intake, now, expected) => {
+  const at = (text: string) => new Date(`2026-07-${text}:00`);
+  const moment = momentDone(at(picked), null, intake && at(intake).toISOString(), at(now).getTime());
+  expect(moment).toBe(at(expected).toISOString());
 });

@@ -236,3 +236,26 @@ export function getSetDisplay(texts: VitalFormParams, age?: Age): VitalDisplay |
   );
   return named ?? { color, label: color === critical ? 'CRITICAL' : 'ABNORMAL' };
 }
+
+/** What a living or dying patient can have at most, and at least where zero is no value. */
+const POSSIBLE: [field: keyof VitalFormParams, name: string, least: number, most: number][] = [
+  ['_systolic', 'Systolic', 0, 320],
+  ['_diastolic', 'Diastolic', 0, 220],
+  ['_heartRate', 'Heart rate', 0, 350],
+  ['_respRate', 'Respirations', 0, 120],
+  ['_spo2', 'SpO₂', 0, 100],
+  ['_temperature', 'Temperature', 50, 115],
+  ['_bloodGlucose', 'Blood glucose', 1, 2500],
+  ['_etco2', 'ETCO₂', 0, 200],
+];
+
+/** Values that no patient has, as "Systolic 925": somebody has mistyped them. */
+export function impossibleValues(texts: VitalFormParams): string[] {
+  const found = POSSIBLE.flatMap(([field, name, least, most]) => {
+    const value = readVital(texts[field]);
+    return value === null || (value >= least && value <= most) ? [] : `${name} ${texts[field]}`;
+  });
+  const [high, low] = [readVital(texts._systolic), readVital(texts._diastolic)];
+  const isTurnedRound = high !== null && low !== null && low > high;
+  return isTurnedRound ? [...found, `Blood pressure ${high}/${low}`] : found;
+}

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 
+import { momentDone } from '@/api/charts/rules/momentOfCare';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
-import { latestTime } from '@/lib/time/latestTime';
+import { useChart } from '@/contexts/charts/ChartProvider';
 import { serverNow } from '@/services/serverClock';
 
 import { useMomentOf } from './useMomentOf';
@@ -13,22 +14,20 @@ interface MomentRowProps {
   title: string;
   /** An ISO time, as what is picked. */
   value: string;
-  /** Of a record that is corrected. */
-  keepsDay: boolean;
   onPicked: (time: string) => void;
 }
 
-/** When something was done for a patient. Only the time of day is picked, and it is never ahead. */
-export function MomentRow({ label, title, value, keepsDay, onPicked }: MomentRowProps) {
+/** When something was done for a patient. Only the time of day is picked: its day follows from when they were here. */
+export function MomentRow({ label, title, value, onPicked }: MomentRowProps) {
   const momentOf = useMomentOf();
+  const { chart } = useChart();
   const [isOpen, setOpen] = useState(false);
   const time = new Date(value);
   function pick(picked: Date) {
     const isConfirmed = picked.getTime() === time.getTime();
-    const now = new Date(serverNow());
-    onPicked(
-      isConfirmed ? value : latestTime(picked, { now, day: keepsDay ? time : undefined }).toISOString(),
-    );
+    const intakeTime = chart?.intakeTime ?? null;
+    // Times show by the phone's own clock here.
+    onPicked(isConfirmed ? value : momentDone(picked, null, intakeTime, Date.parse(serverNow())));
   }
   return (
     <>

@@ -75,7 +75,7 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
 
   /** None of them must be taken for the patient who is here now. */
   const askWhom = useEffectEvent(async () => {
-    const kept = await drafts.findAll<Entry>(ofAll);
+    const kept = [...(await drafts.findAll<Entry>(ofAll)).values()];
     kept.sort((one, other) => one.startedAt.localeCompare(other.startedAt));
     const [only] = kept;
     if (!only) return;

@@ -13,6 +13,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import { useStatusInk } from '@/components/basics/useColor';
 import { PatientDisc } from '@/components/charts/PatientDisc';
 import { StatusStrip } from '@/components/charts/StatusStrip';
+import { UnsentLine } from '@/components/charts/UnsentLine';
 import type { useOpenChart } from '@/components/charts/useOpenChart';
 import { formatDateTime24, formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
@@ -77,6 +78,7 @@ export const PatientCard = memo(function PatientCard({
           </Column>
         </Row>
         <Status card={card} zone={zone} seenApprovals={seenApprovals} />
+        <UnsentLine chartId={chartId} />
       </Column>
     </Touchable>
   );

@@ -6,6 +6,7 @@ import { chartChat } from '@/api/chat/careTeamChat';
 import { fetchChartThreadUnreadCounts } from '@/api/chat/chartThreads';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { UnsentLine } from '@/components/charts/UnsentLine';
 import { askToJoin } from '@/components/charts/careTeamGate';
 import { DeviceInsets } from '@/components/overlays/Layer';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -90,6 +91,7 @@ function ChartRecord({ chartId, initialTab }: { chartId: string; initialTab?: Ta
           <CompletedBanner />
           <DeletionBanner />
           <ReaderBanner />
+          <UnsentLine chartId={chartId} />
           <Column background="surface">
             <Column maxWidth={FRAME_WIDTHS.text}>
               <TabSelector

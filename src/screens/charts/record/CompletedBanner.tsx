@@ -6,6 +6,7 @@ import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { sendEntries } from '@/contexts/charts/entries';
 import { sendNotes } from '@/contexts/charts/notes';
 import { formatTime24 } from '@/lib/time/time24';
 
@@ -18,7 +19,9 @@ export function CompletedBanner() {
   const { isBusy, ask } = useDecision();
   // What was written while the chart was closed can be stored once somebody has opened it.
   useEffect(() => {
-    if (!isCompleted) sendNotes();
+    if (isCompleted) return;
+    sendEntries();
+    sendNotes();
   }, [isCompleted]);
   if (!chart || !isCompleted) return null;
 

@@ -3,10 +3,9 @@ import { useState } from 'react';
 import { Keyboard } from 'react-native';
 
 import type { NativeChart } from '@/api/charts/chart';
-import type { ChartRecord } from '@/api/charts/reads';
 import { isNarcoticMedication } from '@/api/charts/rules/doses';
 import { treatmentDetails } from '@/api/charts/rules/treatmentText';
-import { deleteTreatment, type Treatment } from '@/api/charts/treatments';
+import type { Treatment } from '@/api/charts/treatments';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
@@ -14,28 +13,28 @@ import { TextButton } from '@/components/basics/TextButton';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { useFieldErrors } from '@/components/fields/useFieldErrors';
+import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { mirrorInRecord } from '@/contexts/charts/shownRecord';
+import { removeEntry, sendEntry } from '@/contexts/charts/entries';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
-import { explainError, messageOf } from '@/lib/text/errorText';
 import { readDecimal } from '@/lib/text/decimals';
 import { showAlert } from '@/services/alert';
 
 import { DeleteEntryButton } from '../entry/DeleteEntryButton';
-import { withStored, without } from '../entry/entries';
+import { entryKey } from '../entry/draftKeys';
 import { MomentRow } from '../entry/MomentRow';
 import { TakenUpLine } from '../entry/TakenUpLine';
 import { useAgainstDoubleTaps } from '../entry/useAgainstDoubleTaps';
+import { useTakenUp } from '../entry/useTakenUp';
 import { pickedProvider } from '../record/pickers/pickerResults';
 import { usePickerResult } from '../record/pickers/usePickerResult';
-import { storeCorrected, storeNew } from './saveTreatment';
+import { correctedTreatment, newTreatment } from './saveTreatment';
 import { entryOf, fieldsOf, newEntry, type TreatmentEntry } from './treatmentEntry';
 import { TypeChooser } from './TypeChooser';
 import { TypeFields } from './TypeFields';
-import { newTreatmentKey, useTreatmentEntry } from './useTreatmentEntry';
 
 interface AddTreatmentFormProps {
   chart: NativeChart;
@@ -47,14 +46,12 @@ interface AddTreatmentFormProps {
 export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddTreatmentFormProps) {
   const navigation = useNavigation();
   const { user } = useAuth();
-  const { treatments, eventTimeZone } = useChart();
-  const [isBusy, setBusy] = useState(false);
+  const { eventTimeZone } = useChart();
   const onlyMeant = useAgainstDoubleTaps();
-  const { entry, change, isTakenUp, startOver, dropDraft, leave } = useTreatmentEntry({
-    draftKey: existing ? `treatment:${existing.id}` : newTreatmentKey(chart.id, preselectedType),
-    start: () => (existing ? entryOf(existing) : newEntry(preselectedType, user)),
-    isStored: (id) => treatments.some((treatment) => treatment.id === id),
-  });
+  const [first] = useState(() => (existing ? entryOf(existing) : newEntry(preselectedType, user)));
+  const [entry, setEntry] = useState(first);
+  const change = (changes: Partial<TreatmentEntry>) => setEntry((held) => ({ ...held, ...changes }));
+  const { isTakenUp, takeUp, startOver } = useTakenUp(setEntry, () => setEntry(first));
   const errors = useFieldErrors({
     medName:
       entry.treatmentType === 'medication' &&
@@ -69,27 +66,24 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
   });
   useBlockAutoReload();
 
-  async function save() {
+  const context = { chart, user, zone: eventTimeZone };
+  const isNarcotic = entry.treatmentType === 'medication' && isNarcoticMedication(entry.medName);
+  const { save, isSending, finish, leave } = useSave(
+    (id) =>
+      sendEntry(existing ? correctedTreatment(existing, entry, context) : newTreatment(id, entry, context)),
+    {
+      entry: [entry, takeUp],
+      draftKey: entryKey(user?.chatUserId, 'treatment', chart.id, existing?.id ?? `new${preselectedType}`),
+      failureTitle: 'Error',
+      failureMessage: 'Failed to save treatment. Please try again.',
+      then: () => (!existing && isNarcotic ? remindOfCapnography() : navigation.goBack()),
+    },
+  );
+
+  function check() {
     if (!entry.treatmentType || !errors.areFine()) return;
     Keyboard.dismiss();
-    setBusy(true);
-    try {
-      const stored = existing
-        ? await storeCorrected(chart, entry, existing, user)
-        : await storeNew(chart, entry, user, eventTimeZone);
-      dropDraft();
-      await mirrorInRecord(chart.id, (record) => withTreatment(record, stored));
-      const isNarcotic = entry.treatmentType === 'medication' && isNarcoticMedication(entry.medName);
-      if (!existing && isNarcotic) remindOfCapnography();
-      else leave(navigation.goBack);
-    } catch (error) {
-      console.warn('[AddTreatmentScreen] save error:', messageOf(error));
-      // It may have arrived all the same.
-      change({ wasSent: true });
-      showAlert('Error', explainError(error, 'Failed to save treatment. Please try again.'));
-    } finally {
-      setBusy(false);
-    }
+    void save();
   }
 
   function remindOfCapnography() {
@@ -107,22 +101,14 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
     );
   }
 
-  async function remove({ id }: Treatment) {
-    setBusy(true);
-    try {
-      await deleteTreatment(id);
-      dropDraft();
-      await mirrorInRecord(chart.id, (record) => ({ ...record, treatments: without(record.treatments, id) }));
-      leave(navigation.goBack);
-    } catch (error) {
-      console.warn('[AddTreatmentScreen] delete error:', messageOf(error));
-      showAlert('Error', explainError(error, 'Failed to delete treatment.'));
-    } finally {
-      setBusy(false);
-    }
-  }
+  const remove = ({ id }: Treatment) =>
+    finish(() => removeEntry('treatment', chart.id, id), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to delete treatment.',
+      then: navigation.goBack,
+    });
 
-  const isOwn = existing?.performedBy && existing.performedBy === user?.chatUserId;
+  const isOwn = existing && existing.enteredBy === user?.chatUserId;
   const hasType = entry.treatmentType !== '';
   return (
     <Screen
@@ -137,7 +123,7 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
                 label="Delete treatment"
                 title="Delete Treatment"
                 question="Are you sure you want to delete this treatment record?"
-                disabled={isBusy}
+                disabled={isSending}
                 onDelete={() => void remove(existing)}
               />
             )
@@ -149,9 +135,9 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
           <>
             <Summary entry={entry} />
             <SaveButton
-              label={isBusy ? 'Saving...' : existing ? 'Update Treatment' : 'Save Treatment'}
-              disabled={isBusy}
-              onPress={() => void save()}
+              label={isSending ? 'Saving...' : existing ? 'Update Treatment' : 'Save Treatment'}
+              disabled={isSending}
+              onPress={check}
             />
           </>
         )
@@ -171,7 +157,6 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
             label="Time Performed"
             title={existing ? 'Edit Performed Time' : 'Set Performed Time'}
             value={entry.performedAt}
-            keepsDay={existing !== undefined}
             onPicked={(performedAt) => change({ performedAt, isTimeGiven: true })}
           />
           <TypeFields entry={entry} change={change} errorOf={errors.of} />
@@ -194,11 +179,6 @@ export function AddTreatmentForm({ chart, existing, preselectedType = '' }: AddT
     </Screen>
   );
 }
-
-const withTreatment = (record: ChartRecord, stored: Treatment): ChartRecord => ({
-  ...record,
-  treatments: withStored(record.treatments, stored, ({ performedAt }) => performedAt),
-});
 
 /** It appears where a type may have been tapped just before. */
 function SaveButton({ onPress, ...rest }: { label: string; disabled: boolean; onPress: () => void }) {

@@ -23,7 +23,6 @@ import { IV_INSERTED, withIvLink } from './treatmentEntry';
 import type { TypeFieldsProps } from './TypeFields';
 
 const MEDICATION_ROUTES = ['IV', 'IV Drip', 'IM', 'PO', 'SQ', 'SL', 'IN', 'INH', 'Topical', 'Irrigation'];
-const USUAL_UNIT = 'mg';
 const AMBER = '#f59e0b';
 
 /** Which medicine, how much of it, and how it was given. */
@@ -63,7 +62,7 @@ export function MedicationSection({ entry, change, errorOf }: TypeFieldsProps) {
   function choose(chosen: Medication) {
     close();
     // A dose in another unit was meant for another medicine.
-    const keepsDose = medDose === '' || doseUnits(chosen.doseUnit ?? USUAL_UNIT).includes(medDoseUnit);
+    const keepsDose = medDose === '' || doseUnits(chosen.doseUnit ?? '').includes(medDoseUnit);
     change({ medName: chosen.name, ...(!keepsDose && { medDose: '', medDoseUnit: '' }) });
     if (chosen.routes.length === 1) applyRoute(chosen.routes[0]!);
   }
@@ -148,7 +147,7 @@ function useDosagePicker(
   change: TypeFieldsProps['change'],
 ): () => void {
   const { navigate } = useNavigation();
-  const [usualUnit, ...others] = doseUnits(medication?.doseUnit ?? USUAL_UNIT);
+  const [usualUnit, ...others] = doseUnits(medication?.doseUnit ?? '');
   const isForeign = medDose !== '' && medDoseUnit !== '' && ![usualUnit, ...others].includes(medDoseUnit);
   const unit = isForeign ? medDoseUnit : usualUnit!;
   useEditedField('medDose', (result) => {

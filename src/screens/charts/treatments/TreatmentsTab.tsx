@@ -12,17 +12,20 @@ import { Screen } from '@/components/screen/Screen';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { colors } from '@/theme/tokens';
 
-import { KeptEntryLine } from '../entry/KeptEntryLine';
+import { entriesOf } from '../entry/draftKeys';
+import { EntryState } from '../entry/EntryState';
+import { KeptEntries } from '../entry/KeptEntries';
 import { useMomentOf } from '../entry/useMomentOf';
 import type { TreatmentEntry } from './treatmentEntry';
-import { newTreatmentKey } from './useTreatmentEntry';
 
 /** What was done for the patient, the newest first. */
 export function TreatmentsTab() {
   const { chart, treatments, isCompleted, isRefreshing, refresh } = useChart();
   const { navigate } = useNavigation();
+  const { user } = useAuth();
   const { data: types = [] } = useLoaded(treatmentTypes);
   if (!chart) return null;
 
@@ -30,17 +33,21 @@ export function TreatmentsTab() {
   const open = (treatment: Treatment) =>
     navigate('AddTreatment', { chartId: chart.id, existingTreatment: JSON.stringify(treatment) });
 
+  function carryOn(what: string) {
+    const existing = treatments.find(({ id }) => id === what);
+    if (existing) open(existing);
+    else navigate('AddTreatment', { chartId: chart!.id, preselectedType: what.replace(/^new/, '') });
+  }
+
   return (
     <Column fill>
       <Screen refreshing={isRefreshing} onRefresh={() => void refresh().catch(() => {})}>
-        {!isCompleted && (
-          <KeptEntryLine<TreatmentEntry>
-            draftKey={newTreatmentKey(chart.id)}
-            name="a treatment"
-            timeOf={(entry) => (treatments.some(({ id }) => id === entry.id) ? null : entry.performedAt)}
-            onContinue={openAddTreatment}
-          />
-        )}
+        <KeptEntries<TreatmentEntry>
+          draftsOf={entriesOf(user?.chatUserId, 'treatment', chart.id)}
+          name="a treatment"
+          timeOf={({ performedAt }) => performedAt}
+          onContinue={carryOn}
+        />
         {treatments.length === 0 && <EmptyState icon="medkit-outline" title="No treatments documented" />}
         {treatments.map((treatment) => (
           <TreatmentCard
@@ -90,6 +97,7 @@ function TreatmentCard({ treatment, type, onPress }: TreatmentCardProps) {
               {`by ${treatment.performerName}`}
             </Text>
           )}
+          <EntryState record={treatment} />
           {treatment.notes && <Text style={{ fontStyle: 'italic' }}>{treatment.notes}</Text>}
         </Column>
       </Row>

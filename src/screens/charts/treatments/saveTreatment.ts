@@ -1,60 +1,63 @@
-import { addToCareTeam } from '@/api/charts/careTeam';
 import type { NativeChart } from '@/api/charts/chart';
-import { addTreatment, appendSmartExpansion, updateTreatment, type Treatment } from '@/api/charts/treatments';
+import type { Treatment } from '@/api/charts/treatments';
 import type { AuthUser } from '@/api/session/authUser';
+import type { TreatmentEntry as UnsentTreatment } from '@/contexts/charts/unsentEntry';
+import { changedFields } from '@/lib/changedFields';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
-import { messageOf } from '@/lib/text/errorText';
 import type { Zone } from '@/lib/time/zoneTime';
 
-import { fieldsOf, type TreatmentEntry } from './treatmentEntry';
+import { entryOf, fieldsOf, type TreatmentEntry } from './treatmentEntry';
 
-/** Stores a new treatment. Sent again after an answer that was lost, it is there once, as it was sent last. */
-export async function storeNew(
-  chart: NativeChart,
-  entry: TreatmentEntry,
-  user: AuthUser | null,
-  eventZone: Zone = null,
-): Promise<Treatment> {
-  const { performer } = entry;
-  await joinTeam(chart, user?.userId, '(self)');
-  if (performer?.bubbleUserId !== user?.userId) {
-    await joinTeam(chart, performer?.bubbleUserId, '(selected provider)');
-  }
-  const fields = fieldsOf(withGiver(entry, user), true);
-  const performedBy = accountOf(entry);
-  let stored = await addTreatment(chart.id, fields, performedBy, entry.id);
-  if (entry.wasSent) stored = await updateTreatment(entry.id, fields, performedBy);
-  void appendSmartExpansion(chart.id, fields, entry.id, eventZone).catch((error) =>
-    console.warn('[AddTreatment] smart expansion append failed:', messageOf(error)),
-  );
-  return { ...stored, performerName: nameOf(entry, user) };
+interface Context {
+  chart: Pick<NativeChart, 'id' | 'patientCareTeam'>;
+  user: AuthUser | null;
+  /** Of the event. */
+  zone: Zone;
 }
 
-/** Who gave it stays, unless somebody else was chosen. */
-export async function storeCorrected(
-  chart: NativeChart,
+export function newTreatment(
+  id: string,
   entry: TreatmentEntry,
+  { chart, user, zone }: Context,
+): UnsentTreatment {
+  return {
+    kind: 'treatment',
+    id,
+    chartId: chart.id,
+    isCorrection: false,
+    fields: fieldsOf(withGiver(entry, user), true),
+    performedBy: accountOf(entry),
+    performerName: nameOf(entry, user),
+    writer: user?.chatUserId ?? null,
+    team: missingIn(chart, [user?.userId, entry.performer?.bubbleUserId]),
+    zone,
+  };
+}
+
+/** Only what was changed. Who gave it stays, unless somebody else was chosen. */
+export function correctedTreatment(
   before: Treatment,
-  user: AuthUser | null,
-): Promise<Treatment> {
-  const performedBy = accountOf(entry);
+  entry: TreatmentEntry,
+  { chart, user, zone }: Context,
+): UnsentTreatment {
   const isReassigned = entry.performer !== null && entry.performer.supabaseUuid !== before.performedBy;
-  if (!isReassigned) {
-    const stored = await updateTreatment(before.id, fieldsOf(entry, false));
-    return { ...stored, performerName: before.performerName };
-  }
-  await joinTeam(chart, entry.performer?.bubbleUserId, 'on reassign');
-  const stored = await updateTreatment(before.id, fieldsOf(withGiver(entry, user), false), performedBy);
-  return { ...stored, performerName: nameOf(entry, user) };
+  const now = isReassigned ? withGiver(entry, user) : entry;
+  return {
+    kind: 'treatment',
+    id: before.id,
+    chartId: chart.id,
+    isCorrection: true,
+    fields: changedFields(fieldsOf(entryOf(before), false), fieldsOf(now, false)),
+    ...(isReassigned && { performedBy: accountOf(entry), performerName: nameOf(entry, user) }),
+    writer: user?.chatUserId ?? null,
+    team: isReassigned ? missingIn(chart, [entry.performer?.bubbleUserId]) : [],
+    zone,
+  };
 }
 
-/** The treatment counts more than the team: it is stored all the same. */
-async function joinTeam(chart: NativeChart, userId: LegacyUserId | undefined, who: string): Promise<void> {
-  if (!userId || chart.patientCareTeam.includes(userId)) return;
-  await addToCareTeam(chart.id, userId).catch((error) =>
-    console.warn(`[AddTreatment] addToCareTeam ${who} failed:`, messageOf(error)),
-  );
-}
+const missingIn = ({ patientCareTeam }: Context['chart'], people: (LegacyUserId | null | undefined)[]) => [
+  ...new Set(people.flatMap((id) => (id && !patientCareTeam.includes(id) ? [id] : []))),
+];
 
 const accountOf = ({ performer }: TreatmentEntry): AccountId | null => performer?.supabaseUuid || null;
 

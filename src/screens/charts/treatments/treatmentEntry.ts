@@ -2,15 +2,12 @@ import type { CareProvider } from '@/api/charts/eventProviders';
 import type { BodyCoords, Treatment, TreatmentFields } from '@/api/charts/treatments';
 import type { AuthUser } from '@/api/session/authUser';
 import { readDecimal } from '@/lib/text/decimals';
-import { randomUuid } from '@/lib/randomUuid';
 import { serverNow } from '@/services/serverClock';
 
 /** What the form holds. Texts are empty where there is nothing. */
 export interface TreatmentEntry {
-  /** Made once, so that a dose sent twice is there once. */
-  id: string;
-  /** Whether it has been sent: the server may have it, though no answer came. */
-  wasSent: boolean;
+  /** The treatment that is corrected. */
+  existingId?: string;
   performedAt: string;
   /** Otherwise it is when the form was opened. */
   isTimeGiven: boolean;
@@ -46,7 +43,7 @@ const OWN_FIELDS: Record<string, readonly (keyof TreatmentFields)[]> = {
 
 export function newEntry(treatmentType: string, user: AuthUser | null): TreatmentEntry {
   return {
-    ...entryOf({ id: randomUuid(), performedAt: serverNow(), treatmentType }),
+    ...entryOf({ performedAt: serverNow(), treatmentType }),
     isTimeGiven: false,
     performer: user && {
       bubbleUserId: user.userId ?? '',
@@ -58,11 +55,10 @@ export function newEntry(treatmentType: string, user: AuthUser | null): Treatmen
 }
 
 export function entryOf(
-  treatment: Pick<Treatment, 'id' | 'performedAt' | 'treatmentType'> & Partial<Treatment>,
+  treatment: Pick<Treatment, 'performedAt' | 'treatmentType'> & Partial<Treatment>,
 ): TreatmentEntry {
   return {
-    id: treatment.id,
-    wasSent: false,
+    existingId: treatment.id,
     performedAt: treatment.performedAt,
     isTimeGiven: true,
     treatmentType: treatment.treatmentType,
@@ -96,7 +92,7 @@ const textOf = (number: number | null | undefined) => (number == null ? '' : Str
 
 /** Everything that is held, which is what a corrected treatment keeps. */
 function allFieldsOf(entry: TreatmentEntry): TreatmentFields {
-  const { id: _id, wasSent: _wasSent, isTimeGiven: _isTimeGiven, performer: _performer, ...held } = entry;
+  const { existingId: _existingId, isTimeGiven: _isTimeGiven, performer: _performer, ...held } = entry;
   return {
     ...held,
     oxygenLpm: readDecimal(entry.oxygenLpm),

@@ -1,13 +1,12 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { fetchChartById } from '@/api/charts/chart';
 import { backend } from '@/testing/backend';
 import { chartIdOf } from '@/testing/charts';
 import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 
-import { storeNew } from './saveTreatment';
+import { newTreatment } from './saveTreatment';
 import { newEntry, withIvLink } from './treatmentEntry';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
@@ -30,7 +29,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.restoreAllMocks());
 
-test('what was sent without an answer is there once, as it was sent last, with nothing of another type', async () => {
+test('what was sent without an answer is there once, as it was corrected last, with nothing of another type', async () => {
   const chartId = await chartIdOf(backend, 'Jordan Dale');
   await openScreen('maya@sentrova.test', 'AddTreatment', { chartId });
   await screen.findByRole('button', { name: 'Suture' });
@@ -45,12 +44,18 @@ test('what was sent without an answer is there once, as it was sent last, with n
   await pause();
   loseAnswer('chart_treatments');
   press('Save Treatment');
-  fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
+  await waitFor(() => expect(screen.queryByText('Treatment Details')).not.toBeOnTheScreen());
   expect(await givenTo(chartId, 'oxygen')).toMatchObject([{ oxygen_lpm: 2.5 }]);
 
-  type('Flow Rate', '4');
-  press('Save Treatment');
-  await waitFor(() => expect(screen.queryByText('Treatment Details')).not.toBeOnTheScreen());
+  // It waits on the phone, shows in the chart, and can be corrected there.
+  screen.unmount();
+  await openScreen('maya@sentrova.test', 'ChartDetail', { chartId, initialTab: 'treatments' });
+  await screen.findByText(/^Not sent yet/);
+  fireEvent.press(screen.getByText(/2\.5\sLPM/));
+  fireEvent.changeText(await screen.findByLabelText('Flow Rate'), '4');
+  await pause();
+  press('Update Treatment');
+  await waitFor(() => expect(screen.queryByText(/^Not sent yet/)).not.toBeOnTheScreen());
   expect(await givenTo(chartId, 'oxygen')).toMatchObject([{ oxygen_lpm: 4, suture_count: null }]);
   expect(await givenTo(chartId, 'suture')).toEqual([]);
 });
@@ -60,7 +65,7 @@ test('what the server refused is there the next time, with its time', async () =
   await openScreen('owen@sentrova.test', 'AddTreatment', { chartId, preselectedType: 'suture' });
   fireEvent.changeText(await screen.findByLabelText('Count'), '3');
   await pause();
-  await backend.fault({ kind: 'refuse', path: 'chart_treatments', method: 'POST' });
+  await backend.fault({ kind: 'refuse', path: 'chart_treatments', method: 'POST', body: { code: '42501' } });
   press('Save Treatment');
   fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
   screen.unmount();
@@ -73,12 +78,11 @@ test('what the server refused is there the next time, with its time', async () =
   expect(await givenTo(chartId, 'suture')).toMatchObject([{ suture_count: 3 }]);
 });
 
-test('nobody is put in the place of a giver who has no account', async () => {
-  const chartId = await chartIdOf(backend, 'Jordan Dale');
-  await openScreen('maya@sentrova.test', 'AddTreatment', { chartId });
+test('nobody is put in the place of a giver who has no account', () => {
   const performer = { bubbleUserId: '', supabaseUuid: '', fullName: 'Jo March', role: '' };
-  await storeNew((await fetchChartById(chartId))!, { ...newEntry('cpr', null), performer }, null);
-  expect(await givenTo(chartId, 'cpr')).toMatchObject([{ performed_by: null, notes: 'Given by Jo March' }]);
+  const context = { chart: { id: 'c', patientCareTeam: [] }, user: null, zone: null };
+  const entry = newTreatment('t', { ...newEntry('cpr', null), performer }, context);
+  expect(entry).toMatchObject({ performedBy: null, fields: { notes: 'Given by Jo March' } });
 });
 
 test('the notes name one IV: the one that was chosen last', () => {

@@ -15,6 +15,7 @@ import { useColor, useStatusInk } from '@/components/basics/useColor';
 import { tint } from '@/theme/tint';
 import { radii, spacing } from '@/theme/tokens';
 
+import { EntryState } from '../entry/EntryState';
 import { useMomentOf } from '../entry/useMomentOf';
 import { SeverityBadge } from './pads/SeverityBadge';
 import { breathingInWords, pressureText } from './vitalTiles';
@@ -67,6 +68,7 @@ export function VitalCard({ vital, age, onPress }: VitalCardProps) {
             />
           ))}
       </Row>
+      <EntryState record={vital} />
       {vital.notes ? (
         <Text color="textSecondary" style={{ fontStyle: 'italic' }}>
           {vital.notes}

@@ -1,30 +1,29 @@
 import { CommonActions, useNavigation } from '@react-navigation/native';
 
 import type { NativeChart } from '@/api/charts/chart';
-import type { ChartRecord } from '@/api/charts/reads';
 import { ageOf } from '@/api/charts/rules/birthDates';
-import { deleteVital, updateVital, type Vital } from '@/api/charts/vitals';
+import { impossibleValues, type VitalFormParams } from '@/api/charts/rules/vitalSigns';
+import type { Vital } from '@/api/charts/vitals';
 import { Button } from '@/components/basics/Button';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { Columns } from '@/components/screen/Columns';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { showInRecord } from '@/contexts/charts/shownRecord';
+import { removeEntry, sendEntry } from '@/contexts/charts/entries';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
-import { useOneAtATime } from '@/lib/state/useOneAtATime';
-import { explainError, messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 
 import { DeleteEntryButton } from '../entry/DeleteEntryButton';
-import { withStored, without } from '../entry/entries';
+import { entryKey } from '../entry/draftKeys';
 import { MomentRow } from '../entry/MomentRow';
 import { TakenUpLine } from '../entry/TakenUpLine';
 import { useAgainstDoubleTaps } from '../entry/useAgainstDoubleTaps';
-import { storeNewSet } from './saveVitals';
+import { useTakenUp } from '../entry/useTakenUp';
+import { vitalsEntry } from './saveVitals';
 import { useVitalsEntry } from './useVitalsEntry';
 import { VITAL_TILES } from './vitalTiles';
-import { fieldsOf, isEmptySet } from './vitalTexts';
+import { isEmptySet } from './vitalTexts';
 import { VitalTileButton } from './VitalTileButton';
 
 interface VitalsEntryFormProps {
@@ -36,57 +35,42 @@ interface VitalsEntryFormProps {
 export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
   const navigation = useNavigation();
   const { user } = useAuth();
-  const { entry, texts, hasChanges, change, ...draft } = useVitalsEntry(chart.id, existing);
-  const [isBusy, runAlone] = useOneAtATime();
+  const { draft, hasChanges, setRecordedAt, ...entry } = useVitalsEntry(existing);
+  const { isTakenUp, takeUp, startOver } = useTakenUp(entry.show, entry.startOver);
   const onlyMeant = useAgainstDoubleTaps();
+  useBlockAutoReload();
+  const { texts, recordedAt } = draft;
   const saveLabel = existing ? 'Update Vitals' : 'Save Vitals';
   const isEmpty = isEmptySet(texts);
   const age = ageOf({ dob: chart.patientDob, age: chart.patientAge }) ?? undefined;
-  const leave = useLeaveGuard(hasChanges, {
-    title: 'Unsaved Changes',
-    message: 'You have unsaved changes. What would you like to do?',
-    stay: 'Keep Editing',
-    onDiscard: draft.dropDraft,
-    // Without a network the next patient can't wait for this set.
-    save: isEmpty
-      ? undefined
-      : entry.wasSent
-        ? { text: 'Keep for Later', onPress: () => leave(navigation.goBack) }
-        : { text: saveLabel, onPress: () => void save() },
-  });
-  useBlockAutoReload();
 
-  const save = () =>
-    runAlone(async () => {
-      const fields = fieldsOf(texts, entry.recordedAt);
-      try {
-        const stored = existing
-          ? await updateVital(existing.id, fields)
-          : await storeNewSet(chart, { ...entry, fields }, user);
-        draft.dropDraft();
-        await showInRecord(chart.id, (record) => withVital(record, stored));
-        leave(navigation.goBack);
-      } catch (error) {
-        console.warn('[VitalsEntry] save error:', messageOf(error));
-        change({ wasSent: true });
-        showAlert('Error', explainError(error, 'Failed to save vital signs. Please try again.'));
-      }
-    });
+  const { save, isSending, finish } = useSave(
+    async (id) =>
+      (await isMeant(texts)) ? sendEntry(vitalsEntry(existing ?? id, draft, chart, user)) : false,
+    {
+      entry: [draft, takeUp],
+      hasChanges,
+      draftKey: entryKey(user?.chatUserId, 'vitals', chart.id, existing?.id),
+      failureTitle: 'Error',
+      failureMessage: 'Failed to save vital signs. Please try again.',
+      question: {
+        title: 'Unsaved Changes',
+        message: 'You have unsaved changes. What would you like to do?',
+        stay: 'Keep Editing',
+        save: isEmpty ? undefined : { text: saveLabel, onPress: () => void save() },
+      },
+      then: navigation.goBack,
+    },
+  );
 
   const remove = ({ id }: Vital) =>
-    runAlone(async () => {
-      try {
-        await deleteVital(id);
-        draft.dropDraft();
-        await showInRecord(chart.id, (record) => ({ ...record, vitals: without(record.vitals, id) }));
-        leave(navigation.goBack);
-      } catch (error) {
-        console.warn('[VitalsEntry] delete error:', messageOf(error));
-        showAlert('Error', explainError(error, 'Failed to delete vital record.'));
-      }
+    finish(() => removeEntry('vitals', chart.id, id), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to delete vital record.',
+      then: navigation.goBack,
     });
 
-  const isOwn = existing?.recordedBy && existing.recordedBy === user?.chatUserId;
+  const isOwn = existing && existing.enteredBy === user?.chatUserId;
   return (
     <Screen
       header={
@@ -100,7 +84,7 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
                 label="Delete vitals"
                 title="Delete Vital"
                 question="Are you sure you want to delete this vital record?"
-                disabled={isBusy}
+                disabled={isSending}
                 onDelete={() => void remove(existing)}
               />
             )
@@ -109,19 +93,18 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
       }
       footer={
         <Button
-          label={isBusy ? 'Saving...' : saveLabel}
-          disabled={isBusy || isEmpty}
+          label={isSending ? 'Saving...' : saveLabel}
+          disabled={isSending || isEmpty}
           onPress={onlyMeant(() => void save())}
         />
       }
     >
-      {draft.isTakenUp && <TakenUpLine since={entry.recordedAt} onStartOver={draft.startOver} />}
+      {isTakenUp && <TakenUpLine since={recordedAt} onStartOver={startOver} />}
       <MomentRow
         label="Time Recorded"
         title={existing ? 'Edit Recorded Time' : 'Set Recorded Time'}
-        value={entry.recordedAt}
-        keepsDay={existing !== undefined}
-        onPicked={(recordedAt) => change({ recordedAt })}
+        value={recordedAt}
+        onPicked={setRecordedAt}
       />
       <Columns width="text" least={TILE_WIDTH} most={4}>
         {VITAL_TILES.map((tile) => (
@@ -149,7 +132,14 @@ export function VitalsEntryForm({ chart, existing }: VitalsEntryFormProps) {
 /** Two beside each other on the smallest phone. */
 const TILE_WIDTH = 130;
 
-const withVital = (record: ChartRecord, stored: Vital): ChartRecord => ({
-  ...record,
-  vitals: withStored(record.vitals, stored, ({ recordedAt }) => recordedAt),
-});
+/** Asks about what no patient can have, and refuses nothing. */
+function isMeant(texts: VitalFormParams): Promise<boolean> {
+  const impossible = impossibleValues(texts);
+  if (impossible.length === 0) return Promise.resolve(true);
+  return new Promise((resolve) =>
+    showAlert('Is this right?', `${impossible.join('\n')}\n\nNo patient is likely to have this.`, [
+      { text: 'Change it', style: 'cancel', onPress: () => resolve(false) },
+      { text: 'Save all the same', onPress: () => resolve(true) },
+    ]),
+  );
+}

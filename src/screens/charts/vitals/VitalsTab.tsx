@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 
 import { ageOf } from '@/api/charts/rules/birthDates';
+import type { Vital } from '@/api/charts/vitals';
 import { Column } from '@/components/basics/Box';
 import { ADD_BUTTON_ROOM, FloatingAddButton } from '@/components/basics/FloatingAddButton';
 import { Columns } from '@/components/screen/Columns';
@@ -8,19 +9,24 @@ import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { Notice } from '@/components/states/Notice';
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
 
-import { KeptEntryLine } from '../entry/KeptEntryLine';
+import { entriesOf } from '../entry/draftKeys';
+import { KeptEntries } from '../entry/KeptEntries';
 import { RecheckBanner } from '../record/details/RecheckBanner';
-import { newSetKey, type VitalsDraft } from './useVitalsEntry';
+import type { VitalsDraft } from './useVitalsEntry';
 import { VitalCard } from './VitalCard';
 
 /** All sets of vital signs of a patient, the newest first. */
 export function VitalsTab() {
   const { navigate } = useNavigation();
+  const { user } = useAuth();
   const { chart, vitals, isCompleted, isRefreshing, refresh } = useChart();
   if (!chart) return null;
   const chartId = chart.id;
   const age = ageOf({ dob: chart.patientDob, age: chart.patientAge });
+  const open = (vital?: Vital) =>
+    navigate('AddVital', { chartId, ...(vital && { existingVital: JSON.stringify(vital) }) });
   return (
     <Column fill>
       <Screen
@@ -28,14 +34,12 @@ export function VitalsTab() {
         refreshing={isRefreshing}
         onRefresh={() => void refresh().catch(() => {})}
       >
-        {!isCompleted && (
-          <KeptEntryLine<VitalsDraft>
-            draftKey={newSetKey(chartId)}
-            name="vitals"
-            timeOf={({ entry }) => (vitals.some(({ id }) => id === entry.id) ? null : entry.recordedAt)}
-            onContinue={() => navigate('AddVital', { chartId })}
-          />
-        )}
+        <KeptEntries<VitalsDraft>
+          draftsOf={entriesOf(user?.chatUserId, 'vitals', chartId)}
+          name="vitals"
+          timeOf={({ recordedAt }) => recordedAt}
+          onContinue={(what) => open(vitals.find(({ id }) => id === what))}
+        />
         {vitals.length === 0 ? (
           <Notice icon="pulse" title="No vitals documented" />
         ) : (
@@ -47,11 +51,7 @@ export function VitalsTab() {
                   key={vital.id}
                   vital={vital}
                   age={age}
-                  onPress={
-                    isCompleted
-                      ? undefined
-                      : () => navigate('AddVital', { chartId, existingVital: JSON.stringify(vital) })
-                  }
+                  onPress={isCompleted ? undefined : () => open(vital)}
                 />
               ))}
             </Columns>
@@ -59,9 +59,7 @@ export function VitalsTab() {
         )}
         {!isCompleted && <Column style={{ height: ADD_BUTTON_ROOM }} />}
       </Screen>
-      {!isCompleted && (
-        <FloatingAddButton label="Add vitals" onPress={() => navigate('AddVital', { chartId })} />
-      )}
+      {!isCompleted && <FloatingAddButton label="Add vitals" onPress={() => open()} />}
     </Column>
   );
 }

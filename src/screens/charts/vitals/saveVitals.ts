@@ -1,21 +1,28 @@
-import { addToCareTeam } from '@/api/charts/careTeam';
 import type { NativeChart } from '@/api/charts/chart';
-import { addVital, updateVital, type Vital, type VitalFields } from '@/api/charts/vitals';
+import type { Vital } from '@/api/charts/vitals';
 import type { AuthUser } from '@/api/session/authUser';
+import type { VitalsEntry } from '@/contexts/charts/unsentEntry';
+import { changedFields } from '@/lib/changedFields';
 
-interface NewSet {
-  id: string;
-  /** The server may have it already: then it gets what was changed since. */
-  wasSent: boolean;
-  fields: VitalFields;
-}
+import type { VitalsDraft } from './useVitalsEntry';
+import { fieldsOf, textsOf } from './vitalTexts';
 
-/** Stores a new set, once. Who records it joins the care team, but the set counts more than the team. */
-export async function storeNewSet(chart: NativeChart, set: NewSet, user: AuthUser | null): Promise<Vital> {
-  const { id, wasSent, fields } = set;
-  if (user?.userId && !chart.patientCareTeam.includes(user.userId)) {
-    await addToCareTeam(chart.id, user.userId).catch(() => {});
-  }
-  const stored = await addVital(chart.id, fields, user?.chatUserId ?? null, id);
-  return wasSent ? updateVital(id, fields) : stored;
+/** A new set under this id, or what was changed of a stored one. Whoever records it joins the care team. */
+export function vitalsEntry(
+  vital: Vital | string,
+  { texts, recordedAt }: VitalsDraft,
+  chart: NativeChart,
+  user: AuthUser | null,
+): VitalsEntry {
+  const isCorrection = typeof vital !== 'string';
+  const fields = fieldsOf(texts, recordedAt);
+  return {
+    kind: 'vitals',
+    id: isCorrection ? vital.id : vital,
+    chartId: chart.id,
+    isCorrection,
+    fields: isCorrection ? changedFields(fieldsOf(textsOf(vital), vital.recordedAt), fields) : fields,
+    writer: user?.chatUserId ?? null,
+    team: user?.userId && !chart.patientCareTeam.includes(user.userId) ? [user.userId] : [],
+  };
 }

@@ -44,12 +44,7 @@ test('a set goes from pad to pad, outlives the app, and is stored once though it
   await screen.findByRole('button', { name: 'Blood Pressure, 120/80' });
   expect(screen.getByRole('button', { name: 'Heart Rate, 141' })).toBeOnTheScreen();
   await pause();
-  loseAnswer('chart_vitals');
-  press('Save Vitals');
-  fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
-  expect(await storedWith(chartId, 141)).toHaveLength(1);
-
-  // The app was ended while a pad was open.
+  // The app is ended while a pad is open.
   press(/^ETCO₂/);
   pressKeys('35');
   await pause();
@@ -59,9 +54,26 @@ test('a set goes from pad to pad, outlives the app, and is stored once though it
   await screen.findByText(/^Not saved yet/);
   expect(screen.getByRole('button', { name: 'ETCO₂, 35' })).toBeOnTheScreen();
   await pause();
+  loseAnswer('chart_vitals');
   press('Save Vitals');
   await waitFor(() => expect(screen.queryByText('Add Vitals')).not.toBeOnTheScreen());
   expect(await storedWith(chartId, 141)).toEqual([{ systolic_bp: 120, heart_rate: 141, etco2: 35 }]);
+
+  screen.unmount();
+  await openScreen('maya@sentrova.test', 'ChartDetail', { chartId, initialTab: 'vitals' });
+  await waitFor(() => expect(screen.queryByText(/^Not sent yet/)).not.toBeOnTheScreen());
+  expect(await storedWith(chartId, 141)).toHaveLength(1);
+});
+
+test('what no patient can have is asked about, and refused by nobody', async () => {
+  const chartId = await chartIdOf(backend, 'Jordan Dale');
+  await openScreen('maya@sentrova.test', 'AddVital', { chartId, _systolic: '92', _diastolic: '158' });
+  await screen.findByRole('button', { name: 'Blood Pressure, 92/158' });
+  await pause();
+  press('Save Vitals');
+  await screen.findByText(/^Blood pressure 92\/158/);
+  fireEvent.press(screen.getByRole('button', { name: 'Save all the same' }));
+  await waitFor(() => expect(screen.queryByText('Add Vitals')).not.toBeOnTheScreen());
 });
 
 test('a set that is not stored waits for whoever took it, while somebody else uses the phone', async () => {
@@ -73,7 +85,7 @@ test('a set that is not stored waits for whoever took it, while somebody else us
   await pause();
   press('Done');
   await pause();
-  await backend.fault({ kind: 'refuse', path: 'chart_vitals', method: 'POST' });
+  await backend.fault({ kind: 'refuse', path: 'chart_vitals', method: 'POST', body: { code: '42501' } });
   press('Save Vitals');
   fireEvent.press(await screen.findByRole('button', { name: 'OK' }));
   // Nobody is asked when the server ends a session.
@@ -109,5 +121,7 @@ test('keys type a value that can be read', () => {
     [...keys].reduce((before, key) => pressuresAfterKey(before, key as Key), held);
   const empty: Pressures = { systolic: '', diastolic: '', active: 'systolic' };
   expect(pressures('12080', empty)).toMatchObject({ systolic: '120', diastolic: '80' });
+  // A low pressure has two digits.
+  expect(pressures('9258', empty)).toMatchObject({ systolic: '92', diastolic: '58' });
   expect(pressures('1', { ...empty, systolic: '180' })).toEqual({ ...empty, systolic: '180' });
 });

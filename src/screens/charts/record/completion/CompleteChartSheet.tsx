@@ -19,11 +19,15 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { sendEntries } from '@/contexts/charts/entries';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatTime24 } from '@/lib/time/time24';
 import { lookBeforeTelling } from '@/services/data/lostAnswer';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
+import { entriesOf } from '../../entry/draftKeys';
+import { useKeptDrafts } from '../../entry/useKeptDrafts';
 import { useDecision } from '../useDecision';
 
 import { Blockers, CheckStatus, Warnings } from './CompletionChecks';
@@ -36,9 +40,10 @@ interface CompleteChartSheetProps {
 
 /** The last look at a chart before it is closed. */
 export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps) {
-  const { chart, vitals, treatments, signatures, isFresh, isRefreshing, refresh } = useChart();
+  const { chart, vitals, treatments, signatures, unsent, isFresh, isRefreshing, refresh } = useChart();
   const navigation = useNavigation();
   const guardian = useLoaded(visible && chart?.minor ? latestGuardianAuth(chart.id) : null);
+  const begun = useBegunEntries(chart?.id ?? '');
   const advice = useCompletionAdvice(visible, chart && { chart, vitals, treatments });
   const { isBusy, take } = useDecision();
 
@@ -114,6 +119,18 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
             />
           </ErrorBanner>
         )}
+        {(unsent.length > 0 || begun > 0) && (
+          <ErrorBanner message="Some of what you documented is still on this phone: see Vitals and Treatments. A completed chart doesn't take it any more.">
+            {unsent.length > 0 && (
+              <Button
+                kind="secondary"
+                icon="cloud-upload-outline"
+                label="Send it now"
+                onPress={sendEntries}
+              />
+            )}
+          </ErrorBanner>
+        )}
         <Blockers items={blockers} />
         <Warnings items={warnings} />
         {(isRunning || (items.length === 0 && isKnown)) && (
@@ -127,6 +144,14 @@ export function CompleteChartSheet({ visible, onClose }: CompleteChartSheetProps
 }
 
 export { CompleteChartSheet as DischargeSheet };
+
+/** How many the user has begun for this patient and never saved. */
+function useBegunEntries(chartId: string): number {
+  const { user } = useAuth();
+  const vitals = useKeptDrafts(entriesOf(user?.chatUserId, 'vitals', chartId));
+  const treatments = useKeptDrafts(entriesOf(user?.chatUserId, 'treatment', chartId));
+  return vitals.kept.size + treatments.kept.size;
+}
 
 function Summary({ chart, vitalCount }: { chart: NativeChart; vitalCount: number }) {
   const { eventTimeZone } = useChart();

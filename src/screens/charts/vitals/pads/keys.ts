@@ -25,11 +25,14 @@ export interface Pressures {
   active: 'systolic' | 'diastolic';
 }
 
+/** Nobody has 400 or more: such a first digit begins a value of two. */
+const isWholePressure = (text: string) => text.length === MOST_DIGITS || /^[4-9]\d$/.test(text);
+
 /** A systolic value that is complete hands the keys to the diastolic one. */
 export function pressuresAfterKey(pressures: Pressures, key: Key): Pressures {
   const { active } = pressures;
   const before = pressures[active];
   const text = afterKey(before, key);
-  const isComplete = active === 'systolic' && text.length === MOST_DIGITS && text.length > before.length;
+  const isComplete = active === 'systolic' && text.length > before.length && isWholePressure(text);
   return { ...pressures, [active]: text, active: isComplete ? 'diastolic' : active };
 }

@@ -1,0 +1,11 @@
+import { useUnsentEntries } from '@/contexts/charts/entries';
+
+import { StatusStrip } from './StatusStrip';
+
+/** On a patient's card: some of what the user has documented is still on this phone. */
+export function UnsentLine({ chartId }: { chartId: string }) {
+  const count = useUnsentEntries(chartId).length;
+  if (count === 0) return null;
+  const label = `${count} ${count === 1 ? 'entry' : 'entries'} not sent yet`;
+  return <StatusStrip label={label} icon="cloud-offline-outline" color="#f59e0b" />;
+}

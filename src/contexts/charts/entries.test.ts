@@ -1,0 +1,95 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import { waitFor } from '@testing-library/react-native';
+
+import { randomUuid } from '@/lib/randomUuid';
+import { backend, signIn } from '@/testing/backend';
+
+import { followEntries, sendEntries, sendEntry } from './entries';
+import type { VitalsEntry } from './unsentEntry';
+
+const MAYA = '1700000000000x000000000000000001';
+const AT = '2026-06-06T14:05:00.000Z';
+const service = backend.serviceClient();
+let maya: string;
+let chartId: string;
+let leave: () => void;
+
+beforeAll(async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  maya = await signIn('maya@sentrova.test');
+});
+beforeEach(async () => {
+  const chart = { patient_record: 'Kim Ode', patient_care_team: [MAYA], disposition: 'Treated & Released' };
+  chartId = (await service.from('charts').insert(chart).select('id').single().throwOnError()).data!.id;
+  leave = followEntries(maya);
+});
+afterEach(async () => {
+  leave();
+  await AsyncStorage.clear();
+  await backend.liftFaults();
+});
+
+const set = (fields: VitalsEntry['fields'], id = randomUuid(), isCorrection = false): VitalsEntry => ({
+  kind: 'vitals',
+  id,
+  chartId,
+  isCorrection,
+  fields: isCorrection ? fields : { recordedAt: AT, ...fields },
+  writer: maya,
+  team: [],
+});
+const stored = async () =>
+  (
+    await service
+      .from('chart_vitals')
+      .select('spo2, heart_rate, entered_by, changed_by')
+      .eq('chart_id', chartId)
+  ).data;
+const whatWaits = async () => (await AsyncStorage.getAllKeys()).filter((key) => key.includes('_entry_'));
+const cutOff = () => backend.fault({ kind: 'fail', path: '/rest/v1/', times: null });
+
+test('a set that was taken and corrected without a network reaches the chart after a restart, once', async () => {
+  await cutOff();
+  const first = set({ spo2: 88, heartRate: 80 });
+  expect(await sendEntry(first)).toBe('kept');
+  expect(await sendEntry(set({ heartRate: 90 }, first.id, true))).toBe('kept');
+  leave();
+  await backend.liftFaults();
+
+  // Somebody else uses the phone meanwhile.
+  followEntries('somebody')();
+  expect(await stored()).toEqual([]);
+  leave = followEntries(maya);
+  await waitFor(async () =>
+    expect(await stored()).toEqual([{ spo2: 88, heart_rate: 90, entered_by: maya, changed_by: null }]),
+  );
+  await waitFor(async () => expect(await whatWaits()).toEqual([]));
+});
+
+test('a correction leaves alone what a colleague has corrected meanwhile', async () => {
+  const { id } = set({});
+  await sendEntry(set({ spo2: 98, heartRate: 80 }, id));
+  await service.from('chart_vitals').update({ spo2: 88 }).eq('id', id).throwOnError();
+  expect(await sendEntry(set({ heartRate: null }, id, true))).toBe('sent');
+  expect(await stored()).toEqual([{ spo2: 88, heart_rate: null, entered_by: maya, changed_by: maya }]);
+});
+
+test('what came too late for a completed chart waits until somebody opens it again', async () => {
+  await cutOff();
+  await sendEntry(set({ spo2: 97 }));
+  await backend.liftFaults();
+  await service.from('charts').update({ chart_status: 'completed' }).eq('id', chartId).throwOnError();
+  sendEntries();
+  await waitFor(async () => {
+    const [key] = await whatWaits();
+    expect(await AsyncStorage.getItem(key!)).toMatch('This chart is completed');
+  });
+  // What is refused while somebody waits for it stays in their form instead.
+  await expect(sendEntry(set({ spo2: 96 }))).rejects.toThrow('This chart is completed');
+  expect(await whatWaits()).toHaveLength(1);
+
+  await service.from('charts').update({ chart_status: 'in_progress' }).eq('id', chartId).throwOnError();
+  sendEntries();
+  await waitFor(async () => expect(await stored()).toMatchObject([{ spo2: 97 }]));
+});

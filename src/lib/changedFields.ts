@@ -1,0 +1,8 @@
+/** What differs from before, with what it is now. What is gone is null. */
+export function changedFields<Fields extends object>(before: Fields, now: Fields): Partial<Fields> {
+  const [old, current] = [new Map(Object.entries(before)), new Map(Object.entries(now))];
+  const names = [...new Set([...old.keys(), ...current.keys()])].filter(
+    (name) => JSON.stringify(old.get(name) ?? null) !== JSON.stringify(current.get(name) ?? null),
+  );
+  return Object.fromEntries(names.map((name) => [name, current.get(name) ?? null])) as Partial<Fields>;
+}

@@ -1,0 +1,59 @@
+import type { Writers } from '@/api/charts/writers';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { discardEntry } from '@/contexts/charts/entries';
+import type { AccountId } from '@/lib/ids';
+import { showAlert } from '@/services/alert';
+
+import { useMomentOf } from './useMomentOf';
+
+interface Documented extends Writers {
+  id: string;
+  /** Who gave it, where that is told beside this. */
+  performedBy?: AccountId | null;
+}
+
+/** Who answers for a record, and whether the server has it. */
+export function EntryState({ record }: { record: Documented }) {
+  const { unsent, writers } = useChart();
+  const momentOf = useMomentOf();
+  const waiting = unsent.find(({ id }) => id === record.id);
+  const { enteredBy, changedBy, changedAt } = record;
+  const { performedBy } = record;
+  const writer = enteredBy && enteredBy !== performedBy && writers[enteredBy];
+  const entered = writer && `${performedBy ? 'entered by' : 'by'} ${writer}`;
+  const changed =
+    changedBy && changedAt && `corrected by ${writers[changedBy] ?? 'a colleague'}, ${momentOf(changedAt)}`;
+  return (
+    <Column gap="xs">
+      {(entered || changed) && (
+        <Text size="note" color="textSecondary">
+          {[entered, changed].filter(Boolean).join(' · ')}
+        </Text>
+      )}
+      {waiting && <Waiting id={waiting.id} refusal={waiting.refusal} />}
+    </Column>
+  );
+}
+
+function Waiting({ id, refusal }: { id: string; refusal: string | undefined }) {
+  const discard = () =>
+    showAlert('Discard this entry?', 'It is on this phone only.', [
+      { text: 'Keep it', style: 'cancel' },
+      { text: 'Discard', style: 'destructive', onPress: () => discardEntry(id) },
+    ]);
+  return (
+    <Row role="status" gap="sm">
+      <Icon name="cloud-offline-outline" size={20} color="alert" />
+      <Text fill weight="semiBold" color="alert">
+        {refusal
+          ? `Not in the chart: ${refusal}`
+          : 'Not sent yet. It goes by itself once there is a network.'}
+      </Text>
+      {refusal && <TextButton label="Discard" color="destructive" onPress={discard} />}
+    </Row>
+  );
+}

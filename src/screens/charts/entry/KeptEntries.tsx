@@ -1,0 +1,51 @@
+import { Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { useChart } from '@/contexts/charts/ChartProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { showAlert } from '@/services/alert';
+
+import { useKeptDrafts } from './useKeptDrafts';
+import { useMomentOf } from './useMomentOf';
+
+interface KeptEntriesProps<Draft> {
+  /** Begins the keys of their drafts. */
+  draftsOf: string;
+  /** What was entered. */
+  name: string;
+  /** When it was done for the patient. */
+  timeOf: (draft: Draft) => string;
+  /** Opens the form, which takes it up. The rest of its key says of what it is. */
+  onContinue: (what: string) => void;
+}
+
+/** What somebody has begun to enter for a patient and never saved: the app ended, or they were signed out. */
+export function KeptEntries<Draft>({ draftsOf, name, timeOf, onContinue }: KeptEntriesProps<Draft>) {
+  const { isCompleted } = useChart();
+  const { user } = useAuth();
+  const momentOf = useMomentOf();
+  const { kept, discard } = useKeptDrafts<Draft>(draftsOf);
+
+  const askToDiscard = (key: string) =>
+    showAlert('Discard this entry?', 'It is on this phone only.', [
+      { text: 'Keep it', style: 'cancel' },
+      { text: 'Discard', style: 'destructive', onPress: () => discard(key) },
+    ]);
+
+  if (!user) return null;
+  return [...kept].map(([key, draft]) => (
+    <Row key={key} role="status" gap="sm" padX="md" padY="sm" background="surface" border="alert" radius="md">
+      <Icon name="alert-circle-outline" size={24} color="alert" />
+      <Text fill>
+        {`Not saved yet: ${name} from ${momentOf(timeOf(draft))}.`}
+        {isCompleted && ' Open the chart again to add it.'}
+      </Text>
+      {isCompleted ? (
+        <TextButton label="Discard" color="destructive" onPress={() => askToDiscard(key)} />
+      ) : (
+        <TextButton label="Continue" onPress={() => onContinue(key.slice(draftsOf.length))} />
+      )}
+    </Row>
+  ));
+}
