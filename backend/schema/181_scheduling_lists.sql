@@ -61,14 +61,14 @@ create function public.scheduling_shifts(
 returns table (shift_id text, event_id text, event_name text, project_label text, venue_id text, venue_name text,
   venue_address jsonb, time_zone text, facility_name text, type text, status text, provider text,
   shift_start_date timestamptz, shift_end_date timestamptz, confirmation timestamptz, enroute timestamptz,
-  clock_in timestamptz, clock_out timestamptz, shift_notes text, tech_bag_required boolean, interested integer,
+  enroute_eta timestamptz, clock_in timestamptz, clock_out timestamptz, shift_notes text, tech_bag_required boolean, interested integer,
   trades integer)
 language sql stable set search_path = '' as $$
   select s.bubble_id, s.event, e.event_name, e.project_label, e.venue, v.name,
     jsonb_build_object('full_address', v.full_address, 'street_address', v.street_address, 'city', v.city, 'state', v.state,
       'zip_code', v.zip_code),
     public.venue_zone_first(v.time_zone, e.time_zone), f.facility_name, s.type, s.status, s.provider, s.shift_start_date,
-    s.shift_end_date, s.confirmation, s.enroute, s.clock_in, s.clock_out, s.shift_notes, s.tech_bag_required,
+    s.shift_end_date, s.confirmation, s.enroute, s.enroute_eta, s.clock_in, s.clock_out, s.shift_notes, s.tech_bag_required,
     coalesce(asked.total, 0), coalesce(offered.total, 0)
   from public.shifts s
   left join public.events e on e.bubble_id = s.event

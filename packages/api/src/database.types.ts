@@ -4524,6 +4524,7 @@ export type Database = {
           shift_end_date: string;
           confirmation: string;
           enroute: string;
+          enroute_eta: string;
           clock_in: string;
           clock_out: string;
           shift_notes: string;

@@ -92,9 +92,10 @@ interface NewRequest {
   shiftId: string;
   requestType: ShiftRequestType;
   notes?: string;
-  /** Both for the notice to the schedulers. */
+  /** These are for the notice to the schedulers. */
   eventName?: string;
   shiftDate?: string;
+  timeZone?: string | null;
 }
 
 const ALREADY_THERE = '23505';
@@ -102,7 +103,7 @@ const ALREADY_THERE = '23505';
 /** Asks the schedulers for a shift. However often it is sent, there is one request. */
 export async function submitShiftRequest(
   user: Pick<AuthUser, 'userId' | 'firstName'>,
-  { shiftId, requestType, notes, eventName, shiftDate }: NewRequest,
+  { shiftId, requestType, notes, eventName, shiftDate, timeZone }: NewRequest,
 ): Promise<void> {
   if (needsLegacyRoad()) {
     await askLegacy('shift-request', {
@@ -139,6 +140,7 @@ export async function submitShiftRequest(
       requestType,
       eventName,
       shiftDate,
+      timeZone,
     });
   }
   changed('marketplace');

@@ -1,6 +1,7 @@
-import { formatDateShort } from '@/lib/time/time24';
 import { isAuthUuid } from '@/lib/ids';
 import { notificationKinds, type FieldOf, type KindName } from '@/lib/notifications/kinds';
+import { formatDateShort } from '@/lib/time/time24';
+import type { Zone } from '@/lib/time/zoneTime';
 import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
 
 // What one person's action tells others. It is never worth stopping that action, so nothing here fails.
@@ -187,8 +188,10 @@ export async function notifySchedulersOfShiftRequest(request: {
   requestType: 'open_bid' | 'coverage';
   eventName?: string;
   shiftDate?: string;
+  /** The event's: nobody is told the sender's day. */
+  timeZone?: string | null;
 }): Promise<void> {
-  const { shiftId, requesterId, requesterName, requestType, eventName, shiftDate } = request;
+  const { shiftId, requesterId, requesterName, requestType, eventName, shiftDate, timeZone } = request;
   await quietly(async () => {
     const { data } = await getDataClient().rpc('get_shift_request_recipient_bubble_ids', {
       p_shift_bubble_id: shiftId,
@@ -200,7 +203,7 @@ export async function notifySchedulersOfShiftRequest(request: {
       recipients,
       kind: 'shift/shift_request',
       title: `Shift Request: ${eventName || 'Shift'}`,
-      body: `${requesterName} wants to cover an ${kind}${onDay(shiftDate)}. Review and approve?`,
+      body: `${requesterName} wants to cover an ${kind}${onDay(shiftDate, timeZone)}. Review and approve?`,
       data: { shiftId, requesterId, requestType },
     });
   });
@@ -212,20 +215,21 @@ export async function notifyProviderOfShiftApproval(approval: {
   shiftId: string;
   eventName?: string;
   shiftDate?: string;
+  timeZone?: string | null;
 }): Promise<void> {
-  const { requesterId, shiftId, eventName, shiftDate } = approval;
+  const { requesterId, shiftId, eventName, shiftDate, timeZone } = approval;
   await quietly(() =>
     sendAppNotification('bubble', {
       recipients: [requesterId],
       kind: 'shift/shift_request_approved',
       title: "You've been assigned to a shift",
-      body: `You've been assigned to ${eventName || 'a shift'}${onDay(shiftDate)}. Tap to see details.`,
+      body: `You've been assigned to ${eventName || 'a shift'}${onDay(shiftDate, timeZone)}. Tap to see details.`,
       data: { shiftId },
     }),
   );
 }
 
-const onDay = (date: string | undefined) => (date ? ` on ${formatDateShort(date)}` : '');
+const onDay = (date: string | undefined, zone: Zone) => (date ? ` on ${formatDateShort(date, zone)}` : '');
 
 /** The user may be named by either id. */
 export async function notifyTimesheetRejected(

@@ -41,6 +41,7 @@ export async function fetchLegacyShifts(options: ShiftQueryOptions): Promise<Adm
       providerName: providerId && (name || 'Unknown'),
       confirmation: null,
       enrouteTime: null,
+      sharedEta: null,
       clockInTime: null,
       clockOutTime: null,
       notes: textOf(record.Shift_Notes) || null,

@@ -1,4 +1,5 @@
 import { formatDateShort, formatTime24, roundIsoToQuarterHour } from '@/lib/time/time24';
+import { foreignZoneNameAt } from '@/lib/time/zoneTime';
 
 import { getShiftPhase } from './phase';
 import type { Shift } from './shift';
@@ -60,7 +61,7 @@ export function startsIn({ startDate }: Pick<Shift, 'startDate'>, now = Date.now
 export interface CardTime {
   label: string;
   value: string;
-  /** The day, or how long it still takes. */
+  /** The day, with the zone of the clocks there if need be, or how long it still takes. */
   note: string;
 }
 
@@ -90,6 +91,8 @@ function timeOf(instant: string, zone: string | null): string {
   return Number.isNaN(Date.parse(instant)) ? '' : formatTime24(instant, zone);
 }
 
+/** Sat, Jun 7, and where the phone's clock shows another time, Sat, Jun 7 · PDT */
 function dayOf(instant: string, zone: string | null): string {
-  return Number.isNaN(Date.parse(instant)) ? '' : formatDateShort(instant, zone);
+  if (Number.isNaN(Date.parse(instant))) return '';
+  return [formatDateShort(instant, zone), foreignZoneNameAt(instant, zone)].filter(Boolean).join(' · ');
 }

@@ -1,5 +1,13 @@
 /** @jest-environment node */
-import { firstTimeOf, getShiftState, lastTimeOf, minutesLate, startsIn, timeLeft } from './cardFacts';
+import {
+  firstTimeOf,
+  getShiftState,
+  lastTimeOf,
+  minutesLate,
+  startsIn,
+  timeLeft,
+  type CardTime,
+} from './cardFacts';
 import { partitionShiftLists } from './lists';
 import { manualTimesProblem } from './manualClockIn';
 import { formatOffSchedule, missingOfReason } from './offSchedule';
@@ -76,8 +84,16 @@ test.each<[string, Partial<Shift>, string[], string[]]>([
   ],
   ['without times', { startDate: '', endDate: '' }, ['Start', '--:--', ''], ['End', '--:--', '']],
 ])('the times of a shift %s', (_, fields, first, last) => {
-  expect(Object.values(firstTimeOf(shiftOf(fields)))).toEqual(first);
-  expect(Object.values(lastTimeOf(shiftOf(fields)))).toEqual(last);
+  // Only on a phone with another clock the day is followed by the zone's name.
+  const shown = (time: CardTime) => Object.values(time).map((text: string) => text.replace(' · EST', ''));
+  expect(shown(firstTimeOf(shiftOf(fields)))).toEqual(first);
+  expect(shown(lastTimeOf(shiftOf(fields)))).toEqual(last);
+});
+
+test('the clocks of the event are named where the phone shows another time', () => {
+  const here = Intl.DateTimeFormat().resolvedOptions().timeZone;
+  expect(firstTimeOf(shiftOf({ timeZone: here })).note).not.toContain('·');
+  expect(firstTimeOf(shiftOf({ timeZone: 'Pacific/Marquesas' })).note).toBe('Mon, Jan 5 · GMT-9:30');
 });
 
 test('an announced arrival shows by the clocks there, with the minutes that it takes', () => {

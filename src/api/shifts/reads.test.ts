@@ -37,12 +37,12 @@ test('the team of a shift is who works at its event meanwhile, each person once'
   await addShift('hers, after mine', 8, { provider: GRACE });
   await addShift('hers, elsewhere', 0, { provider: GRACE, event: null });
   await addShift('hers, called off', 0, { provider: GRACE, status: 'Cancelled' });
-  expect(await shiftTeam('mine').load()).toEqual([
+  expect(await shiftTeam('mine', undefined).load()).toEqual([
     expect.objectContaining({ id: MAYA, fullName: 'Maya Torres', checkInStatus: 'not_checked_in' }),
     expect.objectContaining({ id: OWEN, lastName: 'Reid', role: 'Paramedic', checkInStatus: 'checked_in' }),
   ]);
   await backend.fault({ kind: 'refuse', path: 'shift_team_for_shift' });
-  await expect(shiftTeam('mine').load()).rejects.toBeTruthy();
+  await expect(shiftTeam('mine', undefined).load()).rejects.toBeTruthy();
 });
 
 test('past shifts come with what became of their hours, and without it if need be', async () => {

@@ -19,9 +19,12 @@ export interface ShiftTeamMember {
   checkInStatus: 'not_checked_in' | 'checked_in' | 'checked_out';
 }
 
-export const shiftTeam = (shiftId: string): Read<ShiftTeamMember[]> => ({
+/** It is there without a network too, and follows whoever comes, goes or checks in at the shift's event. */
+export const shiftTeam = (shiftId: string, eventId: string | undefined): Read<ShiftTeamMember[]> => ({
   name: ['shifts', 'team', shiftId],
   load: () => getShiftTeam(shiftId),
+  follows: eventId ? [{ table: 'shifts', filter: `event=eq.${eventId}` }] : [],
+  isKept: true,
 });
 
 async function getShiftTeam(shiftId: string): Promise<ShiftTeamMember[]> {

@@ -1,7 +1,7 @@
 import type { MyShiftRequest } from '@/api/marketplace/requests';
 import { Badge } from '@/components/basics/Badge';
 import { formatDay } from '@/lib/time/days';
-import { formatTime24 } from '@/lib/time/time24';
+import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 
 import { Column, Row } from '../basics/Box';
@@ -45,7 +45,7 @@ export function PendingRequestCard({ request, onCancel, cancelling }: PendingReq
           <Fact icon="calendar-outline" text={monthDay(startDate, zone)} isBold />
           <Fact
             icon="time-outline"
-            text={`${formatTime24(startDate, zone)} - ${endDate ? formatTime24(endDate, zone) : ''}`}
+            text={`${formatTime24(startDate, zone)} - ${endDate ? formatTime24WithTz(endDate, zone) : ''}`}
             isBold
           />
         </Row>

@@ -4,6 +4,7 @@ import type { ShiftCardStatus } from '@/api/shifts/lists';
 import { Badge } from '@/components/basics/Badge';
 import { formatLength } from '@/lib/time/relativeTime';
 import { formatTime24 } from '@/lib/time/time24';
+import { foreignZoneNameAt } from '@/lib/time/zoneTime';
 import { colors, radii, spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -155,12 +156,14 @@ interface TimesProps {
 }
 
 function Times({ caption, first, last, timeZone, color }: TimesProps) {
-  const timeOf = (time: Date) => (Number.isNaN(time.getTime()) ? '--:--' : formatTime24(time, timeZone));
+  const isKnown = (time: Date) => !Number.isNaN(time.getTime());
+  const timeOf = (time: Date) => (isKnown(time) ? formatTime24(time, timeZone) : '--:--');
+  const zoneName = isKnown(first[1]) && foreignZoneNameAt(first[1], timeZone);
   return (
     <Column gap="xs">
       {color && <Divider inset={0} />}
       <Text capitals size="caption" weight="semiBold" color="textQuiet">
-        {caption}
+        {zoneName ? `${caption} · ${zoneName}` : caption}
       </Text>
       <Row wrap justify="between" gap="sm">
         <Time label={first[0]} value={timeOf(first[1])} color={color} />

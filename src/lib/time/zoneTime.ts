@@ -72,6 +72,12 @@ export function shortZoneNameAt(value: TimeValue, zone?: Zone): string {
   return parts.find(({ type }) => type === 'timeZoneName')?.value ?? '';
 }
 
+/** The zone's short name where its clocks show something else than the phone's, which need no name. */
+export function foreignZoneNameAt(value: TimeValue, zone: Zone): string {
+  const instant = toDate(value).getTime();
+  return zone && offsetAt(instant, zone) !== offsetAt(instant) ? shortZoneNameAt(value, zone) : '';
+}
+
 export function readWallClock(value: TimeValue, zone?: string | null): WallClock {
   const date = toDate(value);
   if (zone === undefined || zone === null) {

@@ -30,6 +30,7 @@ export function RequestShiftScreen({ route: { params }, navigation }: Props) {
         notes: note.trim() || undefined,
         eventName: eventName || 'Shift',
         shiftDate: startDate || '',
+        timeZone: eventTimeZone,
       });
       return { isLast };
     },

@@ -25,9 +25,9 @@ const STATES = {
 
 /** Who works the same shift, and who of them is there. */
 export function ShiftTeamScreen({ route: { params }, navigation }: ScreenProps<ShiftRoutes, 'ShiftTeam'>) {
-  const { shiftId, eventName } = params;
+  const { shiftId, eventId, eventName } = params;
   const { user } = useAuth();
-  const team = useLoaded(user && shiftId ? shiftTeam(shiftId) : null);
+  const team = useLoaded(user && shiftId ? shiftTeam(shiftId, eventId) : null);
   const columns = useColumns({ most: 2 });
   return (
     <Screen

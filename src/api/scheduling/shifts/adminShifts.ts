@@ -33,6 +33,8 @@ export interface AdminShift {
   providerPhotoUrl?: string;
   confirmation: string | null;
   enrouteTime: string | null;
+  /** When the provider expects to arrive, if they have told. */
+  sharedEta: string | null;
   clockInTime: string | null;
   clockOutTime: string | null;
   notes: string | null;
@@ -102,6 +104,7 @@ export async function fetchAdminShifts(options: ShiftQueryOptions = {}): Promise
       providerPhotoUrl: provider?.photoUrl ?? undefined,
       confirmation: row.confirmation,
       enrouteTime: row.enroute,
+      sharedEta: row.enroute_eta,
       clockInTime: row.clock_in,
       clockOutTime: row.clock_out,
       notes: row.shift_notes,

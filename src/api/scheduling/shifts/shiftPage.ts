@@ -1,4 +1,5 @@
 import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
 import { getShiftByIdAdmin } from '@/api/shifts/queries';
 import type { Shift } from '@/api/shifts/shift';
 import { resolveContractors } from '@/api/timesheets/providers';
@@ -7,6 +8,8 @@ import { resolveContractors } from '@/api/timesheets/providers';
 export interface ScheduledShift extends Shift {
   providerName?: string;
   providerPhotoUrl?: string;
+  /** When the provider expects to arrive, if they have told. */
+  sharedEta?: string;
 }
 
 /** By its legacy id. Null when it is gone. */
@@ -15,8 +18,27 @@ export const scheduledShift = (shiftId: string): Read<ScheduledShift | null> => 
   async load() {
     const shift = await getShiftByIdAdmin(shiftId);
     if (!shift?.providerId) return shift;
-    const provider = (await resolveContractors([shift.providerId])).get(shift.providerId);
-    return { ...shift, providerName: provider?.name, providerPhotoUrl: provider?.photoUrl ?? undefined };
+    const [people, sharedEta] = await Promise.all([
+      resolveContractors([shift.providerId]),
+      shift.status === 'in_route' ? fetchSharedEta(shiftId) : undefined,
+    ]);
+    const provider = people.get(shift.providerId);
+    return {
+      ...shift,
+      providerName: provider?.name,
+      providerPhotoUrl: provider?.photoUrl ?? undefined,
+      sharedEta,
+    };
   },
   follows: [{ table: 'shifts', filter: `bubble_id=eq.${shiftId}` }],
 });
+
+/** The page shows without it too. */
+async function fetchSharedEta(shiftId: string): Promise<string | undefined> {
+  const { data } = await getDataClient()
+    .from('shifts')
+    .select('enroute_eta')
+    .eq('bubble_id', shiftId)
+    .maybeSingle();
+  return data?.enroute_eta ?? undefined;
+}

@@ -7,6 +7,7 @@ test.each<[ShiftStatusInput, string]>([
   [{ status: 'Unpublished', provider: 'maya', confirmation: AT }, 'Draft'],
   [{ status: 'In Progress', clock_in: AT, clock_out: AT }, 'Checked Out'],
   [{ status: 'Assigned', enroute: AT, confirmation: AT }, 'En Route'],
+  [{ status: 'Assigned', enroute: AT, enroute_eta: AT, time_zone: 'UTC' }, 'En Route · ETA 10:00'],
   [{ status: 'Assigned', confirmation: AT }, 'Confirmed'],
   [{ status: 'Assigned' }, 'Unconfirmed'],
   [{ status: 'Open', provider: 'maya' }, 'Open'],

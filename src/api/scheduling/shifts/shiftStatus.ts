@@ -1,3 +1,5 @@
+import { formatTime24 } from '@/lib/time/time24';
+
 /** As stored with a shift. */
 export const SHIFT_STATUS_VALUES = [
   'Empty',
@@ -45,12 +47,15 @@ export const SHIFT_STATUS_COLORS: Record<ShiftStatusValue, ShiftStatusColors> = 
 
 type Maybe<Value> = Value | null | undefined;
 
-/** Of all but the status only counts whether it is there. */
+/** Of most only counts whether it is there. */
 export interface ShiftStatusInput {
   status?: Maybe<string>;
   provider?: unknown;
   confirmation?: Maybe<string>;
   enroute?: Maybe<string>;
+  /** This one shows, by the event's clock. */
+  enroute_eta?: Maybe<string>;
+  time_zone?: Maybe<string>;
   clock_in?: Maybe<string>;
   clock_out?: Maybe<string>;
 }
@@ -75,7 +80,7 @@ export function getShiftStatusColor(status: Maybe<string>): ShiftStatusColors {
 
 /** What a scheduler sees: what has happened with the shift wins over the status that is stored with it. */
 export function getShiftDisplay(shift: ShiftStatusInput): ShiftStatusDisplay {
-  const { status, provider, confirmation, enroute, clock_in, clock_out } = shift;
+  const { status, provider, confirmation, enroute, enroute_eta, time_zone, clock_in, clock_out } = shift;
   const as = (value: ShiftStatusValue, label = SHIFT_STATUS_LABELS[value]) => ({
     label,
     ...SHIFT_STATUS_COLORS[value],
@@ -83,7 +88,10 @@ export function getShiftDisplay(shift: ShiftStatusInput): ShiftStatusDisplay {
   if (status === 'Cancelled' || status === 'Unpublished') return as(status);
   if (clock_out) return as('Completed', 'Checked Out');
   if (clock_in) return as('In Progress', 'Checked In');
-  if (enroute) return { label: 'En Route', ...AMBER };
+  if (enroute) {
+    const arrival = enroute_eta && ` · ETA ${formatTime24(enroute_eta, time_zone)}`;
+    return { label: `En Route${arrival || ''}`, ...AMBER };
+  }
   if (confirmation) return as('Confirmed');
   if (status === 'Open') return as('Open');
   if (status === 'Assigned' || (provider && (!status || status === 'Empty'))) return as('Assigned');
@@ -106,6 +114,9 @@ export interface ShiftProgress {
   isOpen?: boolean;
   confirmation?: Maybe<string>;
   enrouteTime?: Maybe<string>;
+  sharedEta?: Maybe<string>;
+  /** The event's. */
+  timeZone?: Maybe<string>;
   clockInTime?: Maybe<string>;
   clockOutTime?: Maybe<string>;
 }
@@ -116,6 +127,8 @@ export function displayOfShift(shift: ShiftProgress): ShiftStatusDisplay {
     provider: !shift.isOpen,
     confirmation: shift.confirmation,
     enroute: shift.enrouteTime,
+    enroute_eta: shift.sharedEta,
+    time_zone: shift.timeZone,
     clock_in: shift.clockInTime,
     clock_out: shift.clockOutTime,
   });

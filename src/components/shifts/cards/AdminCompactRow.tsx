@@ -1,5 +1,6 @@
 import { displayOfShiftByWords } from '@/api/scheduling/shifts/shiftStatus';
 import { formatTime24 } from '@/lib/time/time24';
+import { foreignZoneNameAt } from '@/lib/time/zoneTime';
 import { colors, radii, spacing } from '@/theme/tokens';
 import { Avatar } from '@/components/basics/Avatar';
 import { Column, Disc, Row } from '@/components/basics/Box';
@@ -111,7 +112,9 @@ function Times(shift: AdminShiftFacts) {
         {formatTime24(clockInTime, timeZone)}
         {isLate && ' ·  late'}
       </Text>
-      <Text weight="semiBold">{`– ${formatTime24(clockOutTime, timeZone)}`}</Text>
+      <Text weight="semiBold">
+        {`– ${formatTime24(clockOutTime, timeZone)} ${foreignZoneNameAt(clockOutTime, timeZone)}`.trimEnd()}
+      </Text>
     </Column>
   );
 }

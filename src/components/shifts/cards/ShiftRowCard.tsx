@@ -1,12 +1,11 @@
 import { displayOfShift } from '@/api/scheduling/shifts/shiftStatus';
-import { formatTime24 } from '@/lib/time/time24';
 import { radii } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 
-import type { AdminShiftFacts } from './shiftFacts';
+import { scheduledRange, type AdminShiftFacts } from './shiftFacts';
 import { StatusPill } from './StatusPill';
 
 interface ShiftRowCardProps {
@@ -17,13 +16,12 @@ interface ShiftRowCardProps {
 
 /** A shift in one line: what, when, who and how far. */
 export function ShiftRowCard({ shift, onPress }: ShiftRowCardProps) {
-  const { shiftType, startDate, endDate, providerName, isOpen } = shift;
-  const timeOf = (time: string | null | undefined) => (time ? formatTime24(time) : '');
+  const { shiftType, providerName, isOpen } = shift;
   const content = (
     <Row wrap gap="sm" padX="md" padY={12} background="surface" border radius="md">
       <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 120 }}>
         <Text weight="semiBold">{shiftType || 'General'}</Text>
-        <Text color="textSecondary">{`${timeOf(startDate)} – ${timeOf(endDate)}`}</Text>
+        <Text color="textSecondary">{scheduledRange(shift)}</Text>
         <Text size="label" color={providerName ? 'textSecondary' : isOpen ? 'alert' : 'textQuiet'}>
           {providerName || 'Unassigned'}
         </Text>

@@ -18,6 +18,8 @@ export function ProviderCard({ shift }: { shift: ScheduledShift }) {
     provider: providerId,
     confirmation: shift.confirmedAt,
     enroute: shift.enrouteTime,
+    enroute_eta: shift.sharedEta,
+    time_zone: shift.timeZone,
     clock_in: shift.clockInTime,
     clock_out: shift.clockOutTime,
   });

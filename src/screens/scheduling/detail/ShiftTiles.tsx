@@ -21,7 +21,7 @@ interface ShiftTilesProps {
 
 export function ShiftTiles({ shift, responses }: ShiftTilesProps) {
   const { navigate } = useNavigation();
-  const { userProfile } = useAuth();
+  const { user, userProfile } = useAuth();
   const { isBusy, cancel, resetCheckIn, showMore } = useShiftOffice(shift, responses);
   const { shiftId, eventName, startDate, providerId, providerName, timesheetId, clockInTime } = shift;
   const isOff = isCancelled(shift);
@@ -61,7 +61,7 @@ export function ShiftTiles({ shift, responses }: ShiftTilesProps) {
             onPress={resetCheckIn}
           />
         )}
-        {correctsAttendance && providerId && !clockInTime && !isOff && (
+        {correctsAttendance && providerId && providerId !== user?.userId && !clockInTime && !isOff && (
           <AdminActionTile
             icon="log-in-outline"
             label="Clock In Provider"

@@ -9,6 +9,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { useColor } from '@/components/basics/useColor';
+import { OldDataLine } from '@/components/states/OldDataLine';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatTime24, formatTime24WithTz, formatTimeRange24 } from '@/lib/time/time24';
@@ -22,7 +23,7 @@ export function ShiftTeamSection({ shift }: ShiftTeamSectionProps) {
   const { shiftId, eventId, eventName, timeZone } = shift;
   const { navigate } = useNavigation();
   const { user } = useAuth();
-  const { data: team = [] } = useLoaded(shiftId ? shiftTeam(shiftId) : null);
+  const { data: team = [], oldSince } = useLoaded(shiftId ? shiftTeam(shiftId, eventId) : null);
   const others = team.filter(({ id }) => id !== user?.userId);
   if (!user || others.length === 0) return null;
   return (
@@ -50,6 +51,7 @@ export function ShiftTeamSection({ shift }: ShiftTeamSectionProps) {
           {`${team.length} staff scheduled during this shift`}
         </Text>
       </Row>
+      <OldDataLine since={oldSince} />
     </Column>
   );
 }

@@ -175,11 +175,16 @@ function LinkAndTimes({ draft, onChange }: PartProps) {
   const { navigate } = useNavigation();
   const found = useLoaded(link?.eventId && !link.timeZone ? zoneOfEvent(link.eventId) : null);
   const zone = link?.timeZone ?? found.data;
+  // Until it is known by whose clock times are entered, none can be.
+  const isZoneKnown = !link?.eventId || zone !== undefined || found.failed;
   useEditedRecord<SearchPickerItem>('tsEvent', (event) => onChange(withEvent(event)), searchResult);
   usePendingResult(
     linkedShift,
     ({ fieldKey, shift }) => fieldKey === 'tsShift' && onChange(withShift(shift)),
   );
+
+  const local = isZoneKnown ? 'Local time (no event linked)' : 'Looking up the event’s time zone…';
+  const zoneHint = zone ? `${shortTzLabel(zone)} · ${link?.eventName ?? ''}` : local;
 
   function choose(mode: LinkMode) {
     if (mode === linkMode) return;
@@ -213,16 +218,21 @@ function LinkAndTimes({ draft, onChange }: PartProps) {
           </Row>
         )}
         <Text size="note" color="textQuiet">
-          {zone ? `${shortTzLabel(zone)} · ${link?.eventName ?? ''}` : 'Local time (no event linked)'}
+          {zoneHint}
         </Text>
       </Section>
-      <Times draft={draft} zone={zone} onChange={onChange} />
+      <Times draft={draft} zone={zone} disabled={!isZoneKnown} onChange={onChange} />
     </>
   );
 }
 
-function Times({ draft: { start, end, isRunning }, zone, onChange }: PartProps & { zone: Zone }) {
-  const show = (time: string | null) => time && formatDateTime24WithTz(time, zone);
+interface TimesProps extends PartProps {
+  zone: Zone;
+  disabled: boolean;
+}
+
+function Times({ draft: { start, end, isRunning }, zone, disabled, onChange }: TimesProps) {
+  const show = (time: string | null) => (disabled ? null : time && formatDateTime24WithTz(time, zone));
   return (
     <Section title="Times">
       <DateTimeRow
@@ -230,6 +240,7 @@ function Times({ draft: { start, end, isRunning }, zone, onChange }: PartProps &
         icon="time-outline"
         value={show(start)}
         placeholder="Tap to set start time"
+        disabled={disabled}
         fieldKey="tsStart"
         title="Start Time"
         openAt={start}
@@ -241,7 +252,7 @@ function Times({ draft: { start, end, isRunning }, zone, onChange }: PartProps &
         icon="time-outline"
         value={isRunning ? 'In Progress' : show(end)}
         placeholder="Tap to set end time"
-        disabled={isRunning}
+        disabled={isRunning || disabled}
         fieldKey="tsEnd"
         title="End Time"
         openAt={end ?? start}
