@@ -4,6 +4,7 @@ import type { Page } from '@playwright/test';
 /** Rules that find what is no fault here, and why it is none. */
 const FALSE_ALARMS = {
   'label-content-name-mismatch': 'A count above a word is spoken after it, with what it counts.',
+  'scrollable-region-focusable': 'Today’s browsers let the keyboard reach whatever scrolls.',
 };
 
 const RULES = {
@@ -23,10 +24,31 @@ export async function barriersOn(page: Page): Promise<string[]> {
   );
 }
 
-/** What slides or fades in is neither readable yet nor a dialog. Spinners turn on. */
-async function atRest() {
-  const ending = document
-    .getAnimations()
-    .filter(({ effect }) => Number.isFinite(effect?.getComputedTiming().endTime));
-  await Promise.allSettled(ending.map(({ finished }) => finished));
+/** What still slides or fades in isn't what people get to see. */
+async function atRest(): Promise<void> {
+  const isFinite = ({ effect }: Animation) => Number.isFinite(effect?.getComputedTiming().endTime);
+  await Promise.allSettled(
+    document
+      .getAnimations()
+      .filter(isFinite)
+      .map(({ finished }) => finished),
+  );
+  await new Promise<void>((resolve) => {
+    let pause: ReturnType<typeof setTimeout>;
+    const changes = new MutationObserver(waitOn);
+    // Some things move for ever.
+    const most = setTimeout(finish, 1000);
+    function waitOn() {
+      clearTimeout(pause);
+      pause = setTimeout(finish, 100);
+    }
+    function finish() {
+      clearTimeout(pause);
+      clearTimeout(most);
+      changes.disconnect();
+      resolve();
+    }
+    changes.observe(document.body, { subtree: true, attributeFilter: ['style', 'class'] });
+    waitOn();
+  });
 }

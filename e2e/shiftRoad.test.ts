@@ -104,8 +104,10 @@ test('Maya loses the answer to her check-in: her reason stays, and another try c
   const [shift] = await shiftsOf(backend, 'maya@sentrova.test');
   const service = backend.serviceClient();
   const start = new Date(Date.now() + 40 * 60_000).toISOString();
-  const soon = { shift_start_date: start, enroute: new Date().toISOString() };
-  await service.from('shifts').update(soon).eq('id', shift!.id).throwOnError();
+  await service.from('shifts').update({ shift_start_date: start }).eq('id', shift!.id).throwOnError();
+  // She confirms the new time, and sets out.
+  const now = new Date().toISOString();
+  await service.from('shifts').update({ confirmation: now, enroute: now }).eq('id', shift!.id).throwOnError();
 
   const page = await openAppAs('maya@sentrova.test');
   await button(page, 'Check In').click();

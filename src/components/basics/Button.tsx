@@ -1,12 +1,11 @@
-import { ActivityIndicator } from 'react-native';
-
+import { Spinner } from '@/components/basics/Spinner';
 import { colors, radii, spacing } from '@/theme/tokens';
 
 import { Column, Row } from './Box';
 import { Icon, type IconName } from './Icon';
 import { Text } from './Text';
 import { Touchable } from './Touchable';
-import { useColor, useInk, type ColorValue } from './useColor';
+import { useColor, type ColorValue } from './useColor';
 
 /**
  * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out,
@@ -65,7 +64,6 @@ export function Button({
   const { fill, line, ink, iconInk = ink } = disabled && kind !== 'plain' ? OFF : LOOKS[kind];
   const backgroundColor = useColor(fill);
   const borderColor = useColor(line);
-  const spinner = useInk(ink, 'icon');
   const button = (
     <Touchable
       accessibilityLabel={accessibilityLabel}
@@ -81,7 +79,7 @@ export function Button({
       ]}
     >
       <Row gap="sm" justify="center">
-        {busy ? <ActivityIndicator color={spinner} /> : icon && <Icon name={icon} color={iconInk} />}
+        {busy ? <Spinner color={ink} /> : icon && <Icon name={icon} color={iconInk} />}
         <Text shrink size="action" weight="semiBold" color={ink} align="center">
           {label}
         </Text>

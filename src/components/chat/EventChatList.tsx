@@ -1,8 +1,7 @@
-import { ActivityIndicator } from 'react-native';
-
 import { eventChats } from '@/api/chat/reads';
 import { formatRelativeTime } from '@/api/chat/relativeTime';
 import type { EventChatSummary } from '@/api/chat/types';
+import { Spinner } from '@/components/basics/Spinner';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
 import { Column, Row } from '../basics/Box';
@@ -11,7 +10,6 @@ import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
 import { TextButton } from '../basics/TextButton';
 import { Touchable } from '../basics/Touchable';
-import { useColor } from '../basics/useColor';
 import { RowGroup } from '../lists/RowGroup';
 
 interface EventChatListProps {
@@ -28,7 +26,6 @@ export function EventChatList({
   emptyHint = 'No event chats yet',
 }: EventChatListProps) {
   const { data, failed, refresh } = useLoaded(supabaseEventId ? eventChats(supabaseEventId) : null);
-  const spinner = useColor('textSecondary');
   if (data?.length) {
     return (
       <RowGroup>
@@ -43,7 +40,7 @@ export function EventChatList({
       {failed ? (
         <TextButton label="Chats didn't load. Try again" size="body" onPress={refresh} />
       ) : supabaseEventId && !data ? (
-        <ActivityIndicator color={spinner} accessibilityLabel="Loading chats" />
+        <Spinner label="Loading chats" />
       ) : (
         <Row gap="sm">
           <Icon name="chatbubbles-outline" color="textQuiet" />

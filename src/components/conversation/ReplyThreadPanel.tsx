@@ -1,10 +1,11 @@
 import { useRef, useState } from 'react';
 
-import { ActivityIndicator, KeyboardAvoidingView, ScrollView } from 'react-native';
+import { KeyboardAvoidingView, ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { postMessage } from '@/api/chat/store/post';
 import type { ChatMessage } from '@/api/chat/types';
+import { Spinner } from '@/components/basics/Spinner';
 import { formatTime24 } from '@/lib/time/time24';
 import { colors, spacing } from '@/theme/tokens';
 
@@ -78,7 +79,7 @@ function OpenPanel({
           {replies.map((reply) => (
             <ReplyItem key={reply.id} reply={reply} isOwn={reply.senderId === chatUserId} />
           ))}
-          {isLoading && <ActivityIndicator accessibilityLabel="Loading" size="large" color={colors.hvRed} />}
+          {isLoading && <Spinner label="Loading" size="large" color={colors.hvRed} />}
           {replies.length === 0 && failed && <ErrorState onRetry={refresh} retrying={isRefreshing} />}
           {replies.length === 0 && !isLoading && !failed && (
             <Text color="textMuted" align="center">

@@ -2,9 +2,10 @@ import { useEventListener } from 'expo';
 import { StatusBar } from 'expo-status-bar';
 import { useVideoPlayer, VideoView } from 'expo-video';
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, Linking, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Linking, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { Spinner } from '@/components/basics/Spinner';
 import { colors, spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -86,7 +87,7 @@ function Loading() {
       pointerEvents="none"
       style={[StyleSheet.absoluteFill, { backgroundColor: '#00000080' }]}
     >
-      <ActivityIndicator size="large" color="#FFFFFF" />
+      <Spinner size="large" color="#FFFFFF" />
       <Text color="#FFFFFF">Loading video...</Text>
     </Column>
   );

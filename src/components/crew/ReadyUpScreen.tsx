@@ -1,7 +1,8 @@
 import { useState, type ReactNode } from 'react';
-import { ActivityIndicator, ScrollView, StyleSheet } from 'react-native';
+import { ScrollView, StyleSheet } from 'react-native';
 
 import { isUnitOOS } from '@/api/dispatch/vocabulary';
+import { Spinner } from '@/components/basics/Spinner';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
@@ -14,7 +15,6 @@ import { spacing } from '@/theme/tokens';
 import { Column, Disc } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';
-import { useColor } from '../basics/useColor';
 
 type ReadyUpPhase = 'idle' | 'explaining' | 'requesting' | 'granted' | 'activating' | 'denied';
 
@@ -155,11 +155,10 @@ function Strong({ children }: { children: string }) {
 }
 
 function Waiting({ title }: { title: string }) {
-  const color = useColor('textPrimary');
   return (
     <>
       <Title>{title}</Title>
-      <ActivityIndicator size="large" color={color} />
+      <Spinner size="large" color="textPrimary" />
     </>
   );
 }

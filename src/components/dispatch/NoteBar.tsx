@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { ActivityIndicator, Keyboard } from 'react-native';
+import { Keyboard } from 'react-native';
 
+import { Spinner } from '@/components/basics/Spinner';
 import { colors } from '@/theme/tokens';
 
 import { Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
-import { useColor } from '../basics/useColor';
 import { FramedTextField } from '../fields/TextField';
 import { useSave } from '../forms/useSave';
 
@@ -32,7 +32,6 @@ export function NoteBar({
   disabled = false,
 }: NoteBarProps) {
   const [text, setText] = useState('');
-  const spinner = useColor('textSecondary');
   const { save, isSending } = useSave(
     async (id) => {
       await onSend(text.trim(), id);
@@ -62,7 +61,7 @@ export function NoteBar({
         style={{ flex: 1, minWidth: 0 }}
       />
       {isSending ? (
-        <ActivityIndicator color={spinner} style={{ width: 48, height: 48 }} />
+        <Spinner style={{ width: 48, height: 48 }} />
       ) : (
         <IconButton
           icon="send"

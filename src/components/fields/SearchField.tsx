@@ -1,5 +1,7 @@
 import type { ComponentPropsWithRef } from 'react';
-import { ActivityIndicator, type TextInput } from 'react-native';
+import { type TextInput } from 'react-native';
+
+import { Spinner } from '@/components/basics/Spinner';
 
 import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
@@ -24,7 +26,6 @@ export function SearchField({
   placeholder = 'Search',
   ...input
 }: SearchFieldProps) {
-  const spinner = useColor('iconSecondary');
   const { isFocused, ...focus } = useFocus(input);
   return (
     <Row
@@ -57,7 +58,7 @@ export function SearchField({
         }}
       />
       {busy ? (
-        <ActivityIndicator color={spinner} style={{ width: 48 }} />
+        <Spinner color="iconSecondary" style={{ width: 48 }} />
       ) : value ? (
         <IconButton
           icon="close-circle"

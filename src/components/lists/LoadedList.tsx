@@ -1,13 +1,7 @@
 import { Fragment, type ComponentType, type ReactElement } from 'react';
-import {
-  ActivityIndicator,
-  FlatList,
-  RefreshControl,
-  StyleSheet,
-  View,
-  type FlatListProps,
-} from 'react-native';
+import { FlatList, RefreshControl, StyleSheet, View, type FlatListProps } from 'react-native';
 
+import { Spinner } from '@/components/basics/Spinner';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { spacing } from '@/theme/tokens';
 
@@ -156,7 +150,7 @@ export function LoadedList<Item>({
       ListFooterComponent={
         <>
           {footer && <View style={{ padding: HALF_GAP }}>{footer}</View>}
-          {isLoadingMore && <ActivityIndicator color={spinner} />}
+          {isLoadingMore && <Spinner label="Loading more" />}
         </>
       }
       onEndReached={loadMore}

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 
+import { Spinner } from '@/components/basics/Spinner';
 import type { ThemeMode } from '@/theme/AppSettings';
 import { resolveToastTheme } from '@/theme/toastColors';
 
@@ -94,7 +94,7 @@ export function NotificationQuickReply({
         }}
       >
         {state === 'sending' ? (
-          <ActivityIndicator size="small" color={look.buttonText} />
+          <Spinner color={look.buttonText} />
         ) : (
           <Text size="label" weight="semiBold" style={{ color: look.buttonText }}>
             {state === 'sent' ? 'Sent ✓' : 'Send'}

@@ -22,6 +22,8 @@ export function RemoteImage({ uri, cacheKey, fit = 'cover', ...image }: RemoteIm
       cachePolicy="memory-disk"
       transition={150}
       {...image}
+      // Without words of its own it stands inside something that has them.
+      accessibilityLabel={image.accessibilityLabel ?? ''}
     />
   );
 }

@@ -1,6 +1,5 @@
-import { ActivityIndicator } from 'react-native';
-
 import { shiftHistory } from '@/api/scheduling/reads';
+import { Spinner } from '@/components/basics/Spinner';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useNow } from '@/lib/time/useNow';
 
@@ -9,7 +8,6 @@ import { Icon } from '../basics/Icon';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
 import { TextButton } from '../basics/TextButton';
-import { useColor } from '../basics/useColor';
 import { ErrorBanner } from '../states/ErrorBanner';
 import { OldDataLine } from '../states/OldDataLine';
 
@@ -18,7 +16,6 @@ import { ActivityRow } from './ActivityRow';
 /** All that has happened to a shift (by its legacy id) and to the bids on it. It grows while one looks. */
 export function ShiftActivityLog({ shiftId }: { shiftId: string }) {
   const { data: rows, failed, oldSince, isRefreshing, refresh } = useLoaded(shiftHistory(shiftId));
-  const spinner = useColor('textSecondary');
   const now = useNow();
 
   if (failed) {
@@ -31,7 +28,7 @@ export function ShiftActivityLog({ shiftId }: { shiftId: string }) {
   if (!rows) {
     return (
       <Row gap="sm" padY="sm">
-        <ActivityIndicator size="small" color={spinner} />
+        <Spinner />
         <Text color="textQuiet">Loading history…</Text>
       </Row>
     );

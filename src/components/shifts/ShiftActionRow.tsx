@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, useWindowDimensions } from 'react-native';
+import { useWindowDimensions } from 'react-native';
 
+import { Spinner } from '@/components/basics/Spinner';
 import { tint } from '@/theme/tint';
 import { spacing } from '@/theme/tokens';
 
@@ -8,7 +9,7 @@ import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
-import { useColor, useInk, type ColorValue } from '../basics/useColor';
+import { useColor, type ColorValue } from '../basics/useColor';
 
 const HEIGHT = 76;
 const MIN_WIDTH = 100;
@@ -50,7 +51,6 @@ interface ActionProps extends MarkProps {
 }
 
 export function ShiftAction({ icon, label, color, onPress, disabled, busy, isUrgent }: ActionProps) {
-  const spinner = useInk(color, 'icon');
   const shade = tint(useColor(color), '1A');
   return (
     <Cell>
@@ -65,7 +65,7 @@ export function ShiftAction({ icon, label, color, onPress, disabled, busy, isUrg
         ]}
       >
         {busy ? (
-          <ActivityIndicator color={spinner} style={{ height: 26 }} />
+          <Spinner color={color} style={{ height: 26 }} />
         ) : (
           <Icon name={icon} size={26} color={color} />
         )}

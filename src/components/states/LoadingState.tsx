@@ -1,16 +1,15 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator } from 'react-native';
+
+import { Spinner } from '@/components/basics/Spinner';
 
 import { Column } from '../basics/Box';
 import { Text } from '../basics/Text';
-import { useColor } from '../basics/useColor';
 
 /** Most of what loads is there by then, and would only flicker. */
 const SHOWN_AFTER_MS = 300;
 
 /** Fills the place of what is being loaded. Lists whose rows have a known shape show a Skeleton instead. */
 export function LoadingState({ label = 'Loading' }: { label?: string }) {
-  const color = useColor('textSecondary');
   const isShown = useIsSlow();
   return (
     <Column
@@ -22,7 +21,7 @@ export function LoadingState({ label = 'Loading' }: { label?: string }) {
       pad="xl"
       style={{ flexGrow: 1, opacity: isShown ? 1 : 0 }}
     >
-      <ActivityIndicator size="large" color={color} />
+      <Spinner size="large" />
       <Text color="textSecondary" align="center">
         {label}
       </Text>

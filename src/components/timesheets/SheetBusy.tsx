@@ -1,5 +1,6 @@
-import { ActivityIndicator, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 
+import { Spinner } from '@/components/basics/Spinner';
 import { tint } from '@/theme/tint';
 
 import { Column } from '../basics/Box';
@@ -17,7 +18,7 @@ export function SheetBusy({ label }: { label?: string }) {
       accessibilityRole="progressbar"
       accessibilityLabel={label ?? 'Saving…'}
     >
-      <ActivityIndicator size="large" color={useColor('textPrimary')} />
+      <Spinner size="large" color="textPrimary" />
       {label && <Text weight="semiBold">{label}</Text>}
     </Column>
   );

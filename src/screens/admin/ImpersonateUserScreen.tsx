@@ -1,10 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
-import { ActivityIndicator, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 
 import { searchChatUsers, type ChatUserSummary } from '@/api/chat/chatUsers';
 import { Avatar } from '@/components/basics/Avatar';
 import { Column } from '@/components/basics/Box';
+import { Spinner } from '@/components/basics/Spinner';
 import { SearchField } from '@/components/fields/SearchField';
 import { useSearch } from '@/components/fields/useSearch';
 import { ListRow } from '@/components/lists/ListRow';
@@ -104,7 +105,7 @@ function UserSearch({ onChoose }: { onChoose: (user: ChatUserSummary) => void })
 function StartingCover() {
   return (
     <Column center gap="md" background="#000000CC" style={StyleSheet.absoluteFill} accessibilityViewIsModal>
-      <ActivityIndicator size="large" color={colors.white} />
+      <Spinner size="large" color={colors.white} />
       <Text color={colors.white}>Starting impersonation...</Text>
     </Column>
   );

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { getBiometricDisplayName, getBiometricIconName, type BiometricType } from '@/lib/biometricType';
 import { messageOf } from '@/lib/text/errorText';
@@ -36,7 +36,7 @@ export function BiometricPermissionScreen({ onContinue, onSkip }: BiometricPermi
   if (type === null) {
     return (
       <Column fill center>
-        <ActivityIndicator size="large" color={colors.hvRed} />
+        <Spinner size="large" color={colors.hvRed} />
       </Column>
     );
   }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
-import { ActivityIndicator, View } from 'react-native';
+import { View } from 'react-native';
 
+import { Spinner } from '@/components/basics/Spinner';
 import type { FlagdownContext } from '@/contexts/crew/useFlagdownContext';
 import type { Coordinates } from '@/lib/places/coordinates';
 import { formatTime24 } from '@/lib/time/time24';
@@ -30,7 +31,7 @@ export function ConfirmStep({ context, fix: { position, error }, onConfirm }: Co
           <VenueMap position={position} title="Flag Down" />
         ) : (
           <Column fill center gap="sm" pad="md" background="card">
-            {!error && <ActivityIndicator color="#FFFFFF" />}
+            {!error && <Spinner color="#FFFFFF" />}
             <Text align="center">{error ?? 'Waiting for GPS…'}</Text>
           </Column>
         )}

@@ -1,11 +1,11 @@
 import { notificationAsync, NotificationFeedbackType, selectionAsync } from 'expo-haptics';
 import { useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 
 import { regenerateIncidentLocation } from '@/api/crew/flagdown';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
+import { Spinner } from '@/components/basics/Spinner';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
@@ -86,7 +86,6 @@ function LocationRow({ incident, location }: { incident: ActiveIncident; locatio
 function Regenerate({ incident, lat, lng }: { incident: ActiveIncident; lat: number; lng: number }) {
   const { user } = useAuth();
   const [isBusy, setBusy] = useState(false);
-  const spinner = useColor('iconSecondary');
   const { id, eventId, location, locationEdited, locationAiSource } = incident;
 
   async function regenerate() {
@@ -120,7 +119,7 @@ function Regenerate({ incident, lat, lng }: { incident: ActiveIncident; lat: num
       style={{ alignItems: 'center' }}
     >
       {isBusy ? (
-        <ActivityIndicator color={spinner} />
+        <Spinner color="iconSecondary" />
       ) : (
         <Icon
           name="sparkles"

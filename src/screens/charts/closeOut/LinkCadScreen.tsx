@@ -1,13 +1,13 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
-import { ActivityIndicator, Keyboard } from 'react-native';
+import { Keyboard } from 'react-native';
 
 import type { NativeChart } from '@/api/charts/chart';
 import type { CadIncident } from '@/api/dispatch/incidents';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
-import { useColor } from '@/components/basics/useColor';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
@@ -38,7 +38,6 @@ function LinkCadInner({ chart }: { chart: NativeChart }) {
   const { goBack } = useNavigation();
   const { patchChart, isCompleted } = useChart();
   const [isBusy, setBusy] = useState(false);
-  const spinner = useColor('textSecondary');
 
   async function link(incidentId: string | null, failureTitle: string) {
     if (isBusy || isCompleted) return;
@@ -66,7 +65,7 @@ function LinkCadInner({ chart }: { chart: NativeChart }) {
           title={TITLE}
           subtitle={chart.patientRecord}
           onBack={goBack}
-          actions={isBusy && <ActivityIndicator color={spinner} accessibilityLabel="Saving" />}
+          actions={isBusy && <Spinner label="Saving" />}
         />
       }
       footer={

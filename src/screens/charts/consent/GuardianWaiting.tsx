@@ -1,9 +1,7 @@
-import { ActivityIndicator } from 'react-native';
-
 import { guardianLinkToken, type GuardianAuthorization } from '@/api/charts/guardians';
 import { Column, Row } from '@/components/basics/Box';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
-import { useColor } from '@/components/basics/useColor';
 import { QrCode } from '@/components/codes/QrCode';
 import { ErrorState } from '@/components/states/ErrorState';
 import { Notice } from '@/components/states/Notice';
@@ -91,7 +89,7 @@ function Explanation({ text }: { text: string }) {
 function WaitingLine() {
   return (
     <Row gap="sm">
-      <ActivityIndicator size="small" color={useColor('textSecondary')} />
+      <Spinner />
       <Text color="textSecondary">Waiting for response...</Text>
     </Row>
   );

@@ -1,10 +1,9 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
-import { ActivityIndicator } from 'react-native';
 
 import { keyOfHit, type LookupHit } from '@/api/charts/chartLookup';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { useColor } from '@/components/basics/useColor';
+import { Spinner } from '@/components/basics/Spinner';
 import { FieldError } from '@/components/fields/FieldFrame';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { useColumns } from '@/components/screen/Columns';
@@ -96,8 +95,7 @@ function NothingFound({ supabaseError, sv3Error }: Lookup) {
 }
 
 function More({ hasMore, moreFailed, loadMore, isBusy }: Lookup & { isBusy: boolean }) {
-  const spinner = useColor('textSecondary');
-  if (isBusy) return <ActivityIndicator color={spinner} style={{ height: 56 }} />;
+  if (isBusy) return <Spinner label="Searching" style={{ height: 56 }} />;
   if (!hasMore) return null;
   return (
     <Column gap="sm">

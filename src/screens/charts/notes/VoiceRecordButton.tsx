@@ -1,8 +1,9 @@
-import { ActivityIndicator, Pressable } from 'react-native';
+import { Pressable } from 'react-native';
 
 import type { ChartTextColumn } from '@/api/charts/chart';
 import { Disc, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { useColor, useInk } from '@/components/basics/useColor';
 import { inkOn } from '@/theme/ink';
@@ -53,7 +54,7 @@ export function VoiceRecordButton({
       <Row gap="sm">
         {phase === 'ready' && <Icon name="mic-outline" color="aiVariant" />}
         {phase === 'recording' && <Disc size={12} background={ink} />}
-        {phase === 'transcribing' && <ActivityIndicator size="small" color={ink} />}
+        {phase === 'transcribing' && <Spinner color={ink} />}
         <Text shrink weight="semiBold" color={ink} maxFontSizeMultiplier={1.3}>
           {LABELS[phase]}
         </Text>

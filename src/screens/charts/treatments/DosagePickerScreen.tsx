@@ -1,12 +1,10 @@
-import { useRef, useState } from 'react';
-import type { TextInput } from 'react-native';
+import { useState } from 'react';
 
 import { doseUnits } from '@/api/charts/rules/doses';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
-import { Touchable } from '@/components/basics/Touchable';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { handBack, textResult } from '@/components/editors/editorHandBack';
 import { ChipSelect } from '@/components/fields/ChipSelect';
@@ -151,40 +149,36 @@ interface CustomDoseProps {
 }
 
 function CustomDose({ text, unit, onChange }: CustomDoseProps) {
-  const field = useRef<TextInput>(null);
   const isOpen = text !== null;
   return (
-    <Touchable accessible={false} pressedOpacity={1} onPress={() => field.current?.focus()}>
-      <Row
-        gap="sm"
-        padX="md"
-        background="inputBackground"
-        border={isOpen ? colors.hvRed : 'inputBorder'}
-        radius="md"
-        style={{ minHeight: 64 }}
-      >
-        <TextField
-          ref={field}
-          accessibilityLabel="Custom dose"
-          placeholder="Enter custom dose..."
-          inputMode="decimal"
-          selectTextOnFocus
-          value={text ?? ''}
-          onFocus={() => !isOpen && onChange('')}
-          onChangeText={(typed) => onChange(typed.replace(/[^\d.,]/g, ''))}
-          style={{
-            flex: 1,
-            minWidth: 0,
-            minHeight: 56,
-            fontSize: 20,
-            outlineStyle: 'solid',
-            outlineWidth: 0,
-          }}
-        />
-        <Text size="title" weight="semiBold" color="textSecondary">
-          {unit}
-        </Text>
-      </Row>
-    </Touchable>
+    <Row
+      gap="sm"
+      padX="md"
+      background="inputBackground"
+      border={isOpen ? 'textPrimary' : 'inputBorder'}
+      radius="md"
+      style={{ minHeight: 64 }}
+    >
+      <TextField
+        accessibilityLabel="Custom dose"
+        placeholder="Enter custom dose..."
+        inputMode="decimal"
+        selectTextOnFocus
+        value={text ?? ''}
+        onFocus={() => !isOpen && onChange('')}
+        onChangeText={(typed) => onChange(typed.replace(/[^\d.,]/g, ''))}
+        style={{
+          flex: 1,
+          minWidth: 0,
+          minHeight: 56,
+          fontSize: 20,
+          outlineStyle: 'solid',
+          outlineWidth: 0,
+        }}
+      />
+      <Text size="title" weight="semiBold" color="textSecondary">
+        {unit}
+      </Text>
+    </Row>
   );
 }

@@ -1,12 +1,11 @@
 import { useCallback, useMemo, useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 
 import { attachmentSource } from '@/api/chat/attachments';
 import { shownThreads, unreadMessages } from '@/api/chat/threadLists';
 import type { ChatMessage } from '@/api/chat/types';
 import { Column } from '@/components/basics/Box';
+import { Spinner } from '@/components/basics/Spinner';
 import { TextButton } from '@/components/basics/TextButton';
-import { useColor } from '@/components/basics/useColor';
 import { CareTeamBanner } from '@/components/conversation/CareTeamBanner';
 import { ConversationHeader } from '@/components/conversation/ConversationHeader';
 import { ConversationIntro } from '@/components/conversation/ConversationIntro';
@@ -279,13 +278,12 @@ interface MissingMessagesProps {
 
 /** Stands where the server has more than is shown. */
 function MissingMessages({ label, hasFailed, onRetry }: MissingMessagesProps) {
-  const spinner = useColor('textSecondary');
   return (
     <Column center pad="md" style={{ minHeight: 76 }}>
       {hasFailed ? (
         <TextButton label={`${label} didn't load. Try again`} onPress={onRetry} />
       ) : (
-        <ActivityIndicator color={spinner} accessibilityLabel={`Loading ${label.toLowerCase()}`} />
+        <Spinner label={`Loading ${label.toLowerCase()}`} />
       )}
     </Column>
   );

@@ -1,12 +1,10 @@
-import { ActivityIndicator } from 'react-native';
-
 import { createChannel } from '@/api/chat/channels';
 import { usStates } from '@/api/usStates';
 import { Column, Row } from '@/components/basics/Box';
 import { Chip } from '@/components/basics/Chip';
 import type { IconName } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
-import { useColor } from '@/components/basics/useColor';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { toggled } from '@/components/fields/ChoicesField';
 import { FormField } from '@/components/fields/FormField';
@@ -146,7 +144,5 @@ function Regions({ chosen, onChange }: { chosen: string[]; onChange: (regions: s
 }
 
 function Busy() {
-  return (
-    <ActivityIndicator accessibilityLabel="Creating" color={useColor('primary')} style={{ width: 44 }} />
-  );
+  return <Spinner label="Creating" color="primary" style={{ width: 44 }} />;
 }

@@ -1,14 +1,13 @@
 import { useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 
 import { GROUP_KINDS, isOfKind, matchesThreadSearch } from '@/api/chat/threadLists';
 import type { ThreadSection } from '@/api/chat/types';
 import { Column } from '@/components/basics/Box';
 import type { IconName } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
-import { useColor } from '@/components/basics/useColor';
 import { SearchField } from '@/components/fields/SearchField';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { ComingScreen } from '@/components/screen/ComingScreen';
@@ -147,11 +146,10 @@ interface ArchiveStateProps {
 }
 
 function ArchiveState({ state, section, onRetry }: ArchiveStateProps) {
-  const spinner = useColor('textSecondary');
   return (
     <Column center pad="md">
       {state === 'loading' ? (
-        <ActivityIndicator color={spinner} accessibilityLabel="Loading what is archived" />
+        <Spinner label="Loading what is archived" />
       ) : state === 'failed' ? (
         <TextButton label="The archive didn't load. Try again" size="body" onPress={onRetry} />
       ) : (

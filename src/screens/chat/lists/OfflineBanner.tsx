@@ -1,8 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 
+import { Spinner } from '@/components/basics/Spinner';
 import { TextButton } from '@/components/basics/TextButton';
-import { useColor } from '@/components/basics/useColor';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { ChatNotice } from '../conversation/ChatNotice';
@@ -17,7 +16,6 @@ export function OfflineBanner() {
 function Reconnect() {
   const { retryChatExchange } = useAuth();
   const [isReconnecting, setReconnecting] = useState(true);
-  const spinner = useColor('textSecondary');
 
   const reconnect = useEffectEvent(() => void retryChatExchange().finally(() => setReconnecting(false)));
   useEffect(() => {
@@ -27,7 +25,7 @@ function Reconnect() {
   if (isReconnecting) {
     return (
       <ChatNotice title="Reconnecting..." message="Attempting to establish a chat session.">
-        <ActivityIndicator color={spinner} />
+        <Spinner />
       </ChatNotice>
     );
   }

@@ -1,14 +1,13 @@
 import { useState, type ReactNode } from 'react';
-import { ActivityIndicator } from 'react-native';
 
 import { updateThreadIcon, uploadChatAvatar } from '@/api/chat/channels';
 import type { ChannelDetails } from '@/api/chat/types';
 import { Column, Disc, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { Touchable } from '@/components/basics/Touchable';
-import { useColor } from '@/components/basics/useColor';
 import { isImageUrl } from '@/components/conversation/people';
 import { ThreadPicture } from '@/components/conversation/ThreadPicture';
 import { getThreadIcon } from '@/components/conversation/threadLooks';
@@ -43,7 +42,6 @@ export function ChannelHeading({ channel, isAdmin, change, children }: ChannelHe
   /** What was chosen here, from the tap on; undefined when the server has refused it. */
   const [chosen, setChosen] = useState<string | null>();
   const icon = chosen === undefined ? channel.icon : chosen;
-  const spinner = useColor('primary');
 
   async function setIcon(next: string | null, fallback: string) {
     setPicking(false);
@@ -75,7 +73,7 @@ export function ChannelHeading({ channel, isAdmin, change, children }: ChannelHe
 
   const picture = isUploading ? (
     <Disc size={PICTURE} background="surface">
-      <ActivityIndicator color={spinner} />
+      <Spinner color="primary" />
     </Disc>
   ) : (
     <ThreadPicture thread={{ icon }} icon={getThreadIcon({ type: 'channel', icon })} size={PICTURE} />

@@ -1,12 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 
 import { updateChannel } from '@/api/chat/channels';
 import { channelDetails } from '@/api/chat/reads';
 import type { ChannelDetails } from '@/api/chat/types';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
-import { useColor } from '@/components/basics/useColor';
 import { FormField } from '@/components/fields/FormField';
 import { useForm } from '@/components/forms/useForm';
 import { Screen } from '@/components/screen/Screen';
@@ -138,5 +137,5 @@ function trimmed(changes: { name?: string; description?: string }) {
 }
 
 function Saving() {
-  return <ActivityIndicator accessibilityLabel="Saving" color={useColor('primary')} style={{ width: 44 }} />;
+  return <Spinner label="Saving" color="primary" style={{ width: 44 }} />;
 }

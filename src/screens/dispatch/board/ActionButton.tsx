@@ -1,7 +1,6 @@
-import { ActivityIndicator } from 'react-native';
-
 import { Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { inkOn } from '@/theme/ink';
@@ -37,7 +36,7 @@ export function ActionButton({
       style={{ minHeight: 56, borderRadius: radii.md, padding: spacing.sm, backgroundColor: color }}
     >
       <Row gap="sm" justify="center">
-        {busy ? <ActivityIndicator color={ink} /> : <Icon name={icon} color={ink} />}
+        {busy ? <Spinner color={ink} /> : <Icon name={icon} color={ink} />}
         <Text shrink size="action" weight="semiBold" align="center" color={ink}>
           {label}
         </Text>

@@ -1,14 +1,14 @@
 import { memo, useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 
 import type { CadUnitRow } from '@/api/dispatch/board';
 import { getUnitStatusColor, getUnitStatusTextColor, isUnitActive } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useColor, useStatusInk } from '@/components/basics/useColor';
+import { useStatusInk } from '@/components/basics/useColor';
 import { formatElapsed, formatGpsAge, getGpsColor } from '@/components/dispatch/unitTimes';
 import { useIsTight } from '@/components/basics/useTextRoom';
 import { UnitBadge } from '@/components/dispatch/UnitBadge';
@@ -83,13 +83,12 @@ export const LeftAlone = () => <Badge icon="warning" tone="warning" label="Nobod
 
 function Figures({ unit, now }: { unit: CadUnitRow; now: number }) {
   const isSaving = useIsSaving(unit.id);
-  const spinner = useColor('textSecondary');
   const isLoggedOff = unit.status === LOGGED_OFF;
   const elapsed = isLoggedOff ? '' : formatElapsed(unit.status_changed_at, now);
   return (
     <Column align="end" gap="xs">
       {isSaving ? (
-        <ActivityIndicator size="small" color={spinner} accessibilityLabel="Saving" />
+        <Spinner label="Saving" />
       ) : (
         elapsed !== '' && (
           <Text size="note" color="textSecondary" style={{ fontVariant: ['tabular-nums'] }}>

@@ -1,10 +1,10 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
-import { ActivityIndicator, Keyboard } from 'react-native';
+import { Keyboard } from 'react-native';
 
 import { Row } from '@/components/basics/Box';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
-import { useColor } from '@/components/basics/useColor';
 import { FormFields } from '@/components/forms/FormFields';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -20,7 +20,6 @@ interface CreationFrameProps {
 /** A short form that hands back what it has saved. */
 export function CreationFrame({ title, form, canSave, savingText, children }: CreationFrameProps) {
   const { goBack } = useNavigation();
-  const spinner = useColor('textSecondary');
   function save() {
     Keyboard.dismiss();
     void form.save();
@@ -40,7 +39,7 @@ export function CreationFrame({ title, form, canSave, savingText, children }: Cr
       <FormFields isSaving={form.isSaving}>{children}</FormFields>
       {form.isSaving && (
         <Row center gap="sm" aria-live="polite">
-          <ActivityIndicator size="small" color={spinner} />
+          <Spinner />
           <Text size="label" color="textSecondary">
             {savingText}
           </Text>

@@ -1,11 +1,9 @@
-import { ActivityIndicator } from 'react-native';
-
 import type { ProjectSummary } from '@/api/scheduling/events/bookedProjects';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
-import { useInk } from '@/components/basics/useColor';
 import { colors } from '@/theme/tokens';
 
 import { formatDateRange } from './formatDateRange';
@@ -18,7 +16,6 @@ interface ProjectCardProps {
 }
 
 export function ProjectCard({ project, isLinking, disabled, onPress }: ProjectCardProps) {
-  const spinner = useInk(colors.hvRed, 'icon');
   const { name, projectNumber, clientName, venueAddress, venueName, status } = project;
   const days = formatDateRange(project.startDate, project.endDate);
   const place = venueAddress || venueName;
@@ -54,7 +51,7 @@ export function ProjectCard({ project, isLinking, disabled, onPress }: ProjectCa
             {status}
           </Text>
           {isLinking ? (
-            <ActivityIndicator color={spinner} />
+            <Spinner color={colors.hvRed} />
           ) : (
             <Text weight="semiBold" color={colors.hvRed}>
               Link Project

@@ -1,5 +1,3 @@
-import { ActivityIndicator } from 'react-native';
-
 import type { EventPagePhase } from '@/api/shifts/eventPage';
 import { isPastGrace } from '@/api/shifts/phase';
 import type { Shift } from '@/api/shifts/shift';
@@ -7,6 +5,7 @@ import { canMarkEnRoute, getOnMyWayLockLabel } from '@/api/shifts/timing';
 import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
@@ -90,7 +89,7 @@ function Working() {
       background={colors.gray[500]}
       style={{ minHeight: 56 }}
     >
-      <ActivityIndicator color={colors.white} />
+      <Spinner color={colors.white} />
     </Row>
   );
 }

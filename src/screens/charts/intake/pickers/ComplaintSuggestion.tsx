@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 
 import { classifyComplaint, type ComplaintClassification, type PatientType } from '@/api/charts/complaints';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Chip } from '@/components/basics/Chip';
 import { Icon } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { colors, spacing } from '@/theme/tokens';
 
@@ -53,7 +53,7 @@ export function ComplaintSuggestion({ text, patientType, onChoose }: ComplaintSu
       <Column fill gap="sm">
         {answer === 'waiting' ? (
           <Row gap="sm">
-            <ActivityIndicator size="small" color={colors.hvRed} />
+            <Spinner color={colors.hvRed} />
             <Text color="textSecondary">Classifying...</Text>
           </Row>
         ) : answer.match && answer.confidence !== 'low' ? (

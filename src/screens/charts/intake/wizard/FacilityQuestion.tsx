@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { ActivityIndicator } from 'react-native';
 
 import { eventFacilities, type MedicalFacility } from '@/api/facilities';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { Columns } from '@/components/screen/Columns';
@@ -83,7 +83,7 @@ interface ChoiceProps {
 
 function Choice({ facilities: { data, failed, isRefreshing, refresh }, onChoose }: ChoiceProps) {
   if (failed) return <ErrorState onRetry={refresh} retrying={isRefreshing} />;
-  if (!data) return <ActivityIndicator color={colors.hvRed} />;
+  if (!data) return <Spinner label="Loading" color={colors.hvRed} />;
   if (data.length === 0) return <Text color="textSecondary">No facilities found for this event.</Text>;
   return (
     <Columns width="text" most={2} gapY={spacing.sm}>

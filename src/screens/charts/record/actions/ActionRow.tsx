@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator } from 'react-native';
 
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
 import { Touchable } from '@/components/basics/Touchable';
-import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { type ColorValue } from '@/components/basics/useColor';
 import { Switch } from '@/components/fields/Switch';
 import { ListRow, RowContent } from '@/components/lists/ListRow';
 import { spacing } from '@/theme/tokens';
@@ -60,10 +60,9 @@ export function SwitchActionRow({
   onPress,
   ...content
 }: SwitchActionRowProps) {
-  const spinner = useColor('textSecondary');
   const right: ReactNode = isSaving ? (
     <Row center style={{ width: 52 }}>
-      <ActivityIndicator color={spinner} accessibilityLabel={`Saving ${content.title}`} />
+      <Spinner label={`Saving ${content.title}`} />
     </Row>
   ) : (
     <Switch

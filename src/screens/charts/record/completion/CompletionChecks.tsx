@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { ActivityIndicator } from 'react-native';
 
 import type { CompletionCheckItem } from '@/api/charts/rules/completion';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
@@ -70,11 +70,10 @@ export type CheckResult = 'running' | 'unavailable' | 'passed';
 
 /** How the checks stand when they have found nothing. */
 export function CheckStatus({ result }: { result: CheckResult }) {
-  const spinner = useColor('textSecondary');
   if (result === 'running') {
     return (
       <Row gap="sm" center aria-live="polite">
-        <ActivityIndicator color={spinner} />
+        <Spinner />
         <Text shrink color="textSecondary">
           Running AI completeness check…
         </Text>

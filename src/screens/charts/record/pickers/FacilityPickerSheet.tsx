@@ -1,8 +1,9 @@
-import { ActivityIndicator, ScrollView } from 'react-native';
+import { ScrollView } from 'react-native';
 
 import type { MedicalFacility } from '@/api/facilities';
 import { Column, Row } from '@/components/basics/Box';
 import { IconButton } from '@/components/basics/IconButton';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
@@ -42,7 +43,7 @@ export function FacilityPickerSheet({ visible, onClose, ...choice }: FacilityPic
 type FacilitiesProps = Omit<FacilityPickerSheetProps, 'visible' | 'onClose'>;
 
 function Facilities({ facilities, loading, currentFacilityId, onSelect }: FacilitiesProps) {
-  if (loading) return <ActivityIndicator color={colors.hvRed} style={{ padding: spacing.lg }} />;
+  if (loading) return <Spinner label="Loading" color={colors.hvRed} style={{ padding: spacing.lg }} />;
   if (facilities.length === 0)
     return (
       <Text color="textSecondary" style={{ padding: spacing.md }}>

@@ -1,4 +1,4 @@
-import { ActivityIndicator, ScrollView } from 'react-native';
+import { ScrollView } from 'react-native';
 
 import { setShiftInterest, type SimilarOpenShift } from '@/api/marketplace/interest';
 import type { OpenShift } from '@/api/marketplace/openShifts';
@@ -8,6 +8,7 @@ import { Button } from '@/components/basics/Button';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
 import { IconDisc } from '@/components/basics/IconDisc';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
 import { showAtOnce } from '@/contexts/data/showAtOnce';
@@ -87,7 +88,7 @@ function Recommended({ source }: { source: AnsweredShift }) {
       {failed ? (
         <Button kind="plain" icon="refresh" label="Try again" busy={isRefreshing} onPress={refresh} />
       ) : (
-        !shifts && <ActivityIndicator color={colors.hvRed} style={{ padding: spacing.lg }} />
+        !shifts && <Spinner label="Loading" color={colors.hvRed} style={{ padding: spacing.lg }} />
       )}
       {shifts && shifts.length > 0 && (
         <ScrollView

@@ -1,11 +1,9 @@
-import { ActivityIndicator } from 'react-native';
-
 import type { TimesheetHistoryEntry } from '@/api/timesheets/queries';
 import { timesheetHistory } from '@/api/timesheets/reads';
 import { Column, Row } from '@/components/basics/Box';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
-import { useColor } from '@/components/basics/useColor';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatLogTimestamp24 } from '@/lib/time/time24';
 import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
@@ -22,12 +20,11 @@ interface TimesheetHistorySectionProps {
 /** Who changed what, when and why. Nothing where nobody did. */
 export function TimesheetHistorySection({ timesheetId, zone }: TimesheetHistorySectionProps) {
   const { data: rows, failed, refresh } = useLoaded(timesheetHistory(timesheetId));
-  const spinner = useColor('textSecondary');
   if (rows?.length === 0) return null;
   return (
     <Block label="History" icon="time-outline">
       {rows && groupChanges(rows).map((group) => <Change key={group[0]!.id} rows={group} zone={zone} />)}
-      {!rows && !failed && <ActivityIndicator color={spinner} />}
+      {!rows && !failed && <Spinner label="Loading the history" />}
       {failed && (
         <Row wrap gap="sm">
           <Text color="textSecondary">Could not load history.</Text>
