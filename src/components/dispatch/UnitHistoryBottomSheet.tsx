@@ -24,7 +24,7 @@ import { LoadingState } from '../states/LoadingState';
 import { OldDataLine } from '../states/OldDataLine';
 
 import { entryLooks } from './historyLooks';
-import { NoteBar } from './NoteBar';
+import { NoteBar } from '../forms/NoteBar';
 
 interface UnitHistoryBottomSheetProps {
   visible: boolean;

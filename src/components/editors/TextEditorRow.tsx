@@ -1,9 +1,9 @@
-import { useNavigation } from '@react-navigation/native';
 import type { ComponentProps } from 'react';
 import type { KeyboardTypeOptions } from 'react-native';
 
 import { EditableRow } from '../fields/EditableRow';
-import { useEditedField } from './useEditedField';
+import { textEditor } from './pickers';
+import { usePicker } from './usePicker';
 
 export interface TextEditorRowProps extends Omit<ComponentProps<typeof EditableRow>, 'value' | 'onPress'> {
   value: string;
@@ -29,16 +29,14 @@ export function TextEditorRow({
   maxLength,
   ...row
 }: TextEditorRowProps) {
-  const { navigate } = useNavigation();
-  useEditedField(fieldKey, onEdited);
+  const edit = usePicker(textEditor, fieldKey, onEdited);
   return (
     <EditableRow
       {...row}
       value={value}
       onPress={() =>
-        navigate('TextEditor', {
+        edit({
           title: title ?? row.label,
-          fieldKey,
           initialValue: value,
           placeholder: editorPlaceholder,
           multiline,

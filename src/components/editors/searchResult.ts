@@ -2,7 +2,7 @@ import { createResultSlot } from '@/lib/state/resultSlot';
 
 import type { FieldResult } from './editorHandBack';
 
-/** What the search picker hands back as JSON text: `useEditedRecord<SearchPickerItem>('venue', setVenue, searchResult)`. */
+/** What the search picker answers. */
 export interface SearchPickerItem {
   /** The legacy id, as far as the record has one; a state's abbreviation. */
   id: string;

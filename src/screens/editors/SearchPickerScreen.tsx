@@ -3,8 +3,9 @@ import { useCallback, useEffect, useState } from 'react';
 import { getStateById, isStatesCacheReady } from '@/api/usStates';
 import { searchVenues } from '@/api/venues';
 import { Column } from '@/components/basics/Box';
-import { handBack } from '@/components/editors/editorHandBack';
-import { createdVenue, searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
+import { manySearchPicker, searchPicker } from '@/components/editors/pickers';
+import { answer } from '@/components/editors/usePicker';
+import { createdVenue, type SearchPickerItem } from '@/components/editors/searchResult';
 import { usePendingResult } from '@/components/editors/useEditedField';
 import { SearchField } from '@/components/fields/SearchField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
@@ -33,8 +34,9 @@ export function SearchPickerScreen({ route, navigation }: ScreenProps<EditorRout
 
   const finish = useCallback(
     (value: SearchPickerItem | string[]) => {
-      if (navigation.isFocused())
-        handBack(navigation, searchResult, { fieldKey, value: JSON.stringify(value) });
+      if (!navigation.isFocused()) return;
+      if (Array.isArray(value)) answer(navigation, manySearchPicker, fieldKey, value);
+      else answer(navigation, searchPicker, fieldKey, value);
     },
     [navigation, fieldKey],
   );

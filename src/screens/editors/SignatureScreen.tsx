@@ -13,8 +13,8 @@ import { useSafeAreaInsets, type EdgeInsets } from 'react-native-safe-area-conte
 
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { handBack } from '@/components/editors/editorHandBack';
-import { signatureResult } from '@/components/editors/signatureResult';
+import { signaturePad } from '@/components/editors/pickers';
+import { answer } from '@/components/editors/usePicker';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { useResponsive } from '@/components/screen/useResponsive';
 import { pathOf, SignaturePad, type SignaturePadHandle } from '@/components/signature/SignaturePad';
@@ -48,7 +48,7 @@ export function SignatureScreen({ route, navigation }: ScreenProps<EditorRoutes,
   function accept(signature: string) {
     // The image or the owner's finger may come when the screen has been left.
     if (!navigation.isFocused()) return;
-    leave(() => handBack(navigation, signatureResult, { fieldKey, value: signature }));
+    leave(() => answer(navigation, signaturePad, fieldKey, signature));
   }
 
   async function acceptDrawn() {

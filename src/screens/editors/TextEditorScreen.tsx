@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
-import { handBack, textResult } from '@/components/editors/editorHandBack';
+import { textEditor } from '@/components/editors/pickers';
+import { answer } from '@/components/editors/usePicker';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { FramedTextField } from '@/components/fields/TextField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
@@ -37,7 +38,7 @@ export function TextEditorScreen({ route, navigation }: ScreenProps<EditorRoutes
           onBack={() => navigation.goBack()}
           rightLabel="Save"
           rightDisabled={text === initialValue}
-          onRightPress={() => leave(() => handBack(navigation, textResult, { fieldKey, value: text }))}
+          onRightPress={() => leave(() => answer(navigation, textEditor, fieldKey, text))}
         />
       }
     >

@@ -8,10 +8,10 @@ import { TextEditorScreen } from './TextEditorScreen';
 import { SearchPickerScreen } from './SearchPickerScreen';
 import { SignatureScreen } from './SignatureScreen';
 
+/** `usePicker` opens these and takes their answer; `DateTimeRow` opens the date and time editor. */
 export type EditorRoutes = {
   TextEditor: {
     title: string;
-    /** Names the field to its opener, which takes the text with `useEditedField`. */
     fieldKey: string;
     initialValue: string;
     placeholder?: string;
@@ -21,7 +21,6 @@ export type EditorRoutes = {
     /** Also shows how much of it is used. */
     maxLength?: number;
   };
-  /** Its opener takes the instant with `useEditedField('start', setStart)`. */
   DateTimeEditor: {
     title: string;
     /** An instant; the current one for an empty field. */
@@ -34,7 +33,6 @@ export type EditorRoutes = {
     minValue?: string;
     maxValue?: string;
   };
-  /** Its opener takes the choice with `useEditedRecord` and `searchResult`. */
   SearchPicker: {
     title: string;
     searchType: 'state' | 'venue' | 'event' | 'staff' | 'project';
@@ -50,7 +48,6 @@ export type EditorRoutes = {
     selectedIds?: string[];
     includePastEvents?: boolean;
   };
-  /** Its opener takes the signature with `useEditedField` and `signatureResult`. */
   SignatureScreen: {
     title: string;
     fieldKey: string;

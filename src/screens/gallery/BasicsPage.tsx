@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { AnswerButton } from '@/components/basics/AnswerButton';
 import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
@@ -20,6 +21,7 @@ import { TextButton } from '@/components/basics/TextButton';
 import { ThemeSwitch } from '@/components/basics/ThemeSwitch';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { toggled } from '@/components/fields/ChoicesField';
+import { colors } from '@/theme/tokens';
 import { textSizes, type TextSize } from '@/theme/typography';
 
 import { Example, ignore } from './Example';
@@ -34,7 +36,7 @@ export function BasicsPage() {
       <Example name="Text">
         <TextSizes />
       </Example>
-      <Example name="Button, TextButton">
+      <Example name="Button, AnswerButton, TextButton">
         <Buttons />
       </Example>
       <Example name="IconButton, Icon">
@@ -153,6 +155,10 @@ function Buttons() {
       <Button label="Submit report" disabled onPress={ignore} />
       <Button label="Send" missing="Choose a reason first." onPress={ignore} />
       <Button label="Send this incident report to the medical director and the event lead" onPress={ignore} />
+      <Row wrap gap="sm" align="stretch">
+        <AnswerButton label="No longer" ink="textPrimary" line="inputBorder" onPress={ignore} />
+        <AnswerButton label="Still interested" ink={colors.white} fill={colors.hvRed} onPress={ignore} />
+      </Row>
       <Row gap="md">
         <TextButton label="Mark all read" onPress={ignore} />
         <TextButton

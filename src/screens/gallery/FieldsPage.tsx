@@ -1,11 +1,11 @@
-import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
-import { signatureResult } from '@/components/editors/signatureResult';
-import { useEditedField, useEditedRecord } from '@/components/editors/useEditedField';
+import { DateTimeRow } from '@/components/editors/DateTimeRow';
+import { searchPicker, signaturePad } from '@/components/editors/pickers';
+import type { SearchPickerItem } from '@/components/editors/searchResult';
+import { usePicker } from '@/components/editors/usePicker';
 import { ChipSelect } from '@/components/fields/ChipSelect';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { ChoicesField } from '@/components/fields/ChoicesField';
@@ -17,6 +17,7 @@ import { SegmentedControl } from '@/components/fields/SegmentedControl';
 import { Segments } from '@/components/fields/Segments';
 import { useFieldErrors } from '@/components/fields/useFieldErrors';
 import { FormColumns } from '@/components/screen/Columns';
+import { NoteBar } from '@/components/forms/NoteBar';
 import { TextRow } from '@/components/forms/TextRow';
 import { useForm } from '@/components/forms/useForm';
 import { SectionCard } from '@/components/screen/SectionCard';
@@ -42,6 +43,14 @@ export function FieldsPage() {
       </Example>
       <Example name="useForm, TextRow, EditableRow, with the editors that they open">
         <Rows />
+      </Example>
+      <Example name="NoteBar">
+        <NoteBar
+          placeholder="Add a note…"
+          sendLabel="Send the note"
+          draftKey="gallery note"
+          onSend={async () => {}}
+        />
       </Example>
       <Example name="SignatureDisplay">
         <Witness />
@@ -100,25 +109,12 @@ function Form() {
 }
 
 function Rows() {
-  const { navigate } = useNavigation();
   const [person, setPerson] = useState({ phone: '(555) 014-2231', narrative: LONG_NOTE });
   const form = useForm(person, async (changes) => setPerson({ ...person, ...changes }));
   const [state, setState] = useState<SearchPickerItem | null>(null);
-  useEditedRecord('state', setState, searchResult);
+  const pickState = usePicker(searchPicker, 'state', setState);
   const [start, setStart] = useState<string | null>(null);
-  useEditedField('start', setStart);
 
-  function pickStart() {
-    navigate('DateTimeEditor', {
-      title: 'Start Time',
-      initialValue: start ?? new Date().toISOString(),
-      fieldKey: '_edited_start',
-      timeZone: NEW_YORK,
-    });
-  }
-  function pickState() {
-    navigate('SearchPicker', { title: 'Home state', searchType: 'state', fieldKey: 'state' });
-  }
   return (
     <Column gap="sm">
       <TextRow
@@ -138,13 +134,22 @@ function Rows() {
         maxLength={500}
       />
       <Button label="Save" disabled={!form.canSave} onPress={() => void form.save()} />
-      <EditableRow
+      <DateTimeRow
         icon="time-outline"
         label="Starts"
         value={start && formatDateTime24WithTz(start, NEW_YORK)}
-        onPress={pickStart}
+        title="Start Time"
+        fieldKey="start"
+        openAt={start}
+        zone={NEW_YORK}
+        onEdited={setStart}
       />
-      <EditableRow icon="map-outline" label="Home state" value={state?.name} onPress={pickState} />
+      <EditableRow
+        icon="map-outline"
+        label="Home state"
+        value={state?.name}
+        onPress={() => pickState({ title: 'Home state', searchType: 'state' })}
+      />
       <EditableRow label="Allergies" placeholder="None recorded" error="Ask the patient." onPress={ignore} />
       <EditableRow label="Nickname" borderless onPress={ignore} />
       <EditableRow label="Employee number" value="0042" disabled onPress={ignore} />
@@ -153,14 +158,12 @@ function Rows() {
 }
 
 function Witness() {
-  const { navigate } = useNavigation();
   const [signature, setSignature] = useState('');
-  useEditedField('witness', setSignature, signatureResult);
-  const sign = () => navigate('SignatureScreen', { title: 'Witness', fieldKey: 'witness' });
+  const sign = usePicker(signaturePad, 'witness', setSignature);
   return (
     <Column gap="sm">
       <SignatureDisplay data={signature} />
-      <Button kind="secondary" icon="pencil" label="Sign" onPress={sign} />
+      <Button kind="secondary" icon="pencil" label="Sign" onPress={() => sign({ title: 'Witness' })} />
     </Column>
   );
 }

@@ -13,6 +13,7 @@ import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { askForText } from '@/components/overlays/askForText';
 import { Dialog } from '@/components/overlays/Dialog';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
+import { ReviewSheet, SheetButtons } from '@/components/overlays/ReviewSheet';
 import { RisingSheet } from '@/components/overlays/RisingSheet';
 import { SheetModal } from '@/components/overlays/SheetModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
@@ -27,6 +28,7 @@ const OVERLAYS = [
   'Bottom sheet',
   'Sheet',
   'Rising sheet',
+  'Review sheet',
   'Dialog',
   'Navigate',
   'Reveal',
@@ -112,6 +114,10 @@ export function Overlays() {
           <Button label="Close" onPress={close} />
         </Column>
       </RisingSheet>
+      <ReviewSheet visible={open === 'Review sheet'} onClose={close}>
+        <SheetContent />
+        <SheetButtons label="Approve" onPress={close} onCancel={close} />
+      </ReviewSheet>
       {open === 'Dialog' && (
         <Dialog title="Call sign" onClose={close}>
           <FormField label="Call sign" placeholder="Medic 4" autoFocus />

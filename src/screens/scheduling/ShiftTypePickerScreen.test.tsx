@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 
-import { consumePendingShiftType } from '@/components/editors/shiftTypeResult';
+import { consumePendingShiftType } from '@/components/scheduling/shiftTypePicker';
 import { openScreen } from '@/testing/openScreen';
 
 test('one tap chooses a type and leads back', async () => {

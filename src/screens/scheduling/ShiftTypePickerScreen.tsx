@@ -1,8 +1,8 @@
 import { SHIFT_TYPE_ROWS, SHIFT_TYPES } from '@/api/scheduling/shifts/shiftTypes';
 import { Icon } from '@/components/basics/Icon';
 import { Touchable } from '@/components/basics/Touchable';
-import { handBack } from '@/components/editors/editorHandBack';
-import { shiftTypeResult } from '@/components/editors/shiftTypeResult';
+import { answer } from '@/components/editors/usePicker';
+import { shiftTypePicker } from '@/components/scheduling/shiftTypePicker';
 import { RowContent } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -32,7 +32,7 @@ export function ShiftTypePickerScreen({
               key={type}
               accessibilityRole="radio"
               aria-checked={isCurrent}
-              onPress={() => handBack(navigation, shiftTypeResult, { fieldKey, value: type })}
+              onPress={() => answer(navigation, shiftTypePicker, fieldKey, type)}
               style={isCurrent && { borderWidth: 1, borderColor: colors.hvRed }}
             >
               <RowContent

@@ -16,7 +16,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
-import { NoteBar } from '@/components/dispatch/NoteBar';
+import { NoteBar } from '@/components/forms/NoteBar';
 import { NavigationSheet } from '@/components/maps/NavigationSheet';
 import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';

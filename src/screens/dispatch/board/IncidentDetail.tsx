@@ -14,7 +14,7 @@ import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, useStatusInk } from '@/components/basics/useColor';
-import { NoteBar } from '@/components/dispatch/NoteBar';
+import { NoteBar } from '@/components/forms/NoteBar';
 import { useSending } from '@/components/forms/useSending';
 import { useIsTight } from '@/components/basics/useTextRoom';
 import { useLoaded } from '@/contexts/data/useLoaded';

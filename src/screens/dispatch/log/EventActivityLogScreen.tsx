@@ -9,7 +9,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
-import { NoteBar } from '@/components/dispatch/NoteBar';
+import { NoteBar } from '@/components/forms/NoteBar';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';

@@ -5,6 +5,7 @@ import { newLocalId } from '@/api/scheduling/newId';
 import { Column } from '@/components/basics/Box';
 import { ChipSelect } from '@/components/fields/ChipSelect';
 import { FormField } from '@/components/fields/FormField';
+import { facilityForm } from '@/components/scheduling/placePickers';
 import { SwitchRow } from '@/components/lists/SwitchRow';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -31,6 +32,7 @@ export function CreateFacilityScreen({ route }: ScreenProps<EventRoutes, 'Create
   });
 
   const form = useCreation(
+    facilityForm,
     fieldKey,
     before,
     async (changes, { name, level, isForVenue }, id) => {

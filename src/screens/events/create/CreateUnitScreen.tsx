@@ -2,6 +2,7 @@ import { createUnitForShifts } from '@/api/dispatch/creation';
 import { ChipSelect } from '@/components/fields/ChipSelect';
 import { FormField } from '@/components/fields/FormField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
+import { unitForm } from '@/components/scheduling/placePickers';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { EventRoutes } from '../routes';
@@ -28,6 +29,7 @@ const EMPTY = { unitId: '', unitType: CREATE_UNIT_TYPES[0]! };
 export function CreateUnitScreen({ route }: ScreenProps<EventRoutes, 'CreateUnit'>) {
   const { eventId, fieldKey } = route.params;
   const form = useCreation(
+    unitForm,
     fieldKey,
     EMPTY,
     (_, unit, id) => createUnitForShifts({ ...unit, id, eventKey: eventId }),

@@ -5,10 +5,14 @@ import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
-import { editedParam, navigateBackWithParams } from '@/components/editors/editorHandBack';
-import { useEditedField } from '@/components/editors/useEditedField';
+import { answer, usePicker } from '@/components/editors/usePicker';
 import { LoadedList } from '@/components/lists/LoadedList';
-import { assignmentResult, type AssignmentResult } from '@/components/scheduling/assignmentResult';
+import {
+  assignmentPicker,
+  facilityForm,
+  unitForm,
+  type AssignmentResult,
+} from '@/components/scheduling/placePickers';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -52,18 +56,10 @@ export function AssignmentPickerScreen({
   const { mode, eventId, fieldKey, selectedId } = route.params;
   const texts = TEXTS[mode];
   const places = usePlaces(mode, eventId);
-  const [creation, createdKey] =
-    mode === 'facility' ? (['CreateFacility', 'newFacility'] as const) : (['CreateUnit', 'newUnit'] as const);
-
-  function choose({ id, label }: Place) {
-    const result: AssignmentResult = { mode, id, label };
-    assignmentResult.set(result);
-    navigateBackWithParams(navigation, { [editedParam(fieldKey)]: JSON.stringify(result) });
-  }
-  useEditedField(createdKey, (text) => {
-    const created = parsePlace(text);
-    if (created) choose(created);
-  });
+  const choose = ({ id, label }: Place) =>
+    answer(navigation, assignmentPicker, fieldKey, { mode, id, label });
+  const addFacility = usePicker(facilityForm, 'newFacility', choose);
+  const addUnit = usePicker(unitForm, 'newUnit', choose);
 
   return (
     <Screen
@@ -94,7 +90,7 @@ export function AssignmentPickerScreen({
           ) : undefined
         }
       >
-        <TouchableCard onPress={() => navigation.navigate(creation, { eventId, fieldKey: createdKey })}>
+        <TouchableCard onPress={() => (mode === 'facility' ? addFacility : addUnit)({ eventId })}>
           <Row gap={12}>
             <Icon name="add-circle" color={colors.hvRed} />
             <Text fill weight="semiBold">
@@ -125,16 +121,6 @@ function usePlaces(mode: AssignmentResult['mode'], eventId: string) {
       return { id, label: unitIdSearchable || '(unnamed unit)', subtitle: unitType };
     }),
   };
-}
-
-/** What the creation screens hand back. */
-function parsePlace(text: string): Place | null {
-  try {
-    const { id, label } = JSON.parse(text) as Partial<Place>;
-    return id && label ? { id, label } : null;
-  } catch {
-    return null;
-  }
 }
 
 interface PlaceCardProps {

@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import { consumePendingAssignmentResult } from '@/components/scheduling/assignmentResult';
+import { consumePendingAssignmentResult } from '@/components/scheduling/placePickers';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
 import { loseAnswer } from '@/testing/lostAnswer';

@@ -1,7 +1,5 @@
-import { useNavigation } from '@react-navigation/native';
-
-import { searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
-import { useEditedRecord } from '@/components/editors/useEditedField';
+import { searchPicker } from '@/components/editors/pickers';
+import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import type { IconName } from '@/components/basics/Icon';
 
@@ -28,19 +26,17 @@ export function VenueRow({
   label = 'Venue',
   ...row
 }: PlaceRowProps) {
-  const { navigate } = useNavigation();
   const { state } = place;
-  useEditedRecord<SearchPickerItem>(fieldKey, (venue) => onChange(withVenue(place, venue)), searchResult);
+  const pick = usePicker(searchPicker, fieldKey, (venue) => onChange(withVenue(place, venue)));
   return (
     <EditableRow
       {...row}
       label={label}
       value={place.venueName}
       onPress={() =>
-        navigate('SearchPicker', {
+        pick({
           title: state ? `Select Venue in ${state}` : 'Select Venue',
           searchType: 'venue',
-          fieldKey,
           placeholder: searchPlaceholder,
           filterState: state || undefined,
         })
@@ -57,18 +53,16 @@ export function StateRow({
   label = 'State',
   ...row
 }: PlaceRowProps) {
-  const { navigate } = useNavigation();
-  useEditedRecord<SearchPickerItem>(fieldKey, (state) => onChange(withState(place, state)), searchResult);
+  const pick = usePicker(searchPicker, fieldKey, (state) => onChange(withState(place, state)));
   return (
     <EditableRow
       {...row}
       label={label}
       value={place.state}
       onPress={() =>
-        navigate('SearchPicker', {
+        pick({
           title: 'Select State',
           searchType: 'state',
-          fieldKey,
           placeholder: searchPlaceholder,
         })
       }

@@ -1,12 +1,10 @@
-import { useNavigation } from '@react-navigation/native';
-
 import type { IconName } from '@/components/basics/Icon';
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
-import { usePendingResult } from '@/components/editors/useEditedField';
+import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { SegmentedControl } from '@/components/fields/SegmentedControl';
-import { assignmentResult, type AssignmentResult } from '@/components/scheduling/assignmentResult';
+import { assignmentPicker, type AssignmentResult } from '@/components/scheduling/placePickers';
 
 import { ChosenRow } from './ChosenRow';
 import { placeOf, withAssignment, type AssignmentKind } from './shiftForm';
@@ -55,7 +53,7 @@ interface AssignmentFieldsProps extends ShiftFieldsProps {
 /** Where the shift is worked: in a tent, with a unit in the field or with one of operations. */
 export function AssignmentFields({ values, change, hasUnits }: AssignmentFieldsProps) {
   const { kind } = values;
-  usePendingResult(assignmentResult, (result) => change(withAssignment(result)));
+  const pick = usePicker(assignmentPicker, 'assignmentSelection', (answer) => change(withAssignment(answer)));
   const count = hasUnits || kind === 'field' || kind === 'operations' ? KINDS.length : 1;
   return (
     <Column gap="sm">
@@ -71,7 +69,7 @@ export function AssignmentFields({ values, change, hasUnits }: AssignmentFieldsP
           Pick an event first to enable assignment.
         </Text>
       ) : (
-        kind && <PlaceRow values={values} eventId={values.event.id} looks={PLACES[kind]} />
+        kind && <PlaceRow values={values} eventId={values.event.id} looks={PLACES[kind]} pick={pick} />
       )}
     </Column>
   );
@@ -80,14 +78,13 @@ export function AssignmentFields({ values, change, hasUnits }: AssignmentFieldsP
 interface PlaceRowProps extends Pick<ShiftFieldsProps, 'values'> {
   eventId: string;
   looks: PlaceLooks;
+  pick: ReturnType<typeof usePicker<'AssignmentPicker', AssignmentResult>>;
 }
 
-function PlaceRow({ values, eventId, looks }: PlaceRowProps) {
+function PlaceRow({ values, eventId, looks, pick }: PlaceRowProps) {
   const { mode, icon, label, placeholder, nameless } = looks;
-  const { navigate } = useNavigation();
   const place = placeOf(values);
-  const open = () =>
-    navigate('AssignmentPicker', { mode, eventId, fieldKey: 'assignmentSelection', selectedId: place?.id });
+  const open = () => pick({ mode, eventId, selectedId: place?.id });
   return place ? (
     <ChosenRow
       icon={icon}

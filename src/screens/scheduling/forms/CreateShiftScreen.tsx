@@ -1,13 +1,11 @@
-import { useNavigation } from '@react-navigation/native';
-
 import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
 import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
 import { newLocalId } from '@/api/scheduling/newId';
 import { createShift } from '@/api/scheduling/shifts/shiftWrites';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
-import { useEditedRecord } from '@/components/editors/useEditedField';
+import { searchPicker } from '@/components/editors/pickers';
+import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { FormFields } from '@/components/forms/FormFields';
 import { useSave } from '@/components/forms/useSave';
@@ -122,12 +120,7 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
 }
 
 function EventField({ values: { event }, change }: ShiftFieldsProps) {
-  const { navigate } = useNavigation();
-  useEditedRecord<SearchPickerItem>(
-    'eventSelection',
-    ({ id, name }) => id && name && change(withEvent({ id, name })),
-    searchResult,
-  );
+  const pick = usePicker(searchPicker, 'eventSelection', ({ id, name }) => change(withEvent({ id, name })));
   return (
     <FormSection title="EVENT" isRequired>
       {event ? (
@@ -144,10 +137,9 @@ function EventField({ values: { event }, change }: ShiftFieldsProps) {
           icon="calendar-outline"
           placeholder="Search events..."
           onPress={() =>
-            navigate('SearchPicker', {
+            pick({
               title: 'Select Event',
               searchType: 'event',
-              fieldKey: 'eventSelection',
               placeholder: 'Search events...',
             })
           }

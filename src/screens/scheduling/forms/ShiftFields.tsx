@@ -1,11 +1,9 @@
-import { useNavigation } from '@react-navigation/native';
-
 import { Column } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
-import { searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
-import { shiftTypeResult } from '@/components/editors/shiftTypeResult';
+import { searchPicker } from '@/components/editors/pickers';
+import { shiftTypePicker } from '@/components/scheduling/shiftTypePicker';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
-import { useEditedField, useEditedRecord } from '@/components/editors/useEditedField';
+import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { FieldError } from '@/components/fields/FieldFrame';
 import { RowGroup } from '@/components/lists/RowGroup';
@@ -29,8 +27,7 @@ export interface ShiftFieldsProps {
 }
 
 export function ShiftTypeField({ values, change }: ShiftFieldsProps) {
-  const { navigate } = useNavigation();
-  useEditedField('shiftTypeSelection', (shiftType) => change({ shiftType }), shiftTypeResult);
+  const pick = usePicker(shiftTypePicker, 'shiftTypeSelection', (shiftType) => change({ shiftType }));
   return (
     <FormSection title="SHIFT TYPE">
       <EditableRow
@@ -38,9 +35,7 @@ export function ShiftTypeField({ values, change }: ShiftFieldsProps) {
         icon="medkit-outline"
         value={values.shiftType}
         placeholder="Select shift type"
-        onPress={() =>
-          navigate('ShiftTypePicker', { currentType: values.shiftType, fieldKey: 'shiftTypeSelection' })
-        }
+        onPress={() => pick({ currentType: values.shiftType })}
       />
     </FormSection>
   );
@@ -88,12 +83,8 @@ interface StaffFieldProps extends ShiftFieldsProps {
 }
 
 export function StaffField({ values: { staff }, change, label, hint, venueId }: StaffFieldProps) {
-  const { navigate } = useNavigation();
-  useEditedRecord<SearchPickerItem>(
-    'staffSelection',
-    ({ id, name, role, subtitle }) =>
-      id && change({ staff: { id, name: name ?? '', role: role ?? subtitle } }),
-    searchResult,
+  const pick = usePicker(searchPicker, 'staffSelection', ({ id, name, role, subtitle }) =>
+    change({ staff: { id, name, role: role ?? subtitle } }),
   );
   return (
     <FormSection title="ASSIGN STAFF" hint={hint}>
@@ -112,10 +103,9 @@ export function StaffField({ values: { staff }, change, label, hint, venueId }: 
           icon="person-outline"
           placeholder="Search by name..."
           onPress={() =>
-            navigate('SearchPicker', {
+            pick({
               title: 'Assign Staff',
               searchType: 'staff',
-              fieldKey: 'staffSelection',
               placeholder: 'Search by name...',
               venueBubbleId: venueId ?? undefined,
             })

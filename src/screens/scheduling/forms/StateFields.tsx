@@ -1,12 +1,10 @@
-import { useNavigation } from '@react-navigation/native';
-
 import { Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { Touchable } from '@/components/basics/Touchable';
-import { searchResult } from '@/components/editors/searchResult';
-import { useEditedRecord } from '@/components/editors/useEditedField';
+import { manySearchPicker } from '@/components/editors/pickers';
+import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { countOf } from '@/components/shifts/cards/shiftFacts';
 
@@ -16,17 +14,11 @@ import type { ShiftFieldsProps } from './ShiftFields';
 // Which states' staff see the shift.
 
 function useStateSearch({ values, change }: ShiftFieldsProps, placeholder?: string): () => void {
-  const { navigate } = useNavigation();
-  useEditedRecord<string[]>(
-    'stateSelection',
-    (states) => Array.isArray(states) && change({ states }),
-    searchResult,
-  );
+  const pick = usePicker(manySearchPicker, 'stateSelection', (states) => change({ states }));
   return () =>
-    navigate('SearchPicker', {
+    pick({
       title: 'State Visibility',
       searchType: 'state',
-      fieldKey: 'stateSelection',
       multiSelect: true,
       selectedIds: values.states,
       placeholder,

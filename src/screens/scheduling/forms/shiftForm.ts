@@ -3,7 +3,7 @@ import { combineDateAndTime } from '@/api/scheduling/events/eventDates';
 import type { ShiftUpdateInput } from '@/api/scheduling/shifts/shiftWrites';
 import type { ShiftEvent } from '@/api/shifts/assignment';
 import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from '@/api/usStates';
-import type { AssignmentResult } from '@/components/scheduling/assignmentResult';
+import type { AssignmentResult } from '@/components/scheduling/placePickers';
 import type { LegacyUserId } from '@/lib/ids';
 import { utcToZonedWallTime, zonedWallTimeToUtc, type Zone } from '@/lib/time/zoneTime';
 import { serverNow } from '@/services/serverClock';

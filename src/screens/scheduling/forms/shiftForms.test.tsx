@@ -2,7 +2,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Dimensions } from 'react-native';
 
-import { assignmentResult } from '@/components/scheduling/assignmentResult';
+import { assignmentPicker } from '@/components/scheduling/placePickers';
 import { queries } from '@/services/data/reads';
 import { navigationRef } from '@/services/navigation';
 import { backend } from '@/testing/backend';
@@ -44,7 +44,10 @@ const press = async (name: string | RegExp) => fireEvent.press(await screen.find
 async function pickTent() {
   await press(/^Medical Facility/);
   await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('AssignmentPicker'));
-  assignmentResult.set({ mode: 'facility', id: 'tent', label: 'North Tent' });
+  assignmentPicker.slot.set({
+    fieldKey: 'assignmentSelection',
+    value: assignmentPicker.write({ mode: 'facility', id: 'tent', label: 'North Tent' }),
+  });
   act(() => navigationRef.goBack());
   await screen.findByText('North Tent');
 }

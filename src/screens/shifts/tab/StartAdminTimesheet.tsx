@@ -4,8 +4,9 @@ import { useState } from 'react';
 import type { AdminCategory } from '@/api/timesheets/adminCategories';
 import { missedTimesheetPasses } from '@/api/timesheets/missed';
 import { Column } from '@/components/basics/Box';
-import { searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
-import { useEditedRecord } from '@/components/editors/useEditedField';
+import { searchPicker } from '@/components/editors/pickers';
+import type { SearchPickerItem } from '@/components/editors/searchResult';
+import { usePicker } from '@/components/editors/usePicker';
 import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
 import { StartAdminTimesheetSheet } from '@/components/timesheets/StartAdminTimesheetSheet';
@@ -38,15 +39,10 @@ function StartCard() {
   const [event, setEvent] = useState<LinkedEvent | null>(null);
   const passes = useLoaded(isOpen ? missedTimesheetPasses() : null);
 
-  useEditedRecord<LinkedEvent>(
-    'adminEvent',
-    (chosen) => {
-      if (!chosen.id) return;
-      setEvent(chosen);
-      setOpen(true);
-    },
-    searchResult,
-  );
+  const pickEvent = usePicker(searchPicker, 'adminEvent', (chosen) => {
+    setEvent(chosen);
+    setOpen(true);
+  });
 
   function show(isNowOpen: boolean) {
     setEvent(null);
@@ -90,7 +86,7 @@ function StartCard() {
         linkedEventLabel={event?.name}
         onLinkEvent={() => {
           setOpen(false);
-          navigate('SearchPicker', { title: 'Link to event', searchType: 'event', fieldKey: 'adminEvent' });
+          pickEvent({ title: 'Link to event', searchType: 'event' });
         }}
       />
     </Column>

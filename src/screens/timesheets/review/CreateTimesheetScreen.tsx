@@ -10,9 +10,9 @@ import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { DateTimeRow } from '@/components/editors/DateTimeRow';
-import { searchResult, type SearchPickerItem } from '@/components/editors/searchResult';
+import { searchPicker } from '@/components/editors/pickers';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
-import { useEditedRecord, usePendingResult } from '@/components/editors/useEditedField';
+import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { Segments } from '@/components/fields/Segments';
 import { useForm } from '@/components/forms/useForm';
@@ -29,7 +29,7 @@ import { shortTzLabel, type Zone } from '@/lib/time/zoneTime';
 import { showAlert } from '@/services/alert';
 import { colors } from '@/theme/tokens';
 
-import { linkedShift } from './linkedShift';
+import { linkShiftPicker } from './linkedShift';
 import {
   EMPTY_DRAFT,
   findMissing,
@@ -110,8 +110,7 @@ interface PartProps {
 }
 
 function Provider({ draft, onChange }: PartProps) {
-  const { navigate } = useNavigation();
-  useEditedRecord<SearchPickerItem>('tsContractor', (person) => onChange(withProvider(person)), searchResult);
+  const pick = usePicker(searchPicker, 'tsContractor', (person) => onChange(withProvider(person)));
   return (
     <Section title="Provider">
       <EditableRow
@@ -120,13 +119,7 @@ function Provider({ draft, onChange }: PartProps) {
         value={draft.provider?.name}
         placeholder="Tap to select"
         maxPreviewLines={1}
-        onPress={() =>
-          navigate('SearchPicker', {
-            title: 'Select provider',
-            searchType: 'staff',
-            fieldKey: 'tsContractor',
-          })
-        }
+        onPress={() => pick({ title: 'Select provider', searchType: 'staff' })}
       />
     </Section>
   );
@@ -172,16 +165,12 @@ const LINK_MODES = [
 
 function LinkAndTimes({ draft, onChange }: PartProps) {
   const { link, linkMode, provider } = draft;
-  const { navigate } = useNavigation();
   const found = useLoaded(link?.eventId && !link.timeZone ? zoneOfEvent(link.eventId) : null);
   const zone = link?.timeZone ?? found.data;
   // Until it is known by whose clock times are entered, none can be.
   const isZoneKnown = !link?.eventId || zone !== undefined || found.failed;
-  useEditedRecord<SearchPickerItem>('tsEvent', (event) => onChange(withEvent(event)), searchResult);
-  usePendingResult(
-    linkedShift,
-    ({ fieldKey, shift }) => fieldKey === 'tsShift' && onChange(withShift(shift)),
-  );
+  const pickEvent = usePicker(searchPicker, 'tsEvent', (event) => onChange(withEvent(event)));
+  const pickShift = usePicker(linkShiftPicker, 'tsShift', (shift) => onChange(withShift(shift)));
 
   const local = isZoneKnown ? 'Local time (no event linked)' : 'Looking up the event’s time zone…';
   const zoneHint = zone ? `${shortTzLabel(zone)} · ${link?.eventName ?? ''}` : local;
@@ -195,14 +184,9 @@ function LinkAndTimes({ draft, onChange }: PartProps) {
     }
     onChange({ linkMode: mode, link: null });
     if (mode === 'shift') {
-      navigate('LinkShiftPicker', { contractorUserId: provider!.usersId, fieldKey: 'tsShift' });
+      pickShift({ contractorUserId: provider!.usersId });
     } else if (mode === 'event') {
-      navigate('SearchPicker', {
-        title: 'Select event',
-        searchType: 'event',
-        fieldKey: 'tsEvent',
-        includePastEvents: true,
-      });
+      pickEvent({ title: 'Select event', searchType: 'event', includePastEvents: true });
     }
   }
   return (

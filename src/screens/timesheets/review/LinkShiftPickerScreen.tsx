@@ -1,6 +1,6 @@
 import type { LinkableShift } from '@/api/timesheets/queries';
 import { linkableShifts } from '@/api/timesheets/reads';
-import { navigateBackWithParams } from '@/components/editors/editorHandBack';
+import { answer } from '@/components/editors/usePicker';
 import { ListRow } from '@/components/lists/ListRow';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { Screen } from '@/components/screen/Screen';
@@ -12,7 +12,7 @@ import { formatDateTime24 } from '@/lib/time/time24';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
 
 import type { TimesheetRoutes } from '../routes';
-import { linkedShift } from './linkedShift';
+import { linkShiftPicker } from './linkedShift';
 
 /** Shifts of a provider without any hours on record. */
 export function LinkShiftPickerScreen({
@@ -22,10 +22,7 @@ export function LinkShiftPickerScreen({
   const { contractorUserId, fieldKey } = route.params;
   const shifts = useLoaded(linkableShifts(contractorUserId));
 
-  function pick(shift: LinkableShift) {
-    linkedShift.set({ fieldKey, shift });
-    navigateBackWithParams(navigation, {});
-  }
+  const pick = (shift: LinkableShift) => answer(navigation, linkShiftPicker, fieldKey, shift);
   return (
     <Screen scroll={false} header={<ScreenHeader title="Link Shift" onBack={navigation.goBack} />}>
       <LoadedList

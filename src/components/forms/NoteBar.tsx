@@ -7,7 +7,7 @@ import { colors } from '@/theme/tokens';
 import { Row } from '../basics/Box';
 import { IconButton } from '../basics/IconButton';
 import { FramedTextField } from '../fields/TextField';
-import { useSave } from '../forms/useSave';
+import { useSave } from './useSave';
 
 interface NoteBarProps {
   placeholder: string;

@@ -1,0 +1,45 @@
+import type { FieldResult } from '@/components/editors/editorHandBack';
+import { asJson, type Picker } from '@/components/editors/pickers';
+import { createResultSlot } from '@/lib/state/resultSlot';
+
+/** Where a shift is worked, as the picker of tents and units leaves it for the shift forms. */
+export interface AssignmentResult {
+  /** As the picker was opened: which of the form's assignments this is. */
+  mode: 'facility' | 'unit' | 'operations';
+  /** The legacy id. Empty when the assignment was cleared. */
+  id: string;
+  label: string;
+}
+
+export const assignmentPicker: Picker<'AssignmentPicker', AssignmentResult> = {
+  route: 'AssignmentPicker',
+  slot: createResultSlot<FieldResult>(),
+  ...asJson(({ mode }) => mode !== undefined),
+};
+
+export function consumePendingAssignmentResult(): AssignmentResult | null {
+  const result = assignmentPicker.slot.consume();
+  return (result && assignmentPicker.read(result.value)) ?? null;
+}
+
+/** A tent or a unit that was made in between. */
+export interface CreatedPlace {
+  id: string;
+  label: string;
+  /** Of care, in a tent. */
+  level?: string | null;
+}
+
+const asPlace = asJson<CreatedPlace>(({ id, label }) => Boolean(id && label));
+const createdPlace = createResultSlot<FieldResult>();
+
+export const facilityForm: Picker<'CreateFacility', CreatedPlace> = {
+  route: 'CreateFacility',
+  slot: createdPlace,
+  ...asPlace,
+};
+export const unitForm: Picker<'CreateUnit', CreatedPlace> = {
+  route: 'CreateUnit',
+  slot: createdPlace,
+  ...asPlace,
+};
