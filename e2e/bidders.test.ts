@@ -55,7 +55,9 @@ test('two ask for a shift, Sofia gives it to one, and the other reads "Not Selec
   await expect(shown(sofia, 'Interested in this shift (2)')).toBeVisible();
   await sofia.getByRole('checkbox', { name: /Maya Torres/ }).click();
   await button(sofia, 'Assign to this shift').click();
-  await expect(shown(sofia, 'Maya Torres has been assigned to this shift.')).toBeVisible();
+  await expect(
+    shown(sofia, 'Maya Torres has been assigned to this shift. Publish it, and they are told.'),
+  ).toBeVisible();
   await answer(sofia, 'OK');
 
   // As long as it is a draft, nobody has won or lost.

@@ -28,10 +28,13 @@ begin
   if after.clock_in is null and (after.provider is distinct from before.provider or shift_life.is_draft(after.status)
     or after.shift_start_date is distinct from before.shift_start_date)
   then
-    after.confirmation := null;
-    after.enroute := null;
-    after.enroute_eta := null;
-    after.status := case after.status when 'Confirmed' then 'Assigned' else after.status end;
+    -- But for what is said with this very change.
+    after.confirmation := nullif(after.confirmation, before.confirmation);
+    after.enroute := nullif(after.enroute, before.enroute);
+    after.enroute_eta := nullif(after.enroute_eta, before.enroute_eta);
+    if after.confirmation is null and after.status = 'Confirmed' then
+      after.status := 'Assigned';
+    end if;
   end if;
   return after;
 end $$;
