@@ -38,7 +38,9 @@ export async function fetchScannedPerson(userId: LegacyUserId): Promise<ScannedP
 }
 
 /** The server's own words for why a request was refused. */
-export class RequestRefusal extends Error {}
+export class RequestRefusal extends Error {
+  readonly title = 'Request Failed';
+}
 
 /** Asks somebody to connect. A refusal concerns this request alone, and never the sign-in. */
 export async function sendConnectionRequest(

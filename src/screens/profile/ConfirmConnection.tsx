@@ -1,16 +1,13 @@
-import { useState } from 'react';
-
-import { RequestRefusal, sendConnectionRequest, type ScannedPerson } from '@/api/digitalId';
+import { sendConnectionRequest, type ScannedPerson } from '@/api/digitalId';
 import { Avatar } from '@/components/basics/Avatar';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
+import { useSending } from '@/components/forms/useSending';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { formatErrorForUser, messageOf } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
 
 import { DivisionPill } from './DivisionPill';
 
@@ -22,32 +19,22 @@ interface ConfirmConnectionProps {
 
 export function ConfirmConnection({ person, onCancel, onSent }: ConfirmConnectionProps) {
   const { user } = useAuth();
-  const [isSending, setSending] = useState(false);
+  const { isSending, run } = useSending();
   const { firstName, fullName, photo, role, division } = person;
 
-  async function send() {
-    if (!user) return;
-    setSending(true);
-    try {
-      const { isAccepted } = await sendConnectionRequest(user.token, user.userId, person.userId);
-      if (isAccepted) {
-        const message = `You and ${firstName} can message each other now.`;
-        showAlert("You're connected", message, [{ text: 'OK', onPress: onSent }]);
-        return;
-      }
-      const message = `Your connection request has been sent to ${firstName}. You'll be able to message them once they accept.`;
-      showAlert('Request Sent!', message, [{ text: 'OK', onPress: onSent }]);
-    } catch (error) {
-      console.warn('[ScanID] Error sending request:', messageOf(error));
-      const reason =
-        error instanceof RequestRefusal
-          ? error.message
-          : formatErrorForUser(error, 'Unable to send connection request. Please try again.');
-      showAlert('Request Failed', reason);
-    } finally {
-      setSending(false);
-    }
-  }
+  const send = () =>
+    run(async () => (user ? sendConnectionRequest(user.token, user.userId, person.userId) : false), {
+      failureTitle: 'Request Failed',
+      failureMessage: 'Unable to send connection request. Please try again.',
+      success: ({ isAccepted }) =>
+        isAccepted
+          ? ["You're connected", `You and ${firstName} can message each other now.`]
+          : [
+              'Request Sent!',
+              `Your connection request has been sent to ${firstName}. You'll be able to message them once they accept.`,
+            ],
+      then: onSent,
+    });
 
   return (
     <Screen

@@ -7,8 +7,8 @@ import {
   type Refusal,
 } from '@/api/timesheets/review';
 import type { Timesheet } from '@/api/timesheets/timesheet';
-import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
 import { queries, type Read } from '@/services/data/reads';
 
 import { describeRefusals, pendingOf, withDecision } from './reviewQueue';
@@ -18,27 +18,19 @@ type Week = Read<ReviewWeek>;
 type Verdict = 'Approved' | 'Rejected';
 
 /** These answer whether anything was decided. If not, the question stays open for another try. */
-export async function approve(week: Week, { id }: Timesheet): Promise<boolean> {
-  try {
-    await approveTimesheet(id);
-  } catch (error) {
-    showAlert('Error', explainError(error, 'Could not approve the timesheet. Please try again.'));
-    return false;
-  }
-  show(week, [id], 'Approved');
-  return true;
-}
+export const approve = (week: Week, { id }: Timesheet) =>
+  attempt(() => approveTimesheet(id), {
+    failureTitle: 'Error',
+    failureMessage: 'Could not approve the timesheet. Please try again.',
+    then: () => show(week, [id], 'Approved'),
+  });
 
-export async function reject(week: Week, entry: Timesheet, reason: string): Promise<boolean> {
-  try {
-    await rejectEntry(entry, reason);
-  } catch (error) {
-    showAlert('Error', explainError(error, 'Could not reject the timesheet. Please try again.'));
-    return false;
-  }
-  show(week, [entry.id], 'Rejected');
-  return true;
-}
+export const reject = (week: Week, entry: Timesheet, reason: string) =>
+  attempt(() => rejectEntry(entry, reason), {
+    failureTitle: 'Error',
+    failureMessage: 'Could not reject the timesheet. Please try again.',
+    then: () => show(week, [entry.id], 'Rejected'),
+  });
 
 export async function approveAll(week: Week, { entries }: ReviewGroup): Promise<boolean> {
   const pending = pendingOf(entries);
