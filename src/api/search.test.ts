@@ -4,7 +4,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage';
 import * as data from '../services/supabaseData';
 import { backend, signIn } from '../testing/backend';
 
-import { fetchEvents } from './events';
+import { fetchEvents } from './events/search';
 import { searchProjects } from './projects';
 import { searchStaff } from './staff';
 import * as usStates from './usStates';
@@ -44,7 +44,7 @@ test('typed text only ever matches as text', async () => {
 
 test('events are listed from the last to start, without those that ended when asked', async () => {
   const all = await fetchEvents();
-  const upcoming = await fetchEvents({ search: ' ', upcomingOnly: true });
+  const upcoming = await fetchEvents({ search: ' ', endsAfter: new Date() });
   expect(all[0]?.eventName).toBe('Prairie Wind Weekender');
   expect(all.map(({ eventName }) => eventName)).toContain('Orchard Cup');
   expect(upcoming.map(({ eventName }) => eventName)).toContain('Ironbridge Tip-Off Classic');

@@ -1,13 +1,7 @@
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-/** The event of a chart. */
-export interface ChartEventInfo {
-  bubbleId: string;
-  eventName: string;
-  startDate: string | null;
-  venueName: string | null;
-}
+import { eventFacts } from '../events/facts';
 
 export interface EventCapabilities {
   useCad: boolean;
@@ -16,55 +10,25 @@ export interface EventCapabilities {
   facilityCount: number;
 }
 
-/** Null when the chart has none. */
-export async function fetchEventForChart(eventId: string | null | undefined): Promise<ChartEventInfo | null> {
-  if (!eventId) return null;
-  const { data } = await getDataClient()
-    .from('events')
-    .select('bubble_id, event_name, start_date, venue:venues!events_venue_fkey (name)')
-    .eq('bubble_id', eventId)
-    .maybeSingle()
-    .throwOnError();
-  return (
-    data && {
-      bubbleId: data.bubble_id,
-      eventName: data.event_name ?? '',
-      startDate: data.start_date,
-      venueName: data.venue?.name ?? null,
-    }
-  );
-}
+export const eventCapabilities = (eventId: string): Read<EventCapabilities> => ({
+  name: ['events', eventId, 'capabilities'],
+  load: () => fetchEventCapabilities(eventId),
+  isKept: true,
+});
 
-export async function fetchEventCapabilities(eventId: string | null | undefined): Promise<EventCapabilities> {
-  if (!eventId) return { useCad: false, useQrBands: false, facilityCount: 0 };
-  const [{ data }, { count }] = await Promise.all([
-    getDataClient()
-      .from('events')
-      .select('use_cad, use_qr_bands')
-      .eq('bubble_id', eventId)
-      .maybeSingle()
-      .throwOnError(),
+async function fetchEventCapabilities(eventId: string): Promise<EventCapabilities> {
+  const [events, { count }] = await Promise.all([
+    eventFacts([eventId]),
     getDataClient()
       .from('medical_facilities')
       .select('id', { count: 'exact', head: true })
       .eq('event', eventId)
       .throwOnError(),
   ]);
+  const event = events.get(eventId);
   return {
-    useCad: data?.use_cad ?? false,
-    useQrBands: data?.use_qr_bands ?? false,
+    useCad: event?.usesCad ?? false,
+    useQrBands: event?.usesQrBands ?? false,
     facilityCount: count ?? 0,
   };
 }
-
-export const chartEvent = (eventId: string): Read<ChartEventInfo | null> => ({
-  name: ['events', eventId, 'of a chart'],
-  load: () => fetchEventForChart(eventId),
-  isKept: true,
-});
-
-export const eventCapabilities = (eventId: string): Read<EventCapabilities> => ({
-  name: ['events', eventId, 'capabilities'],
-  load: () => fetchEventCapabilities(eventId),
-  isKept: true,
-});

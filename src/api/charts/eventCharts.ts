@@ -226,31 +226,6 @@ export async function isOnCareTeam(chartId: string, userId: LegacyUserId): Promi
   return data !== null;
 }
 
-export const eventZone = (eventId: string): Read<string | null> => ({
-  name: ['events', eventId, 'zone'],
-  load: () => fetchEventDisplayTimeZone(eventId),
-  isKept: true,
-});
-
-/** The venue's zone, else the event's own. */
-export async function fetchEventDisplayTimeZone(eventId: string): Promise<string | null> {
-  const client = getDataClient();
-  const { data: event } = await client
-    .from('events')
-    .select('venue, time_zone')
-    .eq('bubble_id', eventId)
-    .maybeSingle()
-    .throwOnError();
-  if (!event?.venue) return event?.time_zone || null;
-  const { data: venue } = await client
-    .from('venues')
-    .select('time_zone')
-    .eq('bubble_id', event.venue)
-    .maybeSingle()
-    .throwOnError();
-  return venue?.time_zone || event.time_zone || null;
-}
-
 /** "Red Patient 2", for a patient whom nobody knows. If somebody else takes the name first, the chart gets the next. */
 export async function generateUnknownPseudonym(eventId: string, descriptor: string): Promise<string> {
   const { data } = await getDataClient()

@@ -1,8 +1,8 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import type { Read } from '@/services/data/reads';
-import { getDataClient } from '@/services/supabaseData';
 
+import { eventFacts } from '../events/facts';
 import { getUserShifts } from '../shifts/queries';
 import type { Shift } from '../shifts/shift';
 
@@ -39,14 +39,13 @@ async function fetchMissedChartEvents(userId: LegacyUserId): Promise<MissedChart
 
 /** Their charts are being reviewed. When that can't be told, every event is offered. */
 async function fetchLockedEvents(ids: string[]): Promise<ReadonlySet<string>> {
-  if (ids.length === 0) return new Set();
-  const { data, error } = await getDataClient()
-    .from('events')
-    .select('bubble_id')
-    .in('bubble_id', ids)
-    .eq('qa_locked', true);
-  if (error) console.warn('[MissedCharts] Locked events not known:', messageOf(error));
-  return new Set(data?.map(({ bubble_id }) => bubble_id));
+  try {
+    const events = [...(await eventFacts(ids)).values()];
+    return new Set(events.flatMap(({ eventId, isLocked }) => (isLocked ? [eventId] : [])));
+  } catch (error) {
+    console.warn('[MissedCharts] Locked events not known:', messageOf(error));
+    return new Set();
+  }
 }
 
 /** One entry for each event, the latest first. */

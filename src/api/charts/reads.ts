@@ -2,7 +2,7 @@ import type { AccountId } from '@/lib/ids';
 import { queries, type Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
-import { fetchEventTimeZone } from '../dispatch/incidents';
+import { eventFacts } from '../events/facts';
 
 import { mapRowToNativeChart, type ChartRow, type NativeChart } from './chart';
 import { toInjury, type Injury } from './injuries';
@@ -74,8 +74,9 @@ async function fetchChartRecord(chartId: string): Promise<ChartRecord | null> {
   const accounts = entries.flatMap(({ entered_by, changed_by }) =>
     [entered_by ?? [], changed_by ?? []].flat(),
   );
-  const [eventTimeZone, writers] = await Promise.all([
-    chart.referenceEvent ? fetchEventTimeZone(chart.referenceEvent) : null,
+  const [events, writers] = await Promise.all([
+    // A chart without its event's zone is better than none.
+    eventFacts([chart.referenceEvent]).catch(() => null),
     fetchPerformerNames([...new Set(accounts)]),
     fillLegacyPatients([chart], [data]),
   ]);
@@ -85,7 +86,7 @@ async function fetchChartRecord(chartId: string): Promise<ChartRecord | null> {
     treatments: data.chart_treatments.map((row) => toTreatment(row, row.performer?.full_name || null)),
     injuries: data.chart_injuries.map(toInjury),
     signatures: data.chart_signatures.map(toSignature),
-    eventTimeZone,
+    eventTimeZone: events?.get(chart.referenceEvent)?.timeZone ?? null,
     writers: Object.fromEntries(writers),
   };
 }

@@ -4,6 +4,8 @@ import { followLive } from '@/services/data/live';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
+import { eventFacts } from '../events/facts';
+
 import type { ChartThreadInfo } from './types';
 
 /** Jordan Avery Dale: J.A.D. */
@@ -32,13 +34,7 @@ export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map
   const legacyIds = chartRefs.filter((ref) => !isAuthUuid(ref));
   const found = await Promise.all([selectCharts('id', hostedIds), selectCharts('bubble_id', legacyIds)]);
   const charts = found.flat();
-  const eventIds = [...new Set(charts.flatMap(({ reference_event }) => reference_event ?? []))];
-  const events = await getDataClient()
-    .from('events')
-    .select('bubble_id, event_name')
-    .in('bubble_id', eventIds)
-    .throwOnError();
-  const eventNames = new Map(events.data.map((event) => [event.bubble_id, event.event_name?.trim() || null]));
+  const events = await eventFacts(charts.map(({ reference_event }) => reference_event));
 
   for (const chart of charts) {
     const age = parseInt(chart.patient_age ?? '', 10);
@@ -49,7 +45,7 @@ export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map
       patientAge: Number.isNaN(age) ? null : age,
       patientSex: chart.patient_sex ?? '',
       chiefComplaint: chart.chief_complaint?.trim() ?? '',
-      eventName: eventNames.get(chart.reference_event ?? '') ?? null,
+      eventName: events.get(chart.reference_event)?.eventName ?? null,
       discharged: chart.discharge_time !== null,
     };
     infos.set(chart.id, info);

@@ -4,15 +4,7 @@ import { messageOf } from '@/lib/text/errorText';
 import { getDataClient } from '@/services/supabaseData';
 
 import { newThread } from './channels';
-import type {
-  ChatThread,
-  EventChatMode,
-  EventChatSummary,
-  EventChatSyncResult,
-  EventPickerItem,
-} from './types';
-
-const MAX_PICKED_FROM = 500;
+import type { ChatThread, EventChatMode, EventChatSummary, EventChatSyncResult } from './types';
 
 export interface NewEventChat {
   /** A UUID made once by the form, so that a repeated request makes one chat. */
@@ -83,34 +75,4 @@ export async function fetchEventChats(eventId: string): Promise<EventChatSummary
       lastMessageAt: thread.messages[0]?.created_at ?? thread.updated_at,
     }))
     .sort((one, other) => Date.parse(other.lastMessageAt) - Date.parse(one.lastMessageAt));
-}
-
-/** The latest start first. */
-export async function fetchEventsForPicker(nameFilter = ''): Promise<EventPickerItem[]> {
-  let query = getDataClient().from('events').select('id, event_name, start_date, end_date, status');
-  const name = nameFilter.trim();
-  if (name) query = query.ilike('event_name', `%${name.replace(/[\\%_]/g, '\\$&')}%`);
-  const { data } = await query
-    .order('start_date', { ascending: false })
-    .limit(MAX_PICKED_FROM)
-    .throwOnError();
-  return data.map((row) => ({
-    id: row.id,
-    eventName: row.event_name || 'Unnamed Event',
-    startDate: row.start_date ?? '',
-    endDate: row.end_date ?? '',
-    status: row.status,
-  }));
-}
-
-/** The hosted id of an event that is known by its legacy id. */
-export async function getSupabaseEventIdByBubbleId(legacyEventId: string): Promise<string | null> {
-  if (!legacyEventId) return null;
-  const { data } = await getDataClient()
-    .from('events')
-    .select('id')
-    .eq('bubble_id', legacyEventId)
-    .maybeSingle()
-    .throwOnError();
-  return data?.id ?? null;
 }

@@ -15,7 +15,7 @@ import {
   updateThreadIcon,
 } from './channels';
 import { syncConnectionToSupabase } from './connections';
-import { createEventChat, fetchEventChats, fetchEventsForPicker, syncEventChatMembers } from './eventChats';
+import { createEventChat, fetchEventChats, syncEventChatMembers } from './eventChats';
 import { sendMessage } from './messages';
 import { getPinnedMessages, pinMessage } from './pinnedMessages';
 import { fetchArchivedThreads, listThreads } from './threads';
@@ -214,14 +214,7 @@ test("an event's chat holds whoever works there", async () => {
     .eq('status', 'Confirmed')
     .limit(1)
     .single();
-  const { data: event } = await service
-    .from('events')
-    .select('id, event_name')
-    .eq('bubble_id', shift!.event)
-    .single();
-  expect((await fetchEventsForPicker(` ${event!.event_name.toUpperCase()} `)).map(({ id }) => id)).toContain(
-    event!.id,
-  );
+  const { data: event } = await service.from('events').select('id').eq('bubble_id', shift!.event).single();
 
   const chat = {
     id: randomUuid(),

@@ -3,7 +3,10 @@ import type { Read } from '@/services/data/reads';
 
 import { getChannelDetails } from './channels';
 import { fetchChartInfoForThreads } from './chartThreads';
-import { fetchEventChats, fetchEventsForPicker } from './eventChats';
+import type { EventFacts } from '../events/facts';
+import { fetchEvents } from '../events/search';
+
+import { fetchEventChats } from './eventChats';
 import { getPinnedMessages } from './pinnedMessages';
 import { fetchArchivedThreads, getThreadMemberCount, getThreadMeta } from './threads';
 import { getThreadNotificationPref } from './threadSettings';
@@ -12,7 +15,6 @@ import type {
   ChartThreadInfo,
   ChatThread,
   EventChatSummary,
-  EventPickerItem,
   PinnedMessage,
   ThreadMeta,
   ThreadNotificationSettings,
@@ -61,7 +63,7 @@ export const chartOfThread = (chartId: string): Read<ChartThreadInfo | null> => 
 });
 
 /** Those that a group can be for. */
-export const eventChoices = (): Read<EventPickerItem[]> => ({
+export const eventChoices = (): Read<EventFacts[]> => ({
   name: ['events', 'for groups'],
-  load: () => fetchEventsForPicker(),
+  load: () => fetchEvents({ limit: 500 }),
 });

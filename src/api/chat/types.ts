@@ -256,15 +256,6 @@ export interface EventChatSummary {
   lastMessageAt: string | null;
 }
 
-export interface EventPickerItem {
-  /** The hosted id. */
-  id: string;
-  eventName: string;
-  startDate: string;
-  endDate: string;
-  status: string | null;
-}
-
 export interface EventChatSyncResult {
   syncedThreads: number;
   membersAdded: number;

@@ -2,6 +2,8 @@ import type { LegacyUserId } from '@/lib/ids';
 import type { Feed } from '@/services/data/live';
 import { getDataClient } from '@/services/supabaseData';
 
+import { fetchEvents } from '../events/search';
+
 /** The rows of an event's dispatch board, with every column as stored. */
 export type CadIncidentRow = Awaited<ReturnType<typeof fetchIncidentRows>>[number];
 export type CadUnitRow = Omit<Awaited<ReturnType<typeof fetchUnitRows>>[number], 'crew_data'> & {
@@ -60,16 +62,17 @@ const DISPATCHED_AFTER_END_MS = 12 * 3_600_000;
 
 /** The first to start comes first. */
 export async function fetchDispatchEvents(): Promise<CadEventChoice[]> {
-  const { data } = await getDataClient()
-    .from('events')
-    .select('id, bubble_id, event_name, end_date')
-    .eq('use_cad', true)
-    .gte('end_date', new Date(Date.now() - DISPATCHED_AFTER_END_MS).toISOString())
-    .order('start_date')
-    .throwOnError();
-  return data
-    .filter(({ bubble_id }) => bubble_id)
-    .map(({ id, bubble_id, event_name }) => ({ id, bubble_id, name: event_name || 'Untitled Event' }));
+  const events = await fetchEvents({
+    endsAfter: new Date(Date.now() - DISPATCHED_AFTER_END_MS),
+    dispatchedOnly: true,
+    soonestFirst: true,
+    limit: 1000,
+  });
+  return events.map(({ hostedId, eventId, eventName }) => ({
+    id: hostedId,
+    bubble_id: eventId,
+    name: eventName ?? 'Untitled Event',
+  }));
 }
 
 export async function fetchBoard(eventKey: string): Promise<Board> {

@@ -12,7 +12,7 @@ import {
   unacknowledgeLogEntry,
 } from './activityLog';
 import { eventMap, loadCachedLocations } from './eventLocations';
-import { fetchEventTimeZone, fetchIncidents } from './incidents';
+import { fetchIncidents } from './incidents';
 import { appendUnitHistoryNote, fetchUnitHistoryLog, findUnitRowId } from './unitHistory';
 import { createUnitRecord, updateUnitRecord } from './unitRecords';
 import { fetchCrewMembers, fetchUnitCrew, fetchUnits } from './units';
@@ -180,7 +180,7 @@ test('a crew checks in, and the board knows', async () => {
   ]);
 });
 
-test('calls are listed as texts, and times in the zone of the event', async () => {
+test('calls are listed as texts', async () => {
   await service
     .from('cad_incidents')
     .insert({ event_id: EVENT, bubble_id: '', call_type: 'SICK' })
@@ -192,10 +192,6 @@ test('calls are listed as texts, and times in the zone of the event', async () =
       notes: '',
       assignedUnits: [],
     }),
-  ]);
-  expect([await fetchEventTimeZone(EVENT), await fetchEventTimeZone('none')]).toEqual([
-    'America/Chicago',
-    null,
   ]);
 });
 

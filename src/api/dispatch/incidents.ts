@@ -1,4 +1,3 @@
-import { messageOf } from '@/lib/text/errorText';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -75,15 +74,4 @@ function toCadIncident(row: IncidentRow): CadIncident {
     reportingUnit: row.source ?? '',
     assignedUnits: Array.isArray(row.involved_units) ? row.involved_units : [],
   };
-}
-
-/** Where an event's times are shown: its venue's zone counts first. Null when it can't be told. */
-export async function fetchEventTimeZone(eventId: string): Promise<string | null> {
-  const { data, error } = await getDataClient()
-    .from('events')
-    .select('time_zone, venue:venues!events_venue_fkey (time_zone)')
-    .eq('bubble_id', eventId)
-    .maybeSingle();
-  if (error) console.warn('[Incidents] Could not fetch event tz (non-fatal):', messageOf(error));
-  return data?.venue?.time_zone || data?.time_zone || null;
 }

@@ -1,6 +1,8 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { getDataClient } from '@/services/supabaseData';
 
+import { eventFacts } from '../events/facts';
+
 /** What a shift takes over from its event. */
 export interface ShiftEvent {
   venueId: string | null;
@@ -75,25 +77,17 @@ const NO_EVENT: ShiftEvent = {
 };
 
 export async function fetchShiftEvent(eventId: string): Promise<ShiftEvent> {
-  const { data, error } = await getDataClient()
-    .from('events')
-    .select(
-      `state, venue, start_date, end_date, use_cad, time_zone, auto_publish_on_assign,
-      venues!events_venue_fkey (state, time_zone)`,
-    )
-    .eq('bubble_id', eventId)
-    .maybeSingle();
-  if (error) throw new Error(`Supabase shift event query failed: ${error.message}`, { cause: error });
-  if (!data) return NO_EVENT;
+  const event = (await eventFacts([eventId])).get(eventId);
+  if (!event) return NO_EVENT;
   return {
-    venueId: data.venue,
-    venueState: data.venues?.state ?? null,
-    eventState: data.state,
-    useCad: data.use_cad ?? false,
-    autoPublishOnAssign: data.auto_publish_on_assign ?? false,
-    eventTimeZone: data.venues?.time_zone ?? data.time_zone,
-    eventStartDate: data.start_date,
-    eventEndDate: data.end_date,
+    venueId: event.venueId,
+    venueState: event.venueState,
+    eventState: event.state,
+    useCad: event.usesCad,
+    autoPublishOnAssign: event.autoPublishOnAssign,
+    eventTimeZone: event.timeZone,
+    eventStartDate: event.startDate,
+    eventEndDate: event.endDate,
   };
 }
 

@@ -2,6 +2,8 @@ import { isBefore } from '@/lib/time/instants';
 import { utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
 import { getDataClient } from '@/services/supabaseData';
 
+import { eventFacts } from '../events/facts';
+
 /** New limits for an event, as its settings take them. */
 export interface EventRangePatch {
   start_date?: string;
@@ -38,27 +40,27 @@ export async function previewDuplicateRanges(
         .select('event, shift_start_date, shift_end_date')
         .in('bubble_id', shiftIds),
     );
-    const events = await readEvents(shifts);
+    const events = await eventFacts(shifts.map(({ event }) => event));
     for (const shift of shifts) {
       const event = events.get(shift.event);
       if (!event) continue;
-      const name = event.event_name ?? '';
-      if (!event.time_zone) {
-        throw new Error(`Event "${name || event.bubble_id}" has no timezone set. Set the venue state first.`);
+      const { eventId, eventName, timeZone, startDate, endDate } = event;
+      if (!timeZone) {
+        throw new Error(`Event "${eventName ?? eventId}" has no timezone set. Set the venue state first.`);
       }
       if (!shift.shift_start_date || !shift.shift_end_date) continue;
 
-      const start = moveByDays(shift.shift_start_date, offsetDays, event.time_zone);
-      const end = moveByDays(shift.shift_end_date, offsetDays, event.time_zone);
-      const patch = preview.extensionsByEvent[event.bubble_id] ?? {};
-      const isEarly = isBefore(start, event.start_date);
-      const isLate = isBefore(event.end_date, end);
+      const start = moveByDays(shift.shift_start_date, offsetDays, timeZone);
+      const end = moveByDays(shift.shift_end_date, offsetDays, timeZone);
+      const patch = preview.extensionsByEvent[eventId] ?? {};
+      const isEarly = isBefore(start, startDate);
+      const isLate = isBefore(endDate, end);
       if (!isEarly && !isLate) continue;
       if (isEarly && !isBefore(patch.start_date, start)) patch.start_date = start;
       if (isLate && !isBefore(end, patch.end_date)) patch.end_date = end;
       preview.outOfRangeCount += 1;
-      preview.extensionsByEvent[event.bubble_id] = patch;
-      preview.eventNamesById[event.bubble_id] = name;
+      preview.extensionsByEvent[eventId] = patch;
+      preview.eventNamesById[eventId] = eventName ?? '';
     }
     return preview;
   } catch (error) {
@@ -83,9 +85,9 @@ export async function duplicateShifts(
         .in('bubble_id', shiftIds),
     );
     if (shifts.length === 0) throw new Error('No source shifts found');
-    const events = await readEvents(shifts);
+    const events = await eventFacts(shifts.map(({ event }) => event));
     const copies = shifts.map((shift) => {
-      const zone = events.get(shift.event)?.time_zone;
+      const zone = events.get(shift.event)?.timeZone;
       if (!zone) throw new Error(NO_ZONE);
       return {
         ...shift,
@@ -102,18 +104,6 @@ export async function duplicateShifts(
   } catch (error) {
     return { success: false, error: (error as Error).message || 'Duplicate failed' };
   }
-}
-
-async function readEvents(shifts: { event: string | null }[]) {
-  const ids = [...new Set(shifts.map(({ event }) => event).filter((id) => id !== null))];
-  if (ids.length === 0) return new Map<string | null, never>();
-  const events = dataOf(
-    await getDataClient()
-      .from('events')
-      .select('bubble_id, event_name, time_zone, start_date, end_date')
-      .in('bubble_id', ids),
-  );
-  return new Map<string | null, (typeof events)[number]>(events.map((event) => [event.bubble_id, event]));
 }
 
 function dataOf<Data>({ data, error }: { data: Data | null; error: { message: string } | null }): Data {

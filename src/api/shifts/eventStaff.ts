@@ -2,6 +2,8 @@ import type { LegacyUserId } from '@/lib/ids';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
+import { eventFacts } from '../events/facts';
+
 const AT_WORK = ['Assigned', 'Confirmed', 'In Progress', 'Completed'];
 const MAX_SHIFTS = 500;
 
@@ -18,16 +20,10 @@ export async function fetchEventAssignedBubbleUserIds(legacyEventId: string): Pr
   return [...new Set(data.map(({ provider }) => provider!))];
 }
 
-/** For an event that is known by its hosted id. */
 export const eventStaffCount = (eventId: string): Read<number> => ({
   name: ['shifts', eventId, 'staff count'],
   async load() {
-    const { data } = await getDataClient()
-      .from('events')
-      .select('bubble_id')
-      .eq('id', eventId)
-      .single()
-      .throwOnError();
-    return data.bubble_id ? (await fetchEventAssignedBubbleUserIds(data.bubble_id)).length : 0;
+    const event = (await eventFacts([eventId])).get(eventId);
+    return event ? (await fetchEventAssignedBubbleUserIds(event.eventId)).length : 0;
   },
 });

@@ -2,7 +2,7 @@ import type { LegacyUserId } from '@/lib/ids';
 import { isBefore } from '@/lib/time/instants';
 import { getDataClient } from '@/services/supabaseData';
 
-import { resolveEvents } from './rows';
+import { eventFacts } from '../events/facts';
 
 /** The server has reminded the provider that they are still clocked in on a shift that is over. Times are ISO texts. */
 export interface ShiftNudge {
@@ -34,7 +34,7 @@ export async function fetchShiftNudge(providerId: LegacyUserId): Promise<ShiftNu
   );
   if (!row) return null;
 
-  const events = await resolveEvents([row.event]).catch(() => null);
+  const events = await eventFacts([row.event]).catch(() => null);
   const event = events?.get(row.event);
   const [end, extended] = [row.shift_end_date!, row.last_extended_at];
   return {
@@ -42,8 +42,8 @@ export async function fetchShiftNudge(providerId: LegacyUserId): Promise<ShiftNu
     shiftEndIso: extended && isBefore(end, extended) ? extended : end,
     clockInIso: row.clock_in,
     lastNudgedIso: row.last_nudged_at!,
-    eventName: event?.event_name || 'your shift',
-    eventTimeZone: event?.time_zone ?? null,
+    eventName: event?.eventName ?? 'your shift',
+    eventTimeZone: event?.timeZone ?? null,
   };
 }
 

@@ -1,17 +1,17 @@
 import type { LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { instantOf } from '@/lib/time/instants';
+import type { MaybeId } from '@/services/data/inBatches';
 import { getDataClient } from '@/services/supabaseData';
+
+import { resolveEvents, resolveVenues } from '../events/instructions';
 
 import { normalizeShiftFlags } from './activeShift';
 import {
-  resolveEvents,
   resolveFacilities,
   resolveOpsPocs,
   resolveShiftTimesheetIds,
-  resolveVenues,
   selectShifts,
-  type Id,
   type ShiftRow,
 } from './rows';
 import { mapSupabaseShift, progressOf, renewShift, toIso, type Shift, type ShiftStatus } from './shift';
@@ -167,12 +167,12 @@ export async function enrichShiftRows(
   { known, homeDivision, homeStateId }: Enrichment = {},
 ): Promise<Shift[]> {
   let hasGaps = false;
-  const orNone = <Value>(reading: Promise<Map<Id, Value>>, isNeeded = false) =>
+  const orNone = <Value>(reading: Promise<Map<MaybeId, Value>>, isNeeded = false) =>
     reading.catch((error) => {
       if (isNeeded && !known) throw error;
       console.warn('[Shifts] Incomplete shifts:', messageOf(error));
       hasGaps = true;
-      return new Map<Id, Value>();
+      return new Map<MaybeId, Value>();
     });
   const [events, facilities, timesheetIds] = await Promise.all([
     orNone(resolveEvents(rows.map(({ event }) => event)), true),

@@ -1,5 +1,6 @@
 import type { QueryData } from '@supabase/supabase-js';
 
+import { byLegacyId, type MaybeId } from '@/services/data/inBatches';
 import { getDataClient } from '@/services/supabaseData';
 
 export const selectShifts = () =>
@@ -11,27 +12,9 @@ export const selectShifts = () =>
       wrap_up_completed, wrap_up_notes, wrap_up_released_by, wrap_up_submitted_at, last_extended_at, trade_requested`,
     );
 
-const selectEvents = () =>
-  getDataClient()
-    .from('events')
-    .select(
-      `bubble_id, event_name, venue, division_visibility, time_zone, confirmation_window_hours, notes, event_notes,
-      ops_poc`,
-    );
-
-const selectVenues = () =>
-  getDataClient()
-    .from('venues')
-    .select(
-      `bubble_id, name, full_address, street_address, city, state, zip_code, time_zone, main_poc_name, main_poc_phone,
-      notes`,
-    );
-
 const selectFacilities = () => getDataClient().from('medical_facilities').select('bubble_id, facility_name');
 
 export type ShiftRow = QueryData<ReturnType<typeof selectShifts>>[number];
-export type EventRow = QueryData<ReturnType<typeof selectEvents>>[number];
-export type VenueRow = QueryData<ReturnType<typeof selectVenues>>[number];
 export type FacilityRow = QueryData<ReturnType<typeof selectFacilities>>[number];
 
 export interface ContactPerson {
@@ -39,30 +22,10 @@ export interface ContactPerson {
   phone: string | null;
 }
 
-export type Id = string | null | undefined;
-
-export const resolveEvents = (ids: Id[]) =>
-  byLegacyId(ids, 'Event', (distinct) => selectEvents().in('bubble_id', distinct));
-
-export const resolveVenues = (ids: Id[]) =>
-  byLegacyId(ids, 'Venue', (distinct) => selectVenues().in('bubble_id', distinct));
-
-export const resolveFacilities = (ids: Id[]) =>
+export const resolveFacilities = (ids: MaybeId[]) =>
   byLegacyId(ids, 'Facility', (distinct) => selectFacilities().in('bubble_id', distinct));
 
-async function byLegacyId<Row extends { bubble_id: string | null }>(
-  ids: Id[],
-  kind: string,
-  read: (ids: string[]) => PromiseLike<{ data: Row[] | null; error: { message: string } | null }>,
-): Promise<Map<Id, Row>> {
-  const distinct = distinctIds(ids);
-  if (distinct.length === 0) return new Map();
-  const { data, error } = await read(distinct);
-  if (error) throw new Error(`${kind} resolution failed: ${error.message}`);
-  return new Map(data?.map((row) => [row.bubble_id, row]));
-}
-
-export async function resolveOpsPocs(ids: Id[]): Promise<Map<Id, ContactPerson>> {
+export async function resolveOpsPocs(ids: MaybeId[]): Promise<Map<MaybeId, ContactPerson>> {
   const distinct = distinctIds(ids);
   if (distinct.length === 0) return new Map();
   const { data } = await getDataClient()
@@ -81,8 +44,8 @@ export async function resolveOpsPocs(ids: Id[]): Promise<Map<Id, ContactPerson>>
  * The newest timesheet of each shift, by the shift's row id. Older timesheets don't name their shift: it lists their
  * legacy ids.
  */
-export async function resolveShiftTimesheetIds(shifts: ShiftRow[]): Promise<Map<Id, string>> {
-  const found = new Map<Id, string>();
+export async function resolveShiftTimesheetIds(shifts: ShiftRow[]): Promise<Map<MaybeId, string>> {
+  const found = new Map<MaybeId, string>();
   if (shifts.length === 0) return found;
   const legacyIds = distinctIds(shifts.flatMap(({ timesheets }) => timesheets ?? []));
   const [naming, listed] = await Promise.all([
@@ -113,6 +76,6 @@ function selectTimesheets() {
     .throwOnError();
 }
 
-function distinctIds(ids: Id[]): string[] {
+function distinctIds(ids: MaybeId[]): string[] {
   return [...new Set(ids.filter((id): id is string => Boolean(id)))];
 }

@@ -2,7 +2,10 @@ import type { LegacyUserId } from '@/lib/ids';
 import { instantOf } from '@/lib/time/instants';
 import { resolveVenueLocation } from '@/lib/places/venueAddress';
 
-import type { ContactPerson, EventRow, FacilityRow, ShiftRow, VenueRow } from './rows';
+import { zoneOfEvent } from '../events/facts';
+import type { EventRow, VenueRow } from '../events/instructions';
+
+import type { ContactPerson, FacilityRow, ShiftRow } from './rows';
 
 export type ShiftStatus = 'not_checked_in' | 'in_route' | 'checked_in' | 'checked_out';
 
@@ -142,7 +145,7 @@ function fieldsOfContext(
     eventPocName: eventContact?.name ?? null,
     eventPocPhone: eventContact?.phone ?? null,
     timesheetId: timesheetId ?? timesheets?.at(-1),
-    timeZone: venue?.time_zone ?? event?.time_zone ?? null,
+    timeZone: zoneOfEvent(event, venue),
     eventConfirmationWindowHours: event?.confirmation_window_hours ?? undefined,
   };
 }

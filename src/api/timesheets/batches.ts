@@ -1,7 +1,4 @@
-/** A longer filter doesn't pass. */
-const MAX_IDS = 300;
-
-type Id = string | null | undefined;
+import { inBatches, type MaybeId } from '@/services/data/inBatches';
 
 export interface Answer<Row> {
   data: Row[] | null;
@@ -10,17 +7,13 @@ export interface Answer<Row> {
 
 /** What a list of any length refers to. What can't be read is missing: the list shows without it. */
 export async function findByIds<Row>(
-  ids: readonly Id[],
+  ids: readonly MaybeId[],
   read: (ids: string[]) => PromiseLike<Answer<Row>>,
 ): Promise<Row[]> {
-  const distinct = [...new Set(ids.filter((id): id is string => Boolean(id)))];
-  const batches = Array.from({ length: Math.ceil(distinct.length / MAX_IDS) }, (_, index) =>
-    distinct.slice(index * MAX_IDS, (index + 1) * MAX_IDS),
-  );
-  const answers = await Promise.all(batches.map((batch) => read(batch)));
-  return answers.flatMap(({ data, error }) => {
+  return inBatches(ids, async (some) => {
+    const { data, error } = await read(some);
     if (error) console.warn('[Timesheets] Incomplete entries:', error.message);
-    return data ?? [];
+    return { data: data ?? [] };
   });
 }
 

@@ -1,5 +1,9 @@
 import { isAuthUuid } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import type { MaybeId } from '@/services/data/inBatches';
 import { getDataClient } from '@/services/supabaseData';
+
+import { eventFacts, type EventFacts } from '../events/facts';
 
 import { findByIds } from './batches';
 import type { Timesheet } from './timesheet';
@@ -23,7 +27,12 @@ export async function enrichTimesheets(entries: readonly (Links & Found)[]): Pro
       entry.scheduledStart = shift.shift_start_date;
       entry.scheduledEnd = shift.shift_end_date;
     }
-    Object.assign(entry, events.get(shift?.event || entry.linkedEventId || ''));
+    const event = events.get(shift?.event || entry.linkedEventId);
+    if (event) {
+      entry.eventName = event.eventName ?? 'Event';
+      entry.venueName = event.venueName;
+      entry.eventTimeZone = event.timeZone;
+    }
   }
 }
 
@@ -42,29 +51,12 @@ async function findShifts(ids: readonly (string | null)[]) {
   return found.flat();
 }
 
-export type EventFacts = Pick<Timesheet, 'eventName' | 'venueName' | 'eventTimeZone'>;
-
-/** By the events' legacy ids. A venue knows its zone better than an event does. */
-export async function findEvents(ids: readonly (string | null)[]): Promise<Map<string, EventFacts>> {
-  const events = await findByIds(ids, (some) =>
-    getDataClient().from('events').select('bubble_id, event_name, venue, time_zone').in('bubble_id', some),
-  );
-  const venues = await findByIds(
-    events.map(({ venue }) => venue),
-    (some) => getDataClient().from('venues').select('bubble_id, name, time_zone').in('bubble_id', some),
-  );
-  const venueById = new Map(venues.map((venue) => [venue.bubble_id, venue]));
-  return new Map(
-    events.map((event) => {
-      const venue = venueById.get(event.venue ?? '');
-      return [
-        event.bubble_id!,
-        {
-          eventName: event.event_name ?? 'Event',
-          venueName: venue?.name || null,
-          eventTimeZone: venue?.time_zone || event.time_zone || null,
-        },
-      ];
-    }),
-  );
+/** What can't be read is missing: the list shows without it. */
+export async function findEvents(ids: readonly MaybeId[]): Promise<ReadonlyMap<MaybeId, EventFacts>> {
+  try {
+    return await eventFacts(ids);
+  } catch (error) {
+    console.warn('[Timesheets] Incomplete entries:', messageOf(error));
+    return new Map();
+  }
 }

@@ -295,13 +295,13 @@ export async function fetchLinkableShiftsForContractor(userRowId: string): Promi
       end: shift_end_date,
       role: type,
       eventBubbleId: event,
-      eventName: events.get(event ?? '')?.eventName ?? null,
-      eventTz: events.get(event ?? '')?.eventTimeZone ?? null,
+      eventName: events.get(event)?.eventName ?? null,
+      eventTz: events.get(event)?.timeZone ?? null,
     }));
 }
 
 export async function fetchEventTz(eventId: string): Promise<string | null> {
-  return (await findEvents([eventId])).get(eventId)?.eventTimeZone ?? null;
+  return (await findEvents([eventId])).get(eventId)?.timeZone ?? null;
 }
 
 function listOf(values: readonly string[]): string {

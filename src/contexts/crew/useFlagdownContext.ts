@@ -1,5 +1,5 @@
 import type { FacilityAssignment } from '@/api/crew/tent';
-import { eventOfPage } from '@/api/shifts/eventOfPage';
+import { eventOf } from '@/api/events/facts';
 
 import { useLoaded } from '../data/useLoaded';
 
@@ -24,6 +24,6 @@ export function useFlagdownContext(
 
 /** Whether the event is dispatched; false as long as that isn't known. */
 export function useEventUseCad(eventId: string | null): boolean {
-  const { data } = useLoaded(eventId ? eventOfPage(eventId) : null);
+  const { data } = useLoaded(eventId ? eventOf(eventId) : null);
   return data?.usesCad ?? false;
 }

@@ -1,5 +1,5 @@
 import { formatDay } from '@/lib/time/days';
-import { fetchEvents } from '@/api/events';
+import { fetchEvents } from '@/api/events/search';
 import { searchProjects } from '@/api/projects';
 import { searchStaff, type StaffMember } from '@/api/staff';
 import { searchVenues } from '@/api/venues';
@@ -28,10 +28,14 @@ export const searches: Record<
   },
 
   async event(text, { includePastEvents }) {
-    const events = await fetchEvents({ search: text, upcomingOnly: !includePastEvents, limit: MAX_ROWS });
+    const events = await fetchEvents({
+      search: text,
+      endsAfter: includePastEvents ? undefined : new Date(),
+      limit: MAX_ROWS,
+    });
     return events.map(({ eventId, eventName, startDate }) => ({
       id: eventId,
-      name: eventName,
+      name: eventName ?? 'Unnamed Event',
       subtitle: startDate ? formatDay(startDate, 'Jan 5, 2026') : undefined,
     }));
   },

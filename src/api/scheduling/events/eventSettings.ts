@@ -13,6 +13,7 @@ export async function changeEventSettings(eventId: string, patch: Record<string,
   const { ok, error } = await updateEventSettings(getDataClient(), { event_bubble_id: eventId, patch });
   if (!ok) throw new Error(error?.message || 'Save failed');
   changed('marketplace');
+  changed('events', eventId);
 }
 
 /** Who changed what of an event, the newest first. */

@@ -4,7 +4,7 @@ import { isBefore } from '@/lib/time/instants';
 import { dateKeyInTz, formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
 import { showAlert } from '@/services/alert';
-import { getDataClient } from '@/services/supabaseData';
+import { eventFacts } from '@/api/events/facts';
 import type { EventRangePatch } from '@/api/shifts/duplication';
 
 import { changeEventSettings } from './eventSettings';
@@ -83,15 +83,11 @@ export async function applyEventExtension(eventId: string, patch: EventExtension
   if (!start_date && !end_date) return true;
   try {
     // Somebody may have made it longer since the question was asked.
-    const { data: event } = await getDataClient()
-      .from('events')
-      .select('start_date, end_date')
-      .eq('bubble_id', eventId)
-      .single()
-      .throwOnError();
+    const event = (await eventFacts([eventId])).get(eventId);
+    if (!event) throw new Error('The event is gone');
     const missing = {
-      ...(start_date && !isBefore(event.start_date, start_date) && { start_date }),
-      ...(end_date && !isBefore(end_date, event.end_date) && { end_date }),
+      ...(start_date && !isBefore(event.startDate, start_date) && { start_date }),
+      ...(end_date && !isBefore(end_date, event.endDate) && { end_date }),
     };
     if (Object.keys(missing).length > 0) await changeEventSettings(eventId, missing);
     return true;

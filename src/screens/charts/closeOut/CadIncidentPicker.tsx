@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { eventZone } from '@/api/charts/eventCharts';
+import { useEventZone } from '@/contexts/events/useEventZone';
 import { eventIncidents, type CadIncident } from '@/api/dispatch/incidents';
 import {
   cleanIncidentLocation,
@@ -35,10 +35,10 @@ interface CadIncidentPickerProps {
 export function CadIncidentPicker({ eventId, selectedIncidentId, onSelect }: CadIncidentPickerProps) {
   const [search, setSearch] = useState('');
   const { data, ...incidents } = useLoaded(eventId ? eventIncidents(eventId) : null);
-  const { data: zone, failed: hasNoZone } = useLoaded(eventId ? eventZone(eventId) : null);
+  const zone = useEventZone(eventId);
 
   function timeOf({ createdDate }: CadIncident): string {
-    if (!createdDate || (zone === undefined && !hasNoZone)) return '';
+    if (!createdDate || zone === undefined) return '';
     return zone ? formatTime24(createdDate, zone) : `${formatTime24(createdDate)} Local`;
   }
 

@@ -1,6 +1,6 @@
 import { memo } from 'react';
 
-import { eventZone } from '@/api/charts/eventCharts';
+import { useEventZone } from '@/contexts/events/useEventZone';
 import { formatDobUS, normaliseDob } from '@/api/charts/rules/birthDates';
 import { hospitalTransports, type HospitalTransport } from '@/api/charts/transports';
 import { Column, Row } from '@/components/basics/Box';
@@ -28,9 +28,8 @@ export function HospitalTransportListScreen({
 }: ScreenProps<ChartRoutes, 'HospitalTransportList'>) {
   const { eventId, eventName } = route.params;
   const { data: all, ...transports } = useLoaded(hospitalTransports(eventId));
-  const { data: zone, failed: hasNoZone } = useLoaded(eventZone(eventId));
-  // No time shows by the phone's clock first, and by the event's a moment later.
-  const data = zone === undefined && !hasNoZone ? undefined : all;
+  const zone = useEventZone(eventId);
+  const data = zone === undefined ? undefined : all;
   const open = useOpenChart();
 
   return (

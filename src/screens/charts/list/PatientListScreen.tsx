@@ -1,7 +1,6 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native';
 import { useCallback, useMemo, useState } from 'react';
 
-import { eventZone } from '@/api/charts/eventCharts';
 import { shownCards, type CardTab } from '@/api/charts/rules/cardFilters';
 import { loadSeenGuardianApprovals } from '@/api/charts/rules/guardianState';
 import { unreadByChart } from '@/api/chat/chartThreads';
@@ -13,6 +12,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useEventCharts } from '@/contexts/charts/useEventCharts';
+import { useEventZone } from '@/contexts/events/useEventZone';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -28,7 +28,7 @@ export function PatientListScreen({ route: { params } }: ScreenProps<ChartRoutes
   const navigation = useNavigation();
   const { user } = useAuth();
   const { data: cards, ...loaded } = useEventCharts(eventId);
-  const zone = useLoaded(eventZone(eventId)).data;
+  const zone = useEventZone(eventId);
   const unread = useLoaded(user?.chatUserId ? unreadByChart(user.chatUserId) : null).data;
   const seen = useSeenApprovals();
   const openChart = useOpenChart();

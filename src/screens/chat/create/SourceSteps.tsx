@@ -27,21 +27,24 @@ export function EventStep({ draft, onChange }: SourceStepProps) {
   const [text, setText] = useState('');
   const { data, ...loaded } = useLoaded(eventChoices());
   const isSearching = text.trim() !== '';
-  const found = isSearching
-    ? data?.filter(({ eventName }) => eventName.toLowerCase().includes(text.toLowerCase()))
-    : data;
+  const events = data?.map(({ hostedId, eventName, startDate }) => ({
+    id: hostedId,
+    name: eventName ?? 'Unnamed Event',
+    startDate,
+  }));
+  const found = events?.filter(({ name }) => name.toLowerCase().includes(text.trim().toLowerCase()));
   return (
     <LoadedList
       {...loaded}
       data={found}
       isCard
       keyOf={({ id }) => id}
-      renderItem={({ id, eventName, startDate }) => (
+      renderItem={({ id, name, startDate }) => (
         <ListRow
-          title={eventName}
-          subtitle={startDate && formatDayLocally(startDate, '1/5/2026')}
+          title={name}
+          subtitle={startDate ? formatDayLocally(startDate, '1/5/2026') : undefined}
           right={<ChosenMark isChosen={id === draft.event?.id} />}
-          onPress={() => onChange(choose(draft, { event: { id, name: eventName } }))}
+          onPress={() => onChange(choose(draft, { event: { id, name } }))}
         />
       )}
       empty={

@@ -1,4 +1,4 @@
-import { eventOfPage, venueOfEvent } from '@/api/shifts/eventOfPage';
+import { eventOf } from '@/api/events/facts';
 import { UNLOCKED_BY_PHASE } from '@/api/shifts/eventPage';
 import { EventPageFrame } from '@/components/shifts/EventPageFrame';
 import { ErrorState } from '@/components/states/ErrorState';
@@ -23,8 +23,7 @@ const UNLOCKED = UNLOCKED_BY_PHASE.active;
 /** Leads event staff to the tools of an event in which they have no shift. */
 export function EventOnlyPage({ eventId, eventName }: EventOnlyPageProps) {
   const access = useAccessGuard(mayOpenEvents);
-  const { data: event, failed, ...reading } = useLoaded(access.allowed ? eventOfPage(eventId) : null);
-  const { data: venue } = useLoaded(event?.venueId ? venueOfEvent(event.venueId) : null);
+  const { data: event, failed, ...reading } = useLoaded(access.allowed ? eventOf(eventId) : null);
 
   if (access.unanswered || failed) {
     const onRetry = failed ? reading.refresh : access.askAgain;
@@ -57,9 +56,9 @@ export function EventOnlyPage({ eventId, eventName }: EventOnlyPageProps) {
   }
   const place = {
     eventId,
-    eventName: event.eventName || eventName || '',
-    venueName: venue?.name,
-    address: venue?.address,
+    eventName: event.eventName ?? eventName ?? '',
+    venueName: event.venueName ?? undefined,
+    address: event.venueAddress ?? undefined,
   };
   return (
     <EventPageFrame

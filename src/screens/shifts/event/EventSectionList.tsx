@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { hasSiteMap } from '@/api/shifts/eventOfPage';
+import { hasSiteMap } from '@/api/events/siteMap';
 import type { EventSectionKey } from '@/api/shifts/eventPage';
 import type { Shift } from '@/api/shifts/shift';
 import type { UserProfile } from '@/api/userProfile';

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { myOpenCharts } from '@/api/charts/openCharts';
-import { eventOfPage } from '@/api/shifts/eventOfPage';
+import { eventOf } from '@/api/events/facts';
 import { isCheckOutDue, useEventPageState } from '@/api/shifts/eventPage';
 import type { Shift } from '@/api/shifts/shift';
 import { Button } from '@/components/basics/Button';
@@ -55,7 +55,7 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
   const { user } = useAuth();
   const { oldSince } = useShift();
   const { phase, unlocked, locked } = useEventPageState(shift);
-  const { data: event } = useLoaded(shift.eventId ? eventOfPage(shift.eventId) : null);
+  const { data: event } = useLoaded(shift.eventId ? eventOf(shift.eventId) : null);
   const [openSheet, setOpenSheet] = useState<'directions' | 'on my way' | null>(null);
 
   // Whoever looks after other people's shifts only reads them here.
@@ -104,7 +104,7 @@ function ShownShift({ shift, autoCheckout, isRefreshing, refresh }: ShownShiftPr
         {event && builtRoutes.has('Conversation') && (
           <Section title="Event Chats">
             <EventChatList
-              supabaseEventId={event.id}
+              supabaseEventId={event.hostedId}
               onPressChat={({ threadId, name }) =>
                 navigate('Conversation', { threadId, threadName: name, threadType: 'event' })
               }

@@ -1,5 +1,5 @@
 import { formatDay } from '@/lib/time/days';
-import { chartEvent } from '@/api/charts/chartEvent';
+import { eventOf } from '@/api/events/facts';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
@@ -8,7 +8,7 @@ import { RecordCard } from './RecordCard';
 
 export function EventCard({ eventId }: { eventId: string }) {
   const { eventTimeZone } = useChart();
-  const { data: event } = useLoaded(eventId ? chartEvent(eventId) : null);
+  const { data: event } = useLoaded(eventId ? eventOf(eventId) : null);
   if (!event) return null;
   const { eventName, venueName, startDate } = event;
   return (

@@ -1,0 +1,97 @@
+import type { QueryData } from '@supabase/supabase-js';
+
+import { isAuthUuid } from '@/lib/ids';
+import { inBatches, type MaybeId } from '@/services/data/inBatches';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
+/** What everybody may need to know of an event. */
+export interface EventFacts {
+  /** The key by which shifts, charts and units name it. */
+  eventId: string;
+  /** Of its row: chats name it so. */
+  hostedId: string;
+  eventName: string | null;
+  startDate: string | null;
+  endDate: string | null;
+  /** Its days and hours are told in this one: the venue's, else its own. */
+  timeZone: string | null;
+  status: string | null;
+  state: string | null;
+  venueId: string | null;
+  venueName: string | null;
+  venueState: string | null;
+  venueAddress: string | null;
+  /** It runs the dispatch board. */
+  usesCad: boolean;
+  usesQrBands: boolean;
+  /** Its charts are being reviewed. */
+  isLocked: boolean;
+  /** Drafts go to their provider as soon as they have one. */
+  autoPublishOnAssign: boolean;
+}
+
+interface InZone {
+  time_zone: string | null;
+}
+
+/** As `event_zone` in the database decides. An empty zone counts as none. */
+export function zoneOfEvent(event: InZone | null | undefined, venue: InZone | null | undefined) {
+  return venue?.time_zone || event?.time_zone || null;
+}
+
+export const selectEvents = () =>
+  getDataClient()
+    .from('events')
+    .select(
+      `id, bubble_id, event_name, start_date, end_date, time_zone, status, state, venue, use_cad, use_qr_bands, qa_locked,
+      auto_publish_on_assign,
+      venues!events_venue_fkey (name, state, time_zone, full_address, address, street_address)`,
+    );
+
+export function toFacts(row: QueryData<ReturnType<typeof selectEvents>>[number]): EventFacts {
+  const venue = row.venues;
+  return {
+    eventId: row.bubble_id,
+    hostedId: row.id,
+    eventName: row.event_name?.trim() || null,
+    startDate: row.start_date,
+    endDate: row.end_date,
+    timeZone: zoneOfEvent(row, venue),
+    status: row.status,
+    state: row.state,
+    venueId: row.venue,
+    venueName: venue?.name || null,
+    venueState: venue?.state ?? null,
+    venueAddress: venue?.full_address || venue?.address || venue?.street_address || null,
+    usesCad: row.use_cad ?? false,
+    usesQrBands: row.use_qr_bands ?? false,
+    isLocked: row.qa_locked ?? false,
+    autoPublishOnAssign: row.auto_publish_on_assign ?? false,
+  };
+}
+
+/** Of these events, by the id that was asked for: either of an event's two ids will do. */
+export async function eventFacts(ids: readonly MaybeId[]): Promise<ReadonlyMap<MaybeId, EventFacts>> {
+  const find = (column: 'id' | 'bubble_id', some: readonly MaybeId[]) =>
+    inBatches(some, (batch) => selectEvents().in(column, batch).throwOnError());
+  const isHosted = (id: MaybeId) => Boolean(id) && isAuthUuid(id!);
+  const found = await Promise.all([
+    find('id', ids.filter(isHosted)),
+    find(
+      'bubble_id',
+      ids.filter((id) => !isHosted(id)),
+    ),
+  ]);
+  const facts = found.flat().map(toFacts);
+  return new Map(
+    facts.flatMap((event) => [[event.eventId, event] as const, [event.hostedId, event] as const]),
+  );
+}
+
+/** Null when there is none. */
+export const eventOf = (eventId: string): Read<EventFacts | null> => ({
+  name: ['events', eventId, 'facts'],
+  load: async () => (await eventFacts([eventId])).get(eventId) ?? null,
+  isKept: true,
+});
