@@ -10,6 +10,14 @@ export function lacksEnd({ status, timeEnd }: Pick<Timesheet, 'status' | 'timeEn
   return !timeEnd && !CLOSED.has(status);
 }
 
+/** Nobody works longer in one go. */
+const LONGEST_WORK_MS = 12 * 60 * 60 * 1000;
+
+/** Whether its clock was forgotten, so that now is surely not when the work ended. */
+export function isForgotten({ timeStart, scheduledEnd }: Timesheet, now: number): boolean {
+  return !scheduledEnd && now - Date.parse(timeStart) > LONGEST_WORK_MS;
+}
+
 /** Whether it should have ended by now: what has no schedule may run until midnight. */
 export function isEndOverdue(entry: Timesheet, now: number): boolean {
   const { scheduledEnd, timeStart } = entry;

@@ -5,8 +5,8 @@ import { findAdminCategory } from '@/api/timesheets/adminCategories';
 import type { AdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { isEndOverdue } from '@/api/timesheets/missingEnd';
 import { useAdminTimesheet } from '@/contexts/timesheets/AdminTimesheetProvider';
-import { explainError, formatErrorForUser } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
 import { getRequiredLocation } from '@/services/location/requiredLocation';
 
 import { AdminTimesheetActionsSheet } from './AdminTimesheetActionsSheet';
@@ -31,13 +31,8 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
 
   async function finish() {
     const needsPlace = findAdminCategory(entry.category)?.requiresGps;
-    try {
-      await end(needsPlace ? await getRequiredLocation('end your admin timesheet') : null);
-      setOpen(false);
-      navigate('MyTimesheets');
-    } catch (error) {
-      showAlert('Could not end timesheet', explainError(error, 'Please try again.'));
-    }
+    await end(needsPlace ? await getRequiredLocation('end your admin timesheet') : null);
+    setOpen(false);
   }
 
   function askToFinish() {
@@ -50,7 +45,15 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
     const place = findAdminCategory(entry.category)?.requiresGps ? ' and current location, then' : ' and';
     showAlert('End Admin Timesheet?', `This will record your end time${place} submit the entry for review.`, [
       { text: 'Cancel', style: 'cancel' },
-      { text: 'End', style: 'destructive', onPress: () => void finish() },
+      {
+        text: 'End',
+        style: 'destructive',
+        onPress: () =>
+          void attempt(finish, {
+            failureTitle: 'Could not end timesheet',
+            then: () => navigate('MyTimesheets'),
+          }),
+      },
     ]);
   }
 
@@ -62,11 +65,7 @@ function Running({ entry, marginTop }: RunningAdminTimesheetProps & { entry: Adm
   }
 
   async function changeCategory(category: string) {
-    try {
-      await update({ category });
-    } catch (error) {
-      showAlert('Could not update category', formatErrorForUser(error, 'Please try again.'));
-    }
+    await attempt(() => update({ category }), { failureTitle: 'Could not update category' });
   }
 
   return (

@@ -46,6 +46,7 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
     releasedBy: shift.wrapUpReleasedBy ?? '',
   });
   const { notes, releasedBy } = report;
+  const isOut = shift.status === 'checked_out';
   const complete = useWrapUp(shift);
   const { save, isSending } = useSave(() => complete(report), {
     entry: [report, setReport],
@@ -72,7 +73,7 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
         <Button
           kind="stop"
           icon="checkmark-circle"
-          label={shift.status === 'checked_out' ? 'Complete Wrap-Up' : 'Complete Wrap-Up & Check Out'}
+          label={isOut ? 'Complete Wrap-Up' : 'Complete Wrap-Up & Check Out'}
           busy={isSending}
           disabled={isBlocked || !releasedBy.trim()}
           onPress={() => void save()}
@@ -80,8 +81,9 @@ function WrapUp({ shift, eventId, navigation }: WrapUpProps) {
       }
     >
       <Text color="textSecondary">
-        Quick review before check-out: confirm all charts are closed, add any non-patient-care notes, and
-        document who released you.
+        {isOut
+          ? 'Your hours are in. Now confirm that all charts are closed, add any non-patient-care notes, and document who released you.'
+          : 'Quick review before check-out: confirm all charts are closed, add any non-patient-care notes, and document who released you.'}
       </Text>
       <Section title="Chart Status">
         <ChartStatus charts={eventId ? charts : null} timeZone={shift.timeZone} />

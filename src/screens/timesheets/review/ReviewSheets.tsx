@@ -1,10 +1,9 @@
-import { useState } from 'react';
-
 import type { ReviewGroup, ReviewWeek } from '@/api/timesheets/queries';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { ApproveConfirmSheet } from '@/components/timesheets/ApproveConfirmSheet';
 import { RejectReasonSheet } from '@/components/timesheets/RejectReasonSheet';
 import { createStore, useStore } from '@/lib/state/store';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import type { Read } from '@/services/data/reads';
 
 import { ApproveAllSheet } from './ApproveAllSheet';
@@ -35,16 +34,14 @@ interface ReviewSheetsProps {
 /** Ask before anything is decided. */
 export function ReviewSheets({ week, questions }: ReviewSheetsProps) {
   const { approving, rejecting, approvingAll } = useStore(questions);
-  const [acting, setActing] = useState(false);
+  const [acting, runAlone] = useOneAtATime();
   const pending = pendingOf(approvingAll?.entries ?? []);
   const close = () => questions.change(NOTHING);
 
-  async function run(decision: Promise<boolean>) {
+  async function run(decide: () => Promise<boolean>) {
     const asked = questions.current();
-    setActing(true);
     // Whoever has closed the sheet meanwhile may have opened it for something else.
-    if ((await decision) && questions.current() === asked) close();
-    setActing(false);
+    if ((await runAlone(decide)) && questions.current() === asked) close();
   }
   return (
     <>
@@ -55,13 +52,13 @@ export function ReviewSheets({ week, questions }: ReviewSheetsProps) {
         providerName={approving?.group.provider.name ?? ''}
         totalSeconds={approving?.entry.durationSeconds ?? 0}
         onClose={close}
-        onConfirm={() => approving && void run(approve(week, approving.entry))}
+        onConfirm={() => approving && void run(() => approve(week, approving.entry))}
       />
       <RejectReasonSheet
         visible={rejecting !== undefined}
         acting={acting}
         onClose={close}
-        onSubmit={(_id, reason) => rejecting && void run(reject(week, rejecting, reason))}
+        onSubmit={(_id, reason) => rejecting && void run(() => reject(week, rejecting, reason))}
       />
       {approvingAll && (
         <ApproveAllSheet
@@ -71,7 +68,7 @@ export function ReviewSheets({ week, questions }: ReviewSheetsProps) {
           entries={pending}
           totalSeconds={secondsOf(pending)}
           onClose={close}
-          onConfirm={() => void run(approveAll(week, approvingAll))}
+          onConfirm={() => void run(() => approveAll(week, approvingAll))}
         />
       )}
     </>

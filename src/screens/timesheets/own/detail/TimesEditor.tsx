@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import { findMissingWrapUp } from '@/api/timesheets/missedCheckOut';
-import { isEndOverdue } from '@/api/timesheets/missingEnd';
+import { isForgotten } from '@/api/timesheets/missingEnd';
 import { editTimesheetTimes, logMissedCheckout } from '@/api/timesheets/own';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { Column, Row } from '@/components/basics/Box';
@@ -28,7 +28,7 @@ export function TimesEditor({ entry, isEndOnly = false, onClose }: TimesEditorPr
   const [start, setStart] = useState(() => dateOf(timeStart));
   // Of what was forgotten days ago only its owner knows the end: they choose it, beginning with that day.
   const [end, setEnd] = useState(() =>
-    dateOf(timeEnd || scheduledEnd || (isEndOverdue(entry, Date.now()) ? timeStart : null)),
+    dateOf(timeEnd || scheduledEnd || (isForgotten(entry, Date.now()) ? timeStart : null)),
   );
   const { isSending: isSaving, run } = useSending();
 
