@@ -6,8 +6,8 @@ import { SIGNATURE_LEGAL_TEXT } from '@/api/charts/rules/signatureTexts';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { TextButton } from '@/components/basics/TextButton';
-import { signatureResult } from '@/components/editors/signatureResult';
-import { useEditedField } from '@/components/editors/useEditedField';
+import { signaturePad } from '@/components/editors/pickers';
+import { usePicker } from '@/components/editors/usePicker';
 import { FramedTextField } from '@/components/fields/TextField';
 import { useForm } from '@/components/forms/useForm';
 import { Screen } from '@/components/screen/Screen';
@@ -77,16 +77,15 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
     { draftKey: `verbal-consent:${chartId}`, failureTitle: 'Could not save' },
   );
   const { name, relationship, mayTreat, mayTransport, custody, notes, signature } = form.values!;
-  useEditedField(SIGNATURE_FIELD, (drawn) => form.set('signature', drawn), signatureResult);
+  const pickSignature = usePicker(signaturePad, SIGNATURE_FIELD, (drawn) => form.set('signature', drawn));
 
   async function save() {
     if (await form.save()) form.leave(() => navigation.goBack());
   }
 
   const sign = () =>
-    navigation.navigate('SignatureScreen', {
+    pickSignature({
       title: 'Provider Witness Signature',
-      fieldKey: SIGNATURE_FIELD,
       legalText: SIGNATURE_LEGAL_TEXT.guardianVerbal,
       outputFormat: 'png',
     });

@@ -8,8 +8,8 @@ import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
-import { signatureResult } from '@/components/editors/signatureResult';
-import { useEditedField } from '@/components/editors/useEditedField';
+import { signaturePad } from '@/components/editors/pickers';
+import { usePicker } from '@/components/editors/usePicker';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { Screen } from '@/components/screen/Screen';
@@ -94,18 +94,17 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
   const leave = useLeaveGuard(hasChanges, { onDiscard: settleDraft });
 
   const openedUnder = useRef(statement);
-  useEditedField('signature', (data) => setDrawn({ data, statement: openedUnder.current }), signatureResult);
-  useEditedField('witnessName', setName);
-  useEditedField('witnessRelation', setRelation);
+  const pickSignature = usePicker(signaturePad, 'signature', (data) =>
+    setDrawn({ data, statement: openedUnder.current }),
+  );
 
   const title = isInLieu ? 'Provider Signature' : SIGNATURE_TITLES[sigType];
   const held = drawn === undefined ? onFile : drawn;
 
   function sign() {
     openedUnder.current = statement;
-    navigation.navigate('SignatureScreen', {
+    pickSignature({
       title: onFile ? `Re-sign: ${title}` : title,
-      fieldKey: 'signature',
       legalText: statement,
       isOthers: !isInLieu,
     });
@@ -212,7 +211,9 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
           providerName={user?.firstName || 'you'}
           onSwitch={switchSigner}
           name={name}
+          onName={setName}
           relation={relation}
+          onRelation={setRelation}
         />
       )}
       <Text color="textSecondary">{statement}</Text>

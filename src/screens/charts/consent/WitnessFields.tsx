@@ -1,10 +1,8 @@
-import { useNavigation } from '@react-navigation/native';
-
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
-import { EditableRow } from '@/components/fields/EditableRow';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { spacing } from '@/theme/tokens';
 
 interface WitnessFieldsProps {
@@ -13,12 +11,14 @@ interface WitnessFieldsProps {
   onSwitch: () => void;
   providerName: string;
   name: string;
+  onName: (name: string) => void;
   relation: string;
+  onRelation: (relation: string) => void;
 }
 
 /** Who signs as the witness. */
-export function WitnessFields({ isInLieu, onSwitch, providerName, name, relation }: WitnessFieldsProps) {
-  const { navigate } = useNavigation();
+export function WitnessFields({ isInLieu, onSwitch, providerName, ...witness }: WitnessFieldsProps) {
+  const { name, onName, relation, onRelation } = witness;
   return (
     <Column gap="sm">
       <TouchableChoice
@@ -50,27 +50,22 @@ export function WitnessFields({ isInLieu, onSwitch, providerName, name, relation
       </TouchableChoice>
       {!isInLieu && (
         <Column gap="sm">
-          <EditableRow
+          <TextEditorRow
             label="Witness Name"
             icon="person-outline"
             value={name}
             placeholder="Tap to enter witness name"
-            onPress={() =>
-              navigate('TextEditor', { title: 'Witness Name', initialValue: name, fieldKey: 'witnessName' })
-            }
+            fieldKey="witnessName"
+            onEdited={onName}
           />
-          <EditableRow
+          <TextEditorRow
             label="Relationship"
             icon="people-outline"
             value={relation}
             placeholder="Tap to enter relationship"
-            onPress={() =>
-              navigate('TextEditor', {
-                title: 'Relationship to Patient',
-                initialValue: relation,
-                fieldKey: 'witnessRelation',
-              })
-            }
+            title="Relationship to Patient"
+            fieldKey="witnessRelation"
+            onEdited={onRelation}
           />
         </Column>
       )}

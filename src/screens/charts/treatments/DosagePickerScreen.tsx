@@ -6,7 +6,7 @@ import { Button } from '@/components/basics/Button';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
-import { handBack, textResult } from '@/components/editors/editorHandBack';
+import { answer } from '@/components/editors/usePicker';
 import { ChipSelect } from '@/components/fields/ChipSelect';
 import { TextField } from '@/components/fields/TextField';
 import { Screen } from '@/components/screen/Screen';
@@ -16,6 +16,7 @@ import { readDecimal } from '@/lib/text/decimals';
 import { colors, spacing } from '@/theme/tokens';
 
 import type { ChartRoutes } from '../routes';
+import { dosagePicker } from './dosagePicker';
 
 const FIELD_KEY = /^\w+$/;
 
@@ -40,7 +41,7 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
   function confirm() {
     if (!FIELD_KEY.test(fieldKey)) return navigation.goBack();
     const value = chosenUnit === unit ? dose : `${dose} ${chosenUnit}`;
-    handBack(navigation, textResult, { fieldKey, value });
+    answer(navigation, dosagePicker, fieldKey, value);
   }
 
   return (

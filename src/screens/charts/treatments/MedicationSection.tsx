@@ -8,7 +8,7 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useMedications } from '@/components/charts/MedAutocomplete';
-import { useEditedField } from '@/components/editors/useEditedField';
+import { usePicker } from '@/components/editors/usePicker';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { showAlert } from '@/services/alert';
@@ -20,6 +20,7 @@ import { useMomentOf } from '../entry/useMomentOf';
 import { ChoiceRow, ChoiceSheet } from './ChoiceSheet';
 import { MedicationSearch } from './MedicationSearch';
 import { IV_INSERTED, withIvLink } from './treatmentEntry';
+import { dosagePicker } from './dosagePicker';
 import type { TypeFieldsProps } from './TypeFields';
 
 const MEDICATION_ROUTES = ['IV', 'IV Drip', 'IM', 'PO', 'SQ', 'SL', 'IN', 'INH', 'Topical', 'Irrigation'];
@@ -146,22 +147,20 @@ function useDosagePicker(
   medication: Medication | undefined,
   change: TypeFieldsProps['change'],
 ): () => void {
-  const { navigate } = useNavigation();
   const [usualUnit, ...others] = doseUnits(medication?.doseUnit ?? '');
   const isForeign = medDose !== '' && medDoseUnit !== '' && ![usualUnit, ...others].includes(medDoseUnit);
   const unit = isForeign ? medDoseUnit : usualUnit!;
-  useEditedField('medDose', (result) => {
+  const pick = usePicker(dosagePicker, 'medDose', (result) => {
     // A dose in another unit than the picker was given names it.
     const [dose = '', otherUnit] = result.split(' ');
     change({ medDose: dose, medDoseUnit: otherUnit ?? unit });
   });
   return () =>
-    navigate('DosagePicker', {
+    pick({
       title: medication ? `${medication.name} Dose` : 'Select Dose',
       currentDose: others.includes(medDoseUnit) ? `${medDose} ${medDoseUnit}` : medDose,
       unit,
       presets: JSON.stringify(medication && !isForeign ? presetDoses(medication) : []),
-      fieldKey: 'medDose',
     });
 }
 
