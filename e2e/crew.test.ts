@@ -1,8 +1,17 @@
+import type { Page } from '@playwright/test';
+
 import { putMayaToWork } from './atWork';
 import { expect, test } from './journey';
 import { button, unlock } from './person';
 
 const FLASH = 'INCIDENT ASSIGNED';
+
+/** It grows out of what lies below. */
+async function seeFlash(page: Page, text: string): Promise<void> {
+  const flash = page.getByRole('alert').filter({ hasText: FLASH });
+  await expect(flash).toHaveText(FLASH + text);
+  await expect(flash).toHaveCSS('opacity', '1');
+}
 
 test.describe('without a position', () => {
   test('Maya puts off getting ready, and comes back to it', async ({ backend, openAppAs, picture }) => {
@@ -53,7 +62,7 @@ test.describe('with a position', () => {
       return call.id;
     }
     const callId = await assign('ALLERGY');
-    await expect(page.getByText(FLASH)).toBeVisible();
+    await seeFlash(page, 'ALLERGY#5Dock 3');
     await picture('incident-alert');
     await expect(page.getByText(FLASH)).toBeHidden();
 
@@ -93,8 +102,11 @@ test.describe('with a position', () => {
     await page.goto(`${backend.url}/favicon.ico`);
     await assign('SYNCOPE');
     await page.goto(backend.url);
+    // Whoever holds the phone may read along: they learn nothing of the patient.
+    await seeFlash(page, '#3');
+    await picture('incident-alert-over-lock');
     await unlock(page);
-    await expect(page.getByText(FLASH)).toBeVisible();
+    await seeFlash(page, 'SYNCOPE#3Post 2');
   });
 
   test('Maya reports a patient whose place nobody can describe in time', async ({

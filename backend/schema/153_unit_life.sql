@@ -274,7 +274,7 @@ begin
         where s.event = unit.event_id and s.clock_in is not null and s.clock_out is null and dispatch.is_on(unit, s, p)
       ),
       channel => 'dispatch', title => 'INCIDENT ASSIGNED', body => '#' || incident_num,
-      data => jsonb_build_object('type', 'incident_assigned', 'incidentId', id)
+      data => jsonb_build_object('type', 'incident_assigned', 'incidentNum', incident_num::text)
     )
     from public.cad_incidents where id = unit.active_incident_id;
   end if;

@@ -5,6 +5,7 @@ import type { AssignedCadUnit } from '@/api/crew/unit';
 import { useStore } from '@/lib/state/store';
 import { watchAppReturn } from '@/services/appReturn';
 import type { Feed } from '@/services/data/live';
+import { addNotificationReceivedListener } from '@/services/push/devicePush';
 import { hasDataToken } from '@/services/supabaseData';
 
 import { useLive } from '../data/useLive';
@@ -108,6 +109,13 @@ function useLiveUnit(terminal: Terminal, member: CrewMember | null, { unit }: Cr
     return () => clearInterval(timer);
   }, [terminal, userId, isLive, refresh]);
   useEffect(() => watchAppReturn(terminal.showWaitingAlerts), [terminal]);
+  useEffect(() => {
+    if (!userId) return;
+    const pushes = addNotificationReceivedListener(({ data }) => {
+      if (data.type === 'incident_assigned') void terminal.hearOfCall(data.incidentNum ?? '');
+    });
+    return () => pushes.remove();
+  }, [terminal, userId]);
 }
 
 function toAssignment({ unit, incident, showReadyUp, ...state }: CrewState) {

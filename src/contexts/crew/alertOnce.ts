@@ -6,7 +6,7 @@ interface AlertOptions<Content> {
   /** Where the phone remembers what was shown last. Without it, each alert is shown. */
   storageKey?: string;
   /** Calls somebody who can't see it yet, because the app is locked or behind another. */
-  ring: () => void;
+  ring: (content: Content) => void;
 }
 
 /** Whatever is covered sooner, such as by the lock, nobody has read. */
@@ -46,7 +46,7 @@ export function createAlertOnce<Content>({ idOf, storageKey, ring }: AlertOption
     const isNew = waiting === null || idOf(waiting) !== idOf(content);
     waiting = content;
     showWaiting();
-    if (waiting && isNew) ring();
+    if (waiting && isNew) ring(content);
   }
 
   /** For whoever comes next, what still waits here is no news. */

@@ -1,4 +1,5 @@
 import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
+import { AppState } from 'react-native';
 
 import { appendMdtStatusLog, fetchActiveIncident } from '@/api/crew/incident';
 import { fetchPostLocation, type PostLocation } from '@/api/crew/post';
@@ -20,6 +21,7 @@ import { playDispatchAlert } from '@/services/device/alertSound';
 import { readStoredJson, storeJson } from '@/services/storedJson';
 
 import { createAlertOnce } from './alertOnce';
+import { showCallNumber } from './callNumber';
 
 /** Somebody at work on a shift. */
 export interface CrewMember {
@@ -75,7 +77,7 @@ export function createCrewTerminal() {
   const { current, change, subscribe } = createStore(NOTHING);
   const alerts = {
     incident: createAlertOnce<ActiveIncident>({
-      ring,
+      ring: ({ incidentNum }) => ringForCall(String(incidentNum)),
       idOf: ({ id }) => id,
       storageKey: 'mdt_alerted_incident_id',
     }),
@@ -229,6 +231,12 @@ export function createCrewTerminal() {
     if (isWanted && location !== undefined) change({ postLocation: location });
   }
 
+  /** A push may come where the live connection doesn't reach. */
+  async function hearOfCall(incidentNum: string): Promise<void> {
+    await refresh();
+    if (isOld) ringForCall(incidentNum);
+  }
+
   /** Takes over a live row of the unit. */
   async function takeUnitRow(row: Record<string, unknown>): Promise<void> {
     const { unit: held, incident } = current();
@@ -306,6 +314,7 @@ export function createCrewTerminal() {
     current,
     subscribe,
     follow,
+    hearOfCall,
     takeUnitRow,
     takeIncidentRow,
     /** Whether only asking can tell what is going on. */
@@ -328,6 +337,10 @@ export function createCrewTerminal() {
 type KeptAssignment = Pick<CrewState, 'unit' | 'incident' | 'facilityAssignment'>;
 
 const keptName = ({ userId, shiftId }: CrewMember): ReadName => ['crew', userId, shiftId];
+
+function ringForCall(incidentNum: string): void {
+  if (AppState.currentState === 'background' || !showCallNumber(incidentNum)) ring();
+}
 
 function ring(): void {
   void playDispatchAlert().catch(() => {});

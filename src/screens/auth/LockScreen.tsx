@@ -5,6 +5,7 @@ import { Column, Disc, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Logo } from '@/components/basics/Logo';
+import { CallNumberAlert } from '@/components/crew/alerts/CallNumberAlert';
 import { FullCover } from '@/components/overlays/FullCover';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -59,6 +60,7 @@ export function LockScreen() {
           />
         )}
       </Screen>
+      <CallNumberAlert />
     </FullCover>
   );
 }

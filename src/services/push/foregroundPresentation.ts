@@ -1,3 +1,4 @@
+import { kindOf } from '@/lib/notifications/kinds';
 import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
 import { HANDLED_TYPES } from '@/lib/notifications/toastContent';
 
@@ -28,6 +29,9 @@ export function isSuppressed({ threadId, channelTag }: NotificationPayload): boo
 
 /** How the system presents a notification that arrives while the app is in front. */
 export function presentationOf(data: NotificationPayload) {
+  if (kindOf(data)?.isToldByApp) {
+    return { shouldShowBanner: false, shouldShowList: false, shouldPlaySound: false, shouldSetBadge: false };
+  }
   const isToast = toasts.enabled && data.type !== undefined && HANDLED_TYPES.has(data.type);
   return {
     shouldShowBanner: !isToast,

@@ -67,7 +67,7 @@ export function AlertFlash({ color, badge, title, lines, tag, onEnd }: AlertFlas
     >
       <Animated.View style={{ transform: [{ scale }] }}>
         <Column align="center" gap="md" pad="lg">
-          <Column padX="md" padY="sm" background="#FFFFFF33" style={{ borderRadius: 999 }}>
+          <Column padX="md" padY="sm" background="#FFFFFF14" border="#FFFFFF66" style={{ borderRadius: 999 }}>
             <Text weight="bold" color={ink}>
               {badge}
             </Text>

@@ -2,6 +2,7 @@ import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useSessionLock } from '@/contexts/session/SessionLockProvider';
 
 import { AlertFlash } from './AlertFlash';
+import { CallNumberAlert, INCIDENT_LOOK } from './CallNumberAlert';
 import { ClearedBanner } from './ClearedBanner';
 import { useRaised } from './useRaised';
 
@@ -14,6 +15,7 @@ export function CrewAlerts() {
       <IncidentAlertOverlay />
       <PostAlertOverlay />
       <OosAlertOverlay />
+      <CallNumberAlert />
     </>
   );
 }
@@ -28,8 +30,7 @@ function IncidentAlertOverlay() {
       {raised && (
         <AlertFlash
           key={`flash ${raised.count}`}
-          color="#C22026"
-          badge="INCIDENT ASSIGNED"
+          {...INCIDENT_LOOK}
           title={raised.content.callType || 'INCIDENT'}
           lines={[`#${raised.content.incidentNum}`, raised.content.location]}
           tag="[MDT Alert]"

@@ -1,6 +1,7 @@
 import { callKinds } from './calls';
 import { chartKinds } from './charts';
 import { chatKinds } from './chat';
+import { dispatchKinds } from './dispatch';
 import { feedKinds } from './feed';
 import type { Kind } from './kind';
 import { officeKinds } from './office';
@@ -16,6 +17,7 @@ const all = {
   ...callKinds,
   ...chartKinds,
   ...chatKinds,
+  ...dispatchKinds,
   ...feedKinds,
   ...officeKinds,
   ...opsTaskKinds,

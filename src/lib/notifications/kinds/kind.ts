@@ -44,6 +44,8 @@ export interface Kind<Field extends string = string, Choice = string | null> {
   toast?: (data: Data<Field>) => ToastWords;
   /** Has words for a toast, but the system's banner shows it. */
   leftToSystem?: true;
+  /** While the app is in front it tells of this in its own way, with its own sound. */
+  isToldByApp?: true;
 }
 
 type ChoiceOf<Name> = Name extends keyof NoticeChoices ? NoticeChoices[Name] : null;

@@ -10,7 +10,6 @@ import {
   getUnitStatusTextColor,
   OOS_REASONS,
 } from '@/api/dispatch/vocabulary';
-import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
 import { Text } from '@/components/basics/Text';
@@ -77,7 +76,7 @@ export function UnitActions({ unit, openIncident, onDone }: UnitActionsProps) {
       {offer.goesOut && (
         <ChipRow title="PLACE OOS">
           {OOS_REASONS.map((reason) => (
-            <Badge isFilled key={reason} label={withoutOOS(reason)} {...statusButton(reason)} />
+            <StatusChip key={reason} label={withoutOOS(reason)} {...statusButton(reason)} />
           ))}
         </ChipRow>
       )}
