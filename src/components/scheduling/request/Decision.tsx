@@ -5,6 +5,7 @@ import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { FramedTextField } from '@/components/fields/TextField';
+import { useDraft } from '@/components/forms/useDraft';
 
 export interface DecisionProps {
   requestId: string;
@@ -20,8 +21,14 @@ export function Decision({ requestId, onApprove, onReject }: DecisionProps) {
   const [isRejecting, setRejecting] = useState(false);
   const [reason, setReason] = useState('');
   const [isBusy, run] = useOneAtATime();
+  // Whoever follows a notice in the middle of a sentence finds it when they come back.
+  const dropDraft = useDraft(`rejection of ${requestId}`, reason, (draft) => {
+    setReason(draft);
+    setRejecting(true);
+  });
 
   function close() {
+    dropDraft();
     setRejecting(false);
     setReason('');
   }

@@ -114,7 +114,7 @@ test('whoever has blocked the time stands with those who said no', async () => {
   await screen.findByText('Not Available · Wedding');
 });
 
-test('a request to cover the shift that could not be rejected keeps its reason', async () => {
+test('a request to cover the shift that could not be rejected keeps its reason, also for later', async () => {
   await setShifts({ bubble_id: 'a', provider: MAYA, trade_requested: true });
   const hana = await backend.signedIn('hana@sentrova.test');
   await hana
@@ -130,8 +130,12 @@ test('a request to cover the shift that could not be rejected keeps its reason',
   await screen.findByText('Error');
   await press('OK');
   expect(screen.getByDisplayValue('Too far away')).toBeTruthy();
-  await press('Cancel the rejection');
   await backend.liftFaults();
+  // A tapped notice led elsewhere.
+  screen.unmount();
+  await openScreen(SOFIA, 'AdminShiftDetail', { shiftId: 'a' });
+  await screen.findByDisplayValue('Too far away');
+  await press('Cancel the rejection');
   await press('Approve');
   await screen.findByText('The trade has been approved.');
   await press('OK');

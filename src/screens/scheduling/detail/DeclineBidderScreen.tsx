@@ -26,7 +26,12 @@ export function DeclineBidderScreen({
   const [reason, setReason] = useState('');
   const { save, isSending } = useSave(
     () => declineShiftGroupUser(poolShiftBubbleIds, userBubbleId, reason.trim() || undefined),
-    { entry: [reason], failureTitle: 'Decline failed', then: navigation.goBack },
+    {
+      entry: [reason, setReason],
+      draftKey: `decline of ${userBubbleId} for ${poolShiftBubbleIds[0]}`,
+      failureTitle: 'Decline failed',
+      then: navigation.goBack,
+    },
   );
   const field = useFocusOnOpen();
 
