@@ -7,6 +7,7 @@ import { UnsentCharting } from '../contexts/charts/UnsentCharting';
 import { ChatProvider } from '../contexts/chat/ChatProvider';
 import { ChatTabProvider } from '../contexts/chat/ChatTabProvider';
 import { ActiveAssignmentProvider } from '../contexts/crew/ActiveAssignmentProvider';
+import { OpsTaskProvider } from '../contexts/fieldops/OpsTaskProvider';
 import { AuthProvider } from '../contexts/session/AuthProvider';
 import { ImpersonationProvider } from '../contexts/session/ImpersonationProvider';
 import { OnboardingProvider } from '../contexts/session/OnboardingProvider';
@@ -37,7 +38,9 @@ export function AppProviders({ children }: { children: ReactNode }) {
                     <ChatTabProvider>
                       <ShiftProvider mayAskOver={mayAskOver}>
                         <ActiveAssignmentProvider>
-                          <AdminTimesheetProvider>{children}</AdminTimesheetProvider>
+                          <AdminTimesheetProvider>
+                            <OpsTaskProvider>{children}</OpsTaskProvider>
+                          </AdminTimesheetProvider>
                         </ActiveAssignmentProvider>
                       </ShiftProvider>
                     </ChatTabProvider>

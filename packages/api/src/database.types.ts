@@ -2069,6 +2069,24 @@ export type Database = {
         Update: { id?: string; is_active?: boolean; label?: string; sort_order?: number };
         Relationships: [];
       };
+      fleet_vehicles: {
+        Row: { created_at: string; id: string; is_active: boolean; name: string; plate: string | null };
+        Insert: {
+          created_at?: string;
+          id?: string;
+          is_active?: boolean;
+          name: string;
+          plate?: string | null;
+        };
+        Update: {
+          created_at?: string;
+          id?: string;
+          is_active?: boolean;
+          name?: string;
+          plate?: string | null;
+        };
+        Relationships: [];
+      };
       guardian_authorizations: {
         Row: {
           authorize_transport: boolean | null;
@@ -2463,6 +2481,109 @@ export type Database = {
             isOneToOne: false;
             referencedRelation: 'threads';
             referencedColumns: ['id'];
+          },
+        ];
+      };
+      ops_task_history: {
+        Row: {
+          action: string;
+          actor_id: string | null;
+          created_at: string;
+          id: string;
+          new_value: Json | null;
+          old_value: Json | null;
+          task_id: string;
+        };
+        Insert: {
+          action: string;
+          actor_id?: string | null;
+          created_at?: string;
+          id?: string;
+          new_value?: Json | null;
+          old_value?: Json | null;
+          task_id: string;
+        };
+        Update: {
+          action?: string;
+          actor_id?: string | null;
+          created_at?: string;
+          id?: string;
+          new_value?: Json | null;
+          old_value?: Json | null;
+          task_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'ops_task_history_task_id_fkey';
+            columns: ['task_id'];
+            isOneToOne: false;
+            referencedRelation: 'ops_tasks';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      ops_tasks: {
+        Row: {
+          assigned_to: string | null;
+          assignee_name: string | null;
+          claimed_at: string | null;
+          completed_at: string | null;
+          completed_by: string | null;
+          created_at: string;
+          created_by: string | null;
+          deadline: string | null;
+          details: Json;
+          event_id: string;
+          id: string;
+          notes: string | null;
+          priority: number;
+          status: string;
+          task_type: string;
+          title: string;
+        };
+        Insert: {
+          assigned_to?: string | null;
+          assignee_name?: string | null;
+          claimed_at?: string | null;
+          completed_at?: string | null;
+          completed_by?: string | null;
+          created_at?: string;
+          created_by?: string | null;
+          deadline?: string | null;
+          details?: Json;
+          event_id: string;
+          id?: string;
+          notes?: string | null;
+          priority?: number;
+          status?: string;
+          task_type: string;
+          title: string;
+        };
+        Update: {
+          assigned_to?: string | null;
+          assignee_name?: string | null;
+          claimed_at?: string | null;
+          completed_at?: string | null;
+          completed_by?: string | null;
+          created_at?: string;
+          created_by?: string | null;
+          deadline?: string | null;
+          details?: Json;
+          event_id?: string;
+          id?: string;
+          notes?: string | null;
+          priority?: number;
+          status?: string;
+          task_type?: string;
+          title?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'ops_tasks_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
           },
         ];
       };
@@ -3600,6 +3721,50 @@ export type Database = {
         };
         Relationships: [];
       };
+      vehicle_maintenance_records: {
+        Row: {
+          category: string;
+          created_at: string;
+          document_path: string;
+          expiry_date: string | null;
+          id: string;
+          issue_date: string | null;
+          title: string;
+          uploaded_by: string | null;
+          vehicle_id: string;
+        };
+        Insert: {
+          category: string;
+          created_at?: string;
+          document_path: string;
+          expiry_date?: string | null;
+          id?: string;
+          issue_date?: string | null;
+          title: string;
+          uploaded_by?: string | null;
+          vehicle_id: string;
+        };
+        Update: {
+          category?: string;
+          created_at?: string;
+          document_path?: string;
+          expiry_date?: string | null;
+          id?: string;
+          issue_date?: string | null;
+          title?: string;
+          uploaded_by?: string | null;
+          vehicle_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'vehicle_maintenance_records_vehicle_id_fkey';
+            columns: ['vehicle_id'];
+            isOneToOne: false;
+            referencedRelation: 'fleet_vehicles';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       venue_authorized_users: {
         Row: { created_at: string; user_id: string; venue_bubble_id: string };
         Insert: { created_at?: string; user_id: string; venue_bubble_id: string };
@@ -4190,6 +4355,10 @@ export type Database = {
           venue_name: string;
         }[];
       };
+      get_ops_staff: {
+        Args: never;
+        Returns: { id: string; display_name: string; avatar_url: string; bubble_user_id: string }[];
+      };
       get_pinned_messages: {
         Args: { p_thread_id: string };
         Returns: {
@@ -4254,6 +4423,10 @@ export type Database = {
       mark_unavailable_for_shifts: {
         Args: { p_shift_ids: string[] };
         Returns: number;
+      };
+      move_ops_task: {
+        Args: { p_task_id: string; p_after_id?: string; p_before_id?: string };
+        Returns: undefined;
       };
       my_shift_responses: {
         Args: { p_lim?: number };

@@ -31,7 +31,7 @@ export async function createActivityNotification<Name extends KindName>(notice: 
 }
 
 /** Lists a notice and pushes it. The ids are hosted ones ("supabase") or legacy ones ("bubble"). */
-async function sendAppNotification<Name extends KindName>(
+export async function sendAppNotification<Name extends KindName>(
   recipientType: 'supabase' | 'bubble',
   notice: Notice<Name>,
 ): Promise<void> {
@@ -46,7 +46,7 @@ function toSend<Name extends KindName>({ kind, title, body, data }: Notice<Name>
   return { category, title, body, data: { type, ...(subtype && { subtype }), ...data } };
 }
 
-async function quietly(send: () => Promise<void>): Promise<void> {
+export async function quietly(send: () => Promise<void>): Promise<void> {
   try {
     await send();
   } catch {

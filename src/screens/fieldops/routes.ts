@@ -3,6 +3,12 @@ import { sheet, titled } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
 
 import { FieldChartScreen } from './fieldChart/FieldChartScreen';
+import { VehicleListScreen } from './fleet/VehicleListScreen';
+import { VehicleRecordsScreen } from './fleet/VehicleRecordsScreen';
+import { VehicleRecordUploadScreen } from './fleet/VehicleRecordUploadScreen';
+import { CreateOpsTaskScreen } from './opsTasks/CreateOpsTaskScreen';
+import { OpsTaskQueueScreen } from './opsTasks/OpsTaskQueueScreen';
+import { TaskDetailScreen } from './opsTasks/TaskDetailScreen';
 
 export type FieldOpsRoutes = {
   /** Edits a unit's short chart of an incident; without a chart's id it starts one. */
@@ -29,17 +35,17 @@ export type FieldOpsTools = {
 
 export const fieldOpsRoutes: Routes<FieldOpsRoutes> = {
   FieldChart: { getComponent: () => FieldChartScreen, isUninterrupted: true },
-  CreateOpsTask: { getComponent: coming },
-  TaskDetail: { getComponent: coming, options: sheet },
+  CreateOpsTask: { getComponent: () => CreateOpsTaskScreen },
+  TaskDetail: { getComponent: () => TaskDetailScreen, options: sheet },
   CrewTurnoutList: { getComponent: coming },
-  VehicleList: { getComponent: coming, options: titled('Vehicle Records') },
+  VehicleList: { getComponent: () => VehicleListScreen, options: titled('Vehicle Records') },
   VehicleRecords: {
-    getComponent: coming,
+    getComponent: () => VehicleRecordsScreen,
     options: ({ route }) => titled(route.params.vehicleName ?? 'Records'),
   },
-  VehicleRecordUpload: { getComponent: coming, options: titled('Add Record') },
+  VehicleRecordUpload: { getComponent: () => VehicleRecordUploadScreen, options: titled('Add Record') },
 };
 
 export const fieldOpsTools: Routes<FieldOpsTools> = {
-  OpsTaskQueue: { getComponent: coming },
+  OpsTaskQueue: { getComponent: () => OpsTaskQueueScreen },
 };

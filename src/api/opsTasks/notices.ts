@@ -1,0 +1,55 @@
+import { quietly, sendAppNotification } from '../notifications/notices';
+import { fetchEventOpsStaff, type OpsTask } from './tasks';
+import { formatTaskType } from './vocabulary';
+
+export interface OpsTaskNews {
+  task: OpsTask;
+  action: 'created' | 'claimed' | 'completed' | 'status_change';
+  actorName: string;
+  /** Of their account. */
+  actorId: string;
+  eventName: string;
+}
+
+/** Tells the others whom it concerns. Never fails. */
+export function triggerOpsTaskNotification(news: OpsTaskNews): Promise<void> {
+  return quietly(async () => {
+    const { task, action, actorId, eventName } = news;
+    const recipients = new Set(await concerned(news));
+    recipients.delete(actorId);
+    if (recipients.size === 0) return;
+    await sendAppNotification('supabase', {
+      recipients: [...recipients],
+      kind: `ops_task/${action}`,
+      ...wordsOf(news),
+      data: { taskId: task.id, eventId: task.event_id, eventName },
+    });
+  });
+}
+
+async function concerned({ task, action }: OpsTaskNews): Promise<string[]> {
+  const { assigned_to: holder, created_by: creator } = task;
+  if (action === 'created' && !holder) return (await fetchEventOpsStaff()).map(({ id }) => id);
+  const people = { created: [holder], claimed: [creator], completed: [creator, holder] };
+  return (action === 'status_change' ? people.completed : people[action]).filter((id) => id !== null);
+}
+
+function wordsOf({ task, action, actorName, eventName }: OpsTaskNews): { title: string; body: string } {
+  const { title } = task;
+  const type = formatTaskType(task.task_type);
+  switch (action) {
+    case 'created':
+      return {
+        title: `New Ops Task: ${title}`,
+        body: task.assigned_to
+          ? `${actorName} assigned you a ${type} task`
+          : `${actorName} created a ${type} task at ${eventName}`,
+      };
+    case 'claimed':
+      return { title: `Task Claimed: ${title}`, body: `${actorName} claimed your ${type} task` };
+    case 'completed':
+      return { title: `Task Completed: ${title}`, body: `${actorName} completed ${type}: ${title}` };
+    case 'status_change':
+      return { title: `Task Updated: ${title}`, body: `${actorName} changed status to ${task.status}` };
+  }
+}

@@ -1,0 +1,53 @@
+import { createSignedDocumentUrl, labelFor, vehicleRecords } from '@/api/fleet';
+import { FloatingAddButton } from '@/components/basics/FloatingAddButton';
+import { Icon } from '@/components/basics/Icon';
+import { ListRow } from '@/components/lists/ListRow';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { EmptyState } from '@/components/states/EmptyState';
+import { Guarded } from '@/components/states/Guarded';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { attempt } from '@/services/attempt';
+import { openBeside } from '@/services/openBeside';
+
+import type { FieldOpsRoutes } from '../routes';
+import { keepsFleet } from './VehicleListScreen';
+
+/** One vehicle's papers; a tap opens them beside the app. */
+export function VehicleRecordsScreen({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRecords'>) {
+  const { vehicleId, vehicleName } = route.params;
+  const loaded = useLoaded(vehicleRecords(vehicleId));
+  const open = (documentPath: string) =>
+    attempt(async () => openBeside(await createSignedDocumentUrl(documentPath)), {
+      failureTitle: 'Document unavailable',
+      failureMessage: 'Could not open document',
+    });
+  return (
+    <Guarded feature="Vehicle Records" test={keepsFleet}>
+      <LoadedList
+        {...loaded}
+        keyOf={({ id }) => id}
+        isCard
+        renderItem={({ title, category, expiryDate, documentPath }) => (
+          <ListRow
+            icon="document-text-outline"
+            title={title}
+            subtitle={`${labelFor(category)}${expiryDate ? ` • expires ${expiryDate}` : ''}`}
+            right={<Icon name="open-outline" color="iconSecondary" />}
+            onPress={() => void open(documentPath)}
+          />
+        )}
+        empty={
+          <EmptyState
+            icon="document-text-outline"
+            title={`No records yet for ${vehicleName ?? 'this vehicle'}. Tap “Add” to upload one.`}
+          />
+        }
+      />
+      <FloatingAddButton
+        label="Add"
+        onPress={() => navigation.navigate('VehicleRecordUpload', { vehicleId })}
+      />
+    </Guarded>
+  );
+}

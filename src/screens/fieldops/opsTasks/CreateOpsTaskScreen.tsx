@@ -1,0 +1,307 @@
+import { useState } from 'react';
+
+import type { OpsStaffMember } from '@/api/opsTasks/tasks';
+import {
+  areDetailsComplete,
+  TASK_TYPE_KEYS,
+  TASK_TYPES,
+  titleFor,
+  type TaskTypeKey,
+} from '@/api/opsTasks/vocabulary';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Section } from '@/components/basics/SectionTitle';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { DropdownField } from '@/components/fields/DropdownField';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { useSave } from '@/components/forms/useSave';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorState } from '@/components/states/ErrorState';
+import { Guarded } from '@/components/states/Guarded';
+import { useOpsStaff, useOpsTasks } from '@/contexts/fieldops/OpsTaskProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatDateShort, formatTime24 } from '@/lib/time/time24';
+import { radii, spacing } from '@/theme/tokens';
+
+import type { FieldOpsRoutes } from '../routes';
+import { runsErrands } from './access';
+
+interface Draft {
+  type?: TaskTypeKey;
+  /** Also of types that were chosen before, for whoever goes back to them. */
+  details: Record<string, string>;
+  title: string;
+  notes: string;
+  hasDeadline: boolean;
+  deadline: string;
+  isForSomebody: boolean;
+  assignee?: string;
+}
+
+/** Posts an errand to the queue of the event that it shows. */
+export function CreateOpsTaskScreen(props: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'>) {
+  return (
+    <Guarded feature="Ops Task Queue" test={runsErrands}>
+      <NewTaskForm {...props} />
+    </Guarded>
+  );
+}
+
+function NewTaskForm({ navigation }: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'>) {
+  const { eventId, eventName, createTask } = useOpsTasks();
+  const [draft, setDraft] = useState(emptyDraft);
+  const change = (changes: Partial<Draft>) => setDraft((held) => ({ ...held, ...changes }));
+  const { type, title, notes } = draft;
+  const details = type ? detailsOf(type, draft.details) : {};
+  const { save, isSending } = useSave(
+    async (id) => {
+      if (!type || !eventId) return false;
+      return createTask(
+        {
+          event_id: eventId,
+          task_type: type,
+          title: title.trim() || titleFor(type, details),
+          details,
+          deadline: draft.hasDeadline ? draft.deadline : null,
+          assigned_to: (draft.isForSomebody && draft.assignee) || null,
+          notes: notes.trim() || null,
+        },
+        id,
+      );
+    },
+    {
+      entry: [draft, setDraft],
+      draftKey: eventId && `ops task of ${eventId}`,
+      failureTitle: 'Error',
+      failureMessage: 'Failed to create task',
+      then: navigation.goBack,
+    },
+  );
+
+  return (
+    <Screen
+      header={<ScreenHeader title="New Ops Task" subtitle={eventName} centered onClose={navigation.goBack} />}
+      footer={
+        type && (
+          <Button
+            icon="add-circle"
+            label="Create Task"
+            busy={isSending}
+            missing={whatIsMissing(draft, details, eventId)}
+            onPress={() => void save()}
+          />
+        )
+      }
+    >
+      <Section title="Task Type">
+        <TaskTypeSelector selected={type} onSelect={(chosen) => change({ type: chosen })} />
+      </Section>
+      {type && (
+        <>
+          <Section title="Details">
+            <TaskFormFields
+              taskType={type}
+              values={draft.details}
+              onEdited={(key, value) =>
+                setDraft((held) => ({ ...held, details: { ...held.details, [key]: value } }))
+              }
+            />
+            <TextEditorRow
+              label="Title (auto-generated if blank)"
+              icon="text-outline"
+              title="Task Title"
+              placeholder={titleFor(type, details)}
+              editorPlaceholder={titleFor(type, details)}
+              fieldKey="title"
+              value={title}
+              onEdited={(text) => change({ title: text })}
+            />
+            <TextEditorRow
+              label="Notes (optional)"
+              icon="document-text-outline"
+              title="Notes"
+              placeholder="Additional notes..."
+              editorPlaceholder="Additional notes..."
+              multiline
+              fieldKey="notes"
+              value={notes}
+              onEdited={(text) => change({ notes: text })}
+            />
+          </Section>
+          <DeadlineFields draft={draft} onChange={change} />
+          <AssigneeFields draft={draft} onChange={change} />
+        </>
+      )}
+    </Screen>
+  );
+}
+
+function whatIsMissing(draft: Draft, details: Record<string, string>, eventId: string | undefined) {
+  if (!eventId) return 'Choose an event in the queue first.';
+  if (!draft.type || !areDetailsComplete(draft.type, details)) return 'Some details are still missing.';
+  return draft.isForSomebody && !draft.assignee && 'Choose who gets it, or let anyone claim it.';
+}
+
+/** What was typed for another type isn't sent. */
+function detailsOf(type: TaskTypeKey, details: Record<string, string>): Record<string, string> {
+  return Object.fromEntries(
+    TASK_TYPES[type].fields.flatMap(({ key }) => (details[key] ? [[key, details[key]]] : [])),
+  );
+}
+
+function emptyDraft(): Draft {
+  const nextHour = new Date();
+  nextHour.setHours(nextHour.getHours() + 1, 0, 0, 0);
+  return {
+    details: {},
+    title: '',
+    notes: '',
+    hasDeadline: false,
+    deadline: nextHour.toISOString(),
+    isForSomebody: false,
+  };
+}
+
+interface TaskTypeSelectorProps {
+  selected: TaskTypeKey | undefined;
+  onSelect: (type: TaskTypeKey) => void;
+}
+
+function TaskTypeSelector({ selected, onSelect }: TaskTypeSelectorProps) {
+  return (
+    <Row wrap gap="sm" justify="center" align="stretch" role="radiogroup" aria-label="Task Type">
+      {TASK_TYPE_KEYS.map((key) => {
+        const { label, icon, color } = TASK_TYPES[key];
+        return (
+          <TouchableChoice
+            key={key}
+            accessibilityRole="radio"
+            isChosen={key === selected}
+            look="tinted"
+            color={color}
+            background="surface"
+            border="cardBorder"
+            onPress={() => onSelect(key)}
+            style={{ width: '30%', minWidth: 96, padding: spacing.sm, borderRadius: radii.md }}
+          >
+            <Column gap="xs" center>
+              <IconDisc icon={icon} size={44} color={color} />
+              <Text size="note" align="center" weight={key === selected ? 'bold' : 'medium'}>
+                {label}
+              </Text>
+            </Column>
+          </TouchableChoice>
+        );
+      })}
+    </Row>
+  );
+}
+
+interface TaskFormFieldsProps {
+  taskType: TaskTypeKey;
+  values: Record<string, string>;
+  onEdited: (key: string, value: string) => void;
+}
+
+function TaskFormFields({ taskType, values, onEdited }: TaskFormFieldsProps) {
+  return TASK_TYPES[taskType].fields.map(({ key, label, placeholder, icon, hasSeveralLines }) => (
+    <TextEditorRow
+      key={`${taskType} ${key}`}
+      label={label}
+      icon={icon}
+      placeholder={placeholder}
+      editorPlaceholder={placeholder}
+      multiline={hasSeveralLines}
+      fieldKey={`taskField_${key}`}
+      value={values[key] ?? ''}
+      onEdited={(value) => onEdited(key, value)}
+    />
+  ));
+}
+
+interface DraftFieldsProps {
+  draft: Draft;
+  onChange: (changes: Partial<Draft>) => void;
+}
+
+function DeadlineFields({ draft, onChange }: DraftFieldsProps) {
+  const [picker, setPicker] = useState<'date' | 'time' | null>(null);
+  const deadline = new Date(draft.deadline);
+  const close = () => setPicker(null);
+  const choose = (date: Date) => onChange({ deadline: date.toISOString() });
+  return (
+    <Column gap="sm">
+      <SwitchRow
+        icon="time-outline"
+        title="Set Deadline"
+        value={draft.hasDeadline}
+        onValueChange={(hasDeadline) => onChange({ hasDeadline })}
+      />
+      {draft.hasDeadline && (
+        <Row gap="sm" align="stretch">
+          <Column fill>
+            <EditableRow label="Date" value={formatDateShort(deadline)} onPress={() => setPicker('date')} />
+          </Column>
+          <Column fill>
+            <EditableRow label="Time" value={formatTime24(deadline)} onPress={() => setPicker('time')} />
+          </Column>
+        </Row>
+      )}
+      {draft.hasDeadline && deadline < new Date() && (
+        <Text size="label" color="textSecondary">
+          This time has passed already.
+        </Text>
+      )}
+      <CalendarPickerModal
+        visible={picker === 'date'}
+        title="Deadline"
+        selectedDate={deadline}
+        onSelect={choose}
+        onClose={close}
+      />
+      <TimePickerModal
+        visible={picker === 'time'}
+        title="Deadline"
+        selectedTime={deadline}
+        onSelect={choose}
+        onClose={close}
+      />
+    </Column>
+  );
+}
+
+function AssigneeFields({ draft, onChange }: DraftFieldsProps) {
+  const { data: people, failed, refresh, isRefreshing } = useOpsStaff();
+  return (
+    <Column gap="sm">
+      <SwitchRow
+        icon="person-outline"
+        title="Assign to Someone"
+        subtitle={draft.isForSomebody ? undefined : 'Anyone can claim this task'}
+        value={draft.isForSomebody}
+        onValueChange={(isForSomebody) => onChange({ isForSomebody, assignee: undefined })}
+      />
+      {draft.isForSomebody &&
+        (failed ? (
+          <ErrorState onRetry={refresh} retrying={isRefreshing} />
+        ) : (
+          <DropdownField
+            label="Assignee"
+            placeholder={people?.length === 0 ? 'No ops staff available' : 'Select person...'}
+            options={(people ?? []).map(toOption)}
+            value={draft.assignee}
+            onValueChange={(assignee) => onChange({ assignee })}
+          />
+        ))}
+    </Column>
+  );
+}
+
+const toOption = ({ id, display_name }: OpsStaffMember) => ({ value: id, label: display_name });

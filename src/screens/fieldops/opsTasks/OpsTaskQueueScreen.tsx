@@ -1,0 +1,209 @@
+import { useNavigation } from '@react-navigation/native';
+import { useEffect, useEffectEvent } from 'react';
+
+import { fetchDispatchEvents, type CadEventChoice } from '@/api/dispatch/board';
+import { isDone, SORT_MODES, STATUS_FILTERS, type StatusFilter, type SortMode } from '@/api/opsTasks/view';
+import { TASK_TYPE_KEYS, TASK_TYPES } from '@/api/opsTasks/vocabulary';
+import { Column, Row } from '@/components/basics/Box';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { DropdownField } from '@/components/fields/DropdownField';
+import { ListRow } from '@/components/lists/ListRow';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { TabSelector } from '@/components/screen/TabSelector';
+import { EmptyState } from '@/components/states/EmptyState';
+import { Guarded } from '@/components/states/Guarded';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useOpsTasks, type OpsTaskContextValue } from '@/contexts/fieldops/OpsTaskProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import type { Read } from '@/services/data/reads';
+import { colors } from '@/theme/tokens';
+
+import type { FieldOpsTools } from '../routes';
+import { runsErrands } from './access';
+import { OpsTaskCard } from './OpsTaskCard';
+
+const runningEvents: Read<CadEventChoice[]> = { name: ['dispatch-events'], load: fetchDispatchEvents };
+
+const TYPE_OPTIONS = [
+  { value: 'all', label: 'All Types' },
+  ...TASK_TYPE_KEYS.map((key) => ({ value: key, label: TASK_TYPES[key].shortLabel })),
+];
+
+export function OpsTaskQueueScreen({ route }: ScreenProps<FieldOpsTools, 'OpsTaskQueue'>) {
+  return (
+    <Guarded feature="Ops Task Queue" test={runsErrands}>
+      <OpsTaskQueueScreenContent {...route.params} />
+    </Guarded>
+  );
+}
+
+/** The errands of one event, which everybody who runs it shares. */
+function OpsTaskQueueScreenContent({ eventId, eventName }: { eventId?: string; eventName?: string }) {
+  useHideSharedHeader();
+  const { goBack, navigate } = useNavigation();
+  const queue = useOpsTasks();
+  const events = useLoaded(eventId && eventName ? null : runningEvents);
+  const knownName =
+    eventName || events.data?.find((event) => event.bubble_id === eventId)?.name || (eventId && 'Event');
+
+  const choose = useEffectEvent(() => {
+    if (eventId && knownName) queue.setEvent(eventId, knownName);
+  });
+  useEffect(() => choose(), [eventId, knownName]);
+
+  const open = queue.tasks?.filter((task) => !isDone(task)).length ?? 0;
+  const addTask = () => navigate('CreateOpsTask');
+  return (
+    <Screen
+      scroll={false}
+      header={
+        <>
+          <ScreenHeader
+            title="Ops Tasks"
+            subtitle={queue.eventName ?? 'Event'}
+            onBack={goBack}
+            actions={
+              <Row gap="sm">
+                {open > 0 && <CountBadge count={open} />}
+                {queue.eventId && (
+                  <IconButton
+                    icon="add"
+                    label="Create Task"
+                    color={colors.white}
+                    background={colors.hvRed}
+                    onPress={addTask}
+                  />
+                )}
+              </Row>
+            }
+          />
+          {queue.eventId && (
+            <TabSelector
+              tabs={STATUS_FILTERS}
+              activeTab={queue.statusFilter}
+              onTabPress={(key) => queue.setStatusFilter(key as StatusFilter)}
+            />
+          )}
+        </>
+      }
+    >
+      {queue.eventId ? (
+        <Queue queue={queue} onAdd={addTask} />
+      ) : (
+        <EventChoice events={events} queue={queue} />
+      )}
+    </Screen>
+  );
+}
+
+function Queue({ queue, onAdd }: { queue: OpsTaskContextValue; onAdd: () => void }) {
+  const { navigate } = useNavigation();
+  const userId = useAuth().user?.chatUserId;
+  const isInOrder = queue.sortMode === 'priority';
+  return (
+    <LoadedList
+      data={queue.tasks}
+      failed={queue.failed}
+      oldSince={queue.oldSince}
+      isRefreshing={queue.refreshing}
+      refresh={queue.refresh}
+      keyOf={({ id }) => id}
+      renderItem={(task) => (
+        <OpsTaskCard
+          task={task}
+          currentUserId={userId}
+          onPress={() => navigate('TaskDetail', { taskId: task.id })}
+          onClaim={queue.claimTask}
+          onStart={queue.startTask}
+          onComplete={queue.completeTask}
+        />
+      )}
+      onMove={isInOrder ? (task, after) => void queue.moveTask(task, after) : undefined}
+      placeholder={<LoadingState label="Loading tasks..." />}
+      empty={
+        queue.allTasks?.length ? (
+          <EmptyState
+            icon="filter-outline"
+            title="No tasks here"
+            message="The other tasks of this event are hidden by what you have chosen above."
+            action={{
+              label: 'Show All',
+              onPress: () => {
+                queue.setStatusFilter('all');
+                queue.setTypeFilter('all');
+              },
+            }}
+          />
+        ) : (
+          <EmptyState
+            icon="clipboard-outline"
+            title="No tasks yet"
+            message="Create the first ops task for this event"
+            action={{ label: 'Create Task', onPress: onAdd }}
+          />
+        )
+      }
+    >
+      <Column gap="xs">
+        <Row gap="sm" align="start">
+          <Column fill>
+            <DropdownField
+              label="Sort"
+              options={SORT_MODES}
+              value={queue.sortMode}
+              onValueChange={(mode) => queue.setSortMode(mode as SortMode)}
+            />
+          </Column>
+          <Column fill>
+            <DropdownField
+              label="Type"
+              options={TYPE_OPTIONS}
+              value={queue.typeFilter}
+              onValueChange={queue.setTypeFilter}
+            />
+          </Column>
+        </Row>
+        {isInOrder && (
+          <Text size="note" color="textSecondary" align="center">
+            Hold to reorder
+          </Text>
+        )}
+      </Column>
+    </LoadedList>
+  );
+}
+
+/** For whoever comes from the menu: it names no event, or one that is over. */
+function EventChoice({
+  events,
+  queue,
+}: {
+  events: ReturnType<typeof useLoaded<CadEventChoice[]>>;
+  queue: OpsTaskContextValue;
+}) {
+  return (
+    <LoadedList
+      {...events}
+      keyOf={({ id }) => id}
+      isCard
+      headingOf={() => 'Select event'}
+      renderItem={({ bubble_id, name }) => (
+        <ListRow title={name} onPress={() => queue.setEvent(bubble_id, name)} />
+      )}
+      empty={
+        <EmptyState
+          icon="alert-circle-outline"
+          title="No Event Selected"
+          message="Access Ops Tasks from an Event Dashboard or active shift notification"
+        />
+      }
+    />
+  );
+}
