@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { putMayaToWork } from './atWork';
 import { expect, test } from './journey';
-import { button, unlock } from './person';
+import { answer, button, unlock } from './person';
 
 const FLASH = 'INCIDENT ASSIGNED';
 
@@ -133,5 +133,41 @@ test.describe('with a position', () => {
       .eq('call_type', 'FLAG')
       .throwOnError();
     expect(calls).toEqual([{ status: 'In Progress', involved_units: ['CART 1'] }]);
+  });
+
+  test('Maya goes home from a call: she is asked, and the board marks her unit until it is logged off', async ({
+    backend,
+    openAppAs,
+    openBeside,
+    picture,
+  }) => {
+    const unit = await putMayaToWork(backend, 'Available');
+    const hours = (count: number) => new Date(Date.now() + count * 3_600_000).toISOString();
+    const service = backend.serviceClient();
+    const times = { clock_in: hours(-8), shift_start_date: hours(-8), shift_end_date: hours(0.2) };
+    await service.from('shifts').update(times).eq('assigned_unit', unit.bubble_id).throwOnError();
+    const page = await openAppAs('dario@sentrova.test');
+    const maya = await openBeside('maya@sentrova.test', {
+      permissions: ['geolocation'],
+      geolocation: { latitude: 40.7447, longitude: -73.9485 },
+    });
+    await button(page, 'Dispatch Console').click();
+    await button(page, /^Ironbridge Tip-Off/).click();
+    await page.getByRole('tab', { name: 'Units' }).click();
+    const card = page.getByTestId('unit-CART 1');
+    await card.click();
+    await button(page, '#5 ALLERGY').click();
+
+    await expect(maya.getByText(FLASH)).toBeVisible();
+    await button(maya, 'Check Out').click();
+    await expect(maya.getByRole('alertdialog')).toContainText("#5 ALLERGY isn't finished.");
+    await answer(maya, 'Check out anyway');
+    await answer(maya, 'Check Out');
+    await expect(card).toContainText('Nobody checked in');
+    await picture('dispatch-left-alone');
+
+    await card.click();
+    await button(page, 'Clear Unit').click();
+    await expect(card).toContainText('Logged Off');
   });
 });

@@ -206,6 +206,17 @@ test('somebody from a tent goes out with its unit, which rests again afterwards'
     crew_names: 'Owen Reid, Grace Lin',
     crew_2: GRACE,
   });
+
+  // Dispatch learns who is with the next patient, though the tent's unit is out.
+  await signIn('grace@sentrova.test');
+  const next = await flagdown({ ...request, userId: GRACE, latitude: 42, arrivalMode: 'with_patient' });
+  expect(next).toMatchObject({ status: 'Pending', involvedUnits: [] });
+  expect((await fetchIncidentLogs(next.id))[0]).toMatchObject({
+    action: 'Main Tent: Grace Lin is with the patient. The unit is on another call.',
+    actorInitials: 'GR',
+  });
+
+  await signIn('owen@sentrova.test');
   expect(await updateUnitStatusMdt(`tent-ghost-${TENT}`, 'Available')).toMatchObject({ ok: true });
   expect(await resolveUserCadUnit(OWEN, 'owen')).toBeNull();
 });
@@ -240,6 +251,22 @@ test('whoever has nothing to do with a call neither moves it nor steps its unit'
   expect(await updateUnitStatusMdt(UNIT, 'Available')).toMatchObject({ ok: false, code: '42501' });
   await setClockOut(null);
   expect(await readUnit(UNIT)).toMatchObject({ active_incident_id: incidentId });
+});
+
+test('nobody signs for somebody else, and a crew writes in calls only while it works there', async () => {
+  await signIn('maya@sentrova.test');
+  const { active_incident_id: incidentId } = await readUnit(UNIT);
+  const note = () => ({ id: randomUuid(), incidentId, text: 'Gone', unitIdSearchable: 'CART 9' });
+  expect(await addIncidentNote({ ...note(), actorInitials: 'DP' })).toMatchObject({ actorInitials: 'MA' });
+
+  const setClockOut = (clock_out: string | null) =>
+    service.from('shifts').update({ clock_out }).eq('bubble_id', 'maya').throwOnError();
+  await setClockOut(fromNow(-0.2));
+  await addIncidentNote({ ...note(), actorInitials: 'MA' });
+  await setClockOut(fromNow(-0.3));
+  const late = addIncidentNote({ ...note(), actorInitials: 'MA' });
+  await expect(late).rejects.toMatchObject({ code: '42501' });
+  await setClockOut(null);
 });
 
 test('a post lies where the map says', async () => {

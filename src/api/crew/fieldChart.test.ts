@@ -1,7 +1,13 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
 
-import { createFieldChart, fetchFieldChart, newFieldChartIds, updateFieldChart } from './fieldChart';
+import {
+  createFieldChart,
+  fetchFieldChart,
+  finishedFieldCharts,
+  newFieldChartIds,
+  updateFieldChart,
+} from './fieldChart';
 
 const MAYA = '1700000000000x000000000000000001';
 const service = backend.serviceClient();
@@ -72,4 +78,12 @@ test('the unit changes only what it names, also to nothing, and hears when the p
     .throwOnError();
   await expect(updateFieldChart(id, { treatmentNotes: 'Sling' })).rejects.toThrow(/no longer with your unit/);
   expect(await fetchFieldChart(call)).toBeNull();
+});
+
+test('a chart that is done stands beside the next one, for whoever cared for its patient', async () => {
+  const call = await newCall('done');
+  const { id } = await createFieldChart({ ...call, userId: MAYA, patientName: 'Milo Quist' });
+  const discharge_time = new Date().toISOString();
+  await service.from('charts').update({ discharge_time }).eq('id', id).throwOnError();
+  expect(await finishedFieldCharts(call).load()).toMatchObject([{ id, patientRecord: 'Milo Quist' }]);
 });

@@ -151,21 +151,32 @@ export const fieldChart = (call: FieldCall): Read<FieldChartRecord | null> => ({
   isKept: true,
 });
 
-/** The unit's newest chart of the call whose patient hasn't been discharged. */
-export async function fetchFieldChart(call: FieldCall): Promise<FieldChartRecord | null> {
-  const { data } = await charts()
+/** Of the unit's patients, the newest first. */
+const chartsOf = (call: FieldCall) =>
+  charts()
     .select(COLUMNS)
     .eq('reference_event', call.eventId)
     .eq('met_by_unit', call.unitIdSearchable)
     .eq('incident_record', call.incidentId)
     .not('wristband_id', 'is', null)
-    .is('discharge_time', null)
-    .order('created_at', { ascending: false })
-    .limit(1)
-    .maybeSingle()
-    .throwOnError();
+    .order('created_at', { ascending: false });
+
+/** The unit's newest chart of the call whose patient hasn't been discharged. */
+export async function fetchFieldChart(call: FieldCall): Promise<FieldChartRecord | null> {
+  const open = chartsOf(call).is('discharge_time', null);
+  const { data } = await open.limit(1).maybeSingle().throwOnError();
   return data && toFieldChart(data);
 }
+
+/** Of patients who have been discharged. Only who cared for them still reads them. */
+export const finishedFieldCharts = (call: FieldCall): Read<FieldChartRecord[]> => ({
+  name: ['charts', 'done of a call', call.eventId, call.incidentId, call.unitIdSearchable],
+  async load() {
+    const { data } = await chartsOf(call).not('discharge_time', 'is', null).throwOnError();
+    return data.map(toFieldChart);
+  },
+  follows: [{ table: 'charts', filter: `incident_record=eq.${call.incidentId}` }],
+});
 
 export async function createFieldChart(
   input: FieldChartInput,

@@ -225,6 +225,32 @@ test('only dispatchers lead units and calls', async () => {
   expect(await readCall(call)).toMatchObject({ status: 'Pending' });
 });
 
+test('who makes a unit gives it no crew, unless they dispatch, and everybody signs as themselves', async () => {
+  await signIn('sofia@sentrova.test');
+  const sofia = getDataClient();
+  const unit = { event_id: EVENT, unit_id_searchable: 'CART 1', status: 'Available' };
+  const make = (fields: object) => sofia.from('cad_units').insert({ ...unit, bubble_id: 'new', ...fields });
+  expect((await make({ crew_2: 'sofia' })).error).toMatchObject({ code: '42501' });
+  expect((await make({})).error).toBeNull();
+
+  const { data: me } = await sofia.auth.getUser();
+  const { data: person } = await service
+    .from('users')
+    .select('bubble_user_id')
+    .eq('auth_user_id', me.user!.id)
+    .single()
+    .throwOnError();
+  const entry = { event_id: EVENT, body: 'Gates open', actor_id: person.bubble_user_id };
+  const { data: signed } = await sofia
+    .from('cad_event_activity_log')
+    .insert({ ...entry, actor_initials: 'DP', actor_name: 'Dario' })
+    .select()
+    .single()
+    .throwOnError();
+  expect(signed).toMatchObject({ actor_initials: 'SM', actor_name: 'Sofia' });
+  await signIn('dario@sentrova.test');
+});
+
 test('nonsense is refused before it reaches the boards, and blocks no later call', async () => {
   const dario = getDataClient();
   const first = await addCall();

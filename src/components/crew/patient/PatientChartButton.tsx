@@ -1,10 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { fieldChart } from '@/api/crew/fieldChart';
+import { fieldChart, finishedFieldCharts } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 
 import { callOf, startFieldChart } from './patientOfCall';
@@ -26,17 +27,33 @@ export function PatientChartButton({ incident, leaveFor }: PatientChartButtonPro
   const isWithPatient = PATIENT_CARE_STATUSES.includes(unitStatus ?? '') && unitIdSearchable !== null;
   const call = { incident, unitIdSearchable: unitIdSearchable ?? '' };
   const { data: chart, failed } = useLoaded(isWithPatient ? fieldChart(callOf(call)) : null);
+  const { data: finished = [] } = useLoaded(
+    isWithPatient && !chart ? finishedFieldCharts(callOf(call)) : null,
+  );
   if (!isWithPatient) return null;
 
   if (!chart) {
     return (
-      <Button
-        icon="person-add"
-        label="Start Chart"
-        // Without a network one can still write. Before a chart is made, the server is asked for another.
-        disabled={chart === undefined && !failed}
-        onPress={() => leaveFor(() => startFieldChart(call))}
-      />
+      <Column gap="sm">
+        {finished.map(({ id, patientRecord }) => (
+          <Button
+            key={id}
+            kind="secondary"
+            icon="checkmark-done"
+            label={`Chart done: ${patientRecord}`}
+            onPress={() => leaveFor(() => navigate('ChartDetail', { chartId: id }))}
+          />
+        ))}
+        <Button
+          // A second chart of the same patient is soon begun.
+          kind={finished.length > 0 ? 'plain' : undefined}
+          icon="person-add"
+          label="Start Chart"
+          // Without a network one can still write. Before a chart is made, the server is asked for another.
+          disabled={chart === undefined && !failed}
+          onPress={() => leaveFor(() => startFieldChart(call))}
+        />
+      </Column>
     );
   }
   const openChart = () =>
