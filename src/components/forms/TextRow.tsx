@@ -1,17 +1,12 @@
 import { TextEditorRow, type TextEditorRowProps } from '../editors/TextEditorRow';
-import type { Form } from './useForm';
-
-type TextField<Values> = {
-  [Name in keyof Values]: Values[Name] extends string | null | undefined ? Name : never;
-}[keyof Values] &
-  string;
+import type { Form, TextName } from './useForm';
 
 interface TextRowProps<Values extends object> extends Omit<
   TextEditorRowProps,
   'value' | 'fieldKey' | 'onEdited'
 > {
   form: Form<Values>;
-  name: TextField<Values>;
+  name: TextName<Values>;
   /** Called after the new text has been laid into the form, for forms that save each field at once. */
   onEdited?: (value: string) => void;
 }
@@ -31,7 +26,7 @@ export function TextRow<Values extends object>({
       fieldKey={name}
       disabled={disabled || !form.values}
       onEdited={(text) => {
-        form.set(name, text as Values[TextField<Values>]);
+        form.set(name, text as Values[TextName<Values>]);
         onEdited?.(text);
       }}
     />

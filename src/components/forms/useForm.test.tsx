@@ -61,3 +61,15 @@ test('what was stored although the answer got lost is nobody else’s change', a
   expect(await act(() => result.current.save())).toBe(true);
   expect(showAlert).not.toHaveBeenCalled();
 });
+
+test('a form that adds one after the other is empty again once the first is stored', async () => {
+  const { result } = renderHook(() => useForm({ name: '', gate: 'A' }, send, { beginsAnew: true }));
+  for (const name of ['Arena', 'Pier']) {
+    expect(result.current.field('name')).toMatchObject({ value: '', readOnly: false });
+    act(() => result.current.field('name').onChangeText!(name));
+    expect(await act(() => result.current.save())).toBe(true);
+    expect(send).toHaveBeenLastCalledWith({ name }, { name, gate: 'A' }, expect.any(String));
+  }
+  const [first, second] = send.mock.calls as unknown[][];
+  expect(first![2]).not.toBe(second![2]);
+});

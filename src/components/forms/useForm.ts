@@ -1,13 +1,22 @@
 import { useRef, useState } from 'react';
+import type { TextInputProps } from 'react-native';
 
 import { showAlert } from '@/services/alert';
 
 import { useSave, type SaveOptions } from './useSave';
 
+/** Of the fields that hold text. */
+export type TextName<Values> = {
+  [Name in keyof Values]: Values[Name] extends string | null | undefined ? Name : never;
+}[keyof Values] &
+  string;
+
 export interface Form<Values extends object> {
   /** The record with what was changed laid over it. Undefined until it has been read. */
   values: Values | undefined;
   set<Name extends keyof Values>(name: Name, value: Values[Name]): void;
+  /** For a text input: `<FormField label="Notes" {...form.field('notes')} />`. */
+  field(name: TextName<Values>): Pick<TextInputProps, 'value' | 'onChangeText' | 'readOnly'>;
   /** Several at once. */
   change(values: Partial<Values>): void;
   changes: Partial<Values>;
@@ -26,6 +35,8 @@ export interface FormOptions<Values, Answer> extends Omit<
 > {
   /** See the `identity` of `useSave`. */
   identityOf?: (values: Values) => unknown;
+  /** For a form that stays open and adds one after the other. */
+  beginsAnew?: boolean;
 }
 
 /**
@@ -36,7 +47,7 @@ export interface FormOptions<Values, Answer> extends Omit<
 export function useForm<Values extends object, Answer = unknown>(
   record: Values | null | undefined,
   send: (changes: Partial<Values>, values: Values, id: string) => Promise<Answer | false>,
-  { draftKey, identityOf, ...options }: FormOptions<Values, Answer> = {},
+  { draftKey, identityOf, beginsAnew = false, ...options }: FormOptions<Values, Answer> = {},
 ): Form<Values> {
   const [changes, setChanges] = useState<Partial<Values>>({});
   /** The fields as they were when somebody began to change them. */
@@ -75,7 +86,7 @@ export function useForm<Values extends object, Answer = unknown>(
       if (answer !== false) {
         before.current = {};
         setChanges({});
-        setSaved({ values, over: record });
+        if (!beginsAnew) setSaved({ values, over: record });
       }
       return answer;
     },
@@ -88,9 +99,16 @@ export function useForm<Values extends object, Answer = unknown>(
     },
   );
 
+  const values = stored ? { ...stored, ...changes } : undefined;
   return {
-    values: stored ? { ...stored, ...changes } : undefined,
+    values,
     set,
+    field: (name) => ({
+      value: (values?.[name] as string | null | undefined) ?? '',
+      onChangeText: (text) => set(name, text as Values[typeof name]),
+      // What is typed while it is sent would be lost.
+      readOnly: isSending,
+    }),
     change,
     changes,
     hasChanges,

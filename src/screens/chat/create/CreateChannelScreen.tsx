@@ -82,15 +82,13 @@ export function CreateChannelScreen({ navigation }: ScreenProps<ChatRoutes, 'Cre
         <FormField
           label="Channel Name *"
           placeholder="e.g., NYC Operations"
-          value={channel.name}
-          onChangeText={(text) => form.set('name', text)}
+          {...form.field('name')}
           maxLength={50}
         />
         <FormField
           label="Description"
           placeholder="What is this channel for?"
-          value={channel.description}
-          onChangeText={(text) => form.set('description', text)}
+          {...form.field('description')}
           maxLength={200}
           multiline
           numberOfLines={3}

@@ -64,7 +64,7 @@ function Settings({ channel, oldSince, isRefreshing, refresh }: SettingsProps) {
     },
     { failureTitle: 'Error', failureMessage: 'Failed to save changes.' },
   );
-  const { name, description } = form.values!;
+  const { name } = form.values!;
 
   async function save() {
     if (form.hasChanges && !name.trim()) return showAlert('Error', 'Channel name cannot be empty.');
@@ -92,8 +92,7 @@ function Settings({ channel, oldSince, isRefreshing, refresh }: SettingsProps) {
           <FormField
             label="Name"
             autoFocus
-            value={name}
-            onChangeText={(text) => form.set('name', text)}
+            {...form.field('name')}
             // Groups are given longer names when they are made.
             maxLength={Math.max(50, channel.name.length)}
           />
@@ -109,8 +108,7 @@ function Settings({ channel, oldSince, isRefreshing, refresh }: SettingsProps) {
             label="Description"
             hidesLabel
             placeholder="Add a description..."
-            value={description}
-            onChangeText={(text) => form.set('description', text)}
+            {...form.field('description')}
             maxLength={500}
             multiline
           />

@@ -101,8 +101,7 @@ export function UnitDetailScreen() {
                   label="Post"
                   hidesLabel
                   placeholder="Set staging / post location"
-                  value={values.post}
-                  onChangeText={(post) => form.set('post', post)}
+                  {...form.field('post')}
                 />
               </SectionCard>
               <Crew ids={unit?.crew ?? []} isNew={isNew} />
@@ -152,8 +151,7 @@ function Identity({ values, form, isNew }: IdentityProps) {
           placeholder="ID"
           autoCapitalize="characters"
           autoCorrect={false}
-          value={identifier}
-          onChangeText={(text) => form.set('identifier', text)}
+          {...form.field('identifier')}
         />
       )}
     </SectionCard>

@@ -65,8 +65,7 @@ export function CreateFacilityScreen({ route }: ScreenProps<EventRoutes, 'Create
         placeholder="e.g. Main Aid Station, North Tent"
         autoCorrect={false}
         maxLength={MAX_NAME_LENGTH}
-        value={name}
-        onChangeText={(text) => form.set('name', text)}
+        {...form.field('name')}
       />
       <ChipSelect
         label="Level of care"

@@ -46,8 +46,7 @@ export function CreateUnitScreen({ route }: ScreenProps<EventRoutes, 'CreateUnit
         autoCapitalize="characters"
         autoCorrect={false}
         maxLength={60}
-        value={unitId}
-        onChangeText={(text) => form.set('unitId', text)}
+        {...form.field('unitId')}
       />
       <ChipSelect
         label="Unit type"

@@ -70,8 +70,7 @@ export function AdminNotesScreen({
         label="Notes"
         hidesLabel
         multiline
-        value={form.values?.notes}
-        onChangeText={(text) => form.set('notes', text)}
+        {...form.field('notes')}
         disabled={form.isSaving}
         helperText={form.isSaving ? 'Saving…' : undefined}
         placeholder="e.g. Went through the Q1 schedule conflicts with Priya and updated four shifts"

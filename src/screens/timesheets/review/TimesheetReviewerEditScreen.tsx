@@ -122,7 +122,7 @@ function send(timesheetId: string, { start, end, notes, reason }: Partial<Correc
 
 function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Correction> }) {
   const { eventTimeZone: zone, scheduledStart, scheduledEnd, provider } = entry;
-  const { start = null, end = null, notes = '', reason = '' } = form.values ?? {};
+  const { start = null, end = null } = form.values ?? {};
   const whose = provider ? `${provider.name}'s` : 'this';
   return (
     <Column gap="sm">
@@ -158,16 +158,14 @@ function Fields({ entry, form }: { entry: TimesheetWithProvider; form: Form<Corr
             label="Notes"
             multiline
             placeholder="Notes for this timesheet…"
-            value={notes}
-            onChangeText={(text) => form.set('notes', text)}
+            {...form.field('notes')}
           />
           <FormField
             label="Reason for change"
             helperText="Optional but recommended. Visible to the contractor in the timesheet history."
             multiline
             placeholder={'e.g. "Forgot to clock out — verified end time with on-site lead"'}
-            value={reason}
-            onChangeText={(text) => form.set('reason', text)}
+            {...form.field('reason')}
           />
         </Column>
       </Columns>
