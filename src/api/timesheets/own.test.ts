@@ -10,7 +10,8 @@ import {
 } from './adminTimesheets';
 import { getMissedTimesheetConfig, getMissedTimesheetPasses, submitMissedTimesheet } from './missed';
 import { reinstateTimesheet, rejectTimesheet } from './review';
-import { logMissedCheckout, resubmitTimesheet, withdrawOwnTimesheet } from './own';
+import { enterOffTime } from './offTime';
+import { logMissedCheckout, resubmitTimesheet, updateShiftNotes, withdrawOwnTimesheet } from './own';
 import { fetchTimesheetById } from './queries';
 
 const service = backend.serviceClient();
@@ -101,9 +102,18 @@ test('a missing end is checked before it counts', async () => {
     .single()
     .throwOnError();
   await expect(logMissedCheckout(data.id, hoursAgo(-2))).rejects.toThrow('in the future');
-  await logMissedCheckout(data.id, new Date(began.getTime() + 4 * 3_600_000));
-  expect(await fetchTimesheetById(data.id)).toMatchObject({ status: 'Pending', durationSeconds: 4 * 3600 });
+  await enterOffTime(data.id, new Date(began.getTime() + 4 * 3_600_000), '[Manual clock-in: Sofia]');
+  // Only the system writes between such brackets.
+  const closed = { status: 'Pending', durationSeconds: 4 * 3600, notes: '(Manual clock-in: Sofia)' };
+  expect(await fetchTimesheetById(data.id)).toMatchObject(closed);
   await expect(resubmitTimesheet(data.id, '')).rejects.toThrow('Only a rejected timesheet');
+});
+
+test('also hours that were discarded can be explained', async () => {
+  const row = { type: 'shift', status: 'Discarded', contractor: maya, time_start: hoursAgo(3).toISOString() };
+  const { data } = await service.from('timesheets').insert(row).select('id').single().throwOnError();
+  await updateShiftNotes(data.id, 'I was at the wrong gate');
+  expect((await fetchTimesheetById(data.id))!.notes).toBe('I was at the wrong gate');
 });
 
 describe('forgotten hours', () => {
