@@ -22,6 +22,8 @@ export interface BadgeProps {
   label: string;
   tone?: BadgeTone;
   icon?: IconName;
+  /** Shown in capitals; screen readers still hear a word. */
+  capitals?: boolean;
   /** On the full colour, for what must be seen first. */
   isFilled?: boolean;
   /** Of the words on the full colour, unless they would be hard to read. */
@@ -35,6 +37,7 @@ export function Badge({
   label,
   tone = 'neutral',
   icon,
+  capitals,
   isFilled = false,
   ink = colors.white,
   accessibilityLabel,
@@ -56,7 +59,7 @@ export function Badge({
         style={{ flexShrink: 1 }}
       >
         {icon && <Icon name={icon} size={14} color={words} />}
-        <Text shrink size="note" weight="bold" color={words}>
+        <Text shrink capitals={capitals} size="note" weight="bold" color={words}>
           {label}
         </Text>
       </Row>

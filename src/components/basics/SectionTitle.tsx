@@ -8,17 +8,25 @@ import type { ColorValue } from './useColor';
 export interface SectionTitleProps {
   title: string;
   icon?: IconName;
-  /** Of the words and the icon, where the part has a colour of its own. */
+  /** Of the words, where the part has a colour of its own. */
   color?: ColorValue;
+  /** The same, unless told otherwise. */
+  iconColor?: ColorValue;
   /** At the end of the line, such as a TextButton or a CountBadge. */
   action?: ReactNode;
 }
 
 /** Names a part of a screen or of a card. */
-export function SectionTitle({ title, icon, color = 'textSecondary', action }: SectionTitleProps) {
+export function SectionTitle({
+  title,
+  icon,
+  color = 'textSecondary',
+  iconColor = color,
+  action,
+}: SectionTitleProps) {
   return (
     <Row gap="sm">
-      {icon && <Icon name={icon} size={18} color={color} />}
+      {icon && <Icon name={icon} size={18} color={iconColor} />}
       <Text fill capitals size="label" weight="semiBold" color={color} heading={2}>
         {title}
       </Text>

@@ -63,7 +63,7 @@ function Group({ thread }: { thread: ThreadDetail }) {
       <Text size="headline" weight="bold" align="center">
         {name}
       </Text>
-      <Badge label={getTypeLabel(thread).toUpperCase()} />
+      <Badge capitals label={getTypeLabel(thread)} />
       {description ? (
         <Text color="textSecondary" align="center">
           {description}

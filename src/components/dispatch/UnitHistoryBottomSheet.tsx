@@ -130,7 +130,7 @@ function HistoryRow({ entry }: { entry: UnitHistoryEntry }) {
   return (
     <Column gap="xs">
       <Row gap="sm" align="start">
-        <Badge label={label.toUpperCase()} tone={color} />
+        <Badge capitals label={label} tone={color} />
         <Text fill>{entry.body}</Text>
       </Row>
       <Text size="note" color="textQuiet">

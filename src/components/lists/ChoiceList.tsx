@@ -4,6 +4,7 @@ import type { TextInput } from 'react-native';
 import { Column } from '../basics/Box';
 import { ChoiceCard, type ChoiceCardProps } from '../fields/ChoiceCard';
 import { SearchField } from '../fields/SearchField';
+import { useSettledTaps } from '../steps/useSettledTaps';
 import { LoadedList, type LoadedListProps } from './LoadedList';
 
 type ListProps<Item> = Omit<LoadedListProps<Item>, 'renderItem' | 'isCard' | 'isDense'>;
@@ -17,6 +18,8 @@ interface ChoiceListProps<Item> extends ListProps<Item> {
   isOneOfMany?: boolean;
   /** Above the list, and stays there. */
   search?: SearchProps;
+  /** It opens under a thumb that may tap twice. */
+  ignoresQuickTaps?: boolean;
 }
 
 interface SearchProps {
@@ -32,11 +35,13 @@ export function ChoiceList<Item>({
   onChoose,
   isOneOfMany,
   search,
+  ignoresQuickTaps = false,
   ...list
 }: ChoiceListProps<Item>) {
+  const taps = useSettledTaps('choices');
   return (
-    <Column fill>
-      {search && <Search {...search} />}
+    <Column fill style={ignoresQuickTaps && taps}>
+      {search && <ChoiceSearch {...search} />}
       <LoadedList
         {...list}
         isDense
@@ -54,8 +59,8 @@ export function ChoiceList<Item>({
   );
 }
 
-/** Clearing it leaves the cursor in it. */
-function Search({ text, onChangeText, placeholder }: SearchProps) {
+/** Above the list, for one that has something else between the two. Clearing it leaves the cursor in it. */
+export function ChoiceSearch({ text, onChangeText, placeholder }: SearchProps) {
   const field = useRef<TextInput>(null);
   return (
     <Column padX="md" style={{ paddingTop: 12, paddingBottom: 4 }}>

@@ -1,10 +1,10 @@
 import { shiftHistory } from '@/api/scheduling/reads';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Spinner } from '@/components/basics/Spinner';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useNow } from '@/lib/time/useNow';
 
 import { Column, Row } from '../basics/Box';
-import { Icon } from '../basics/Icon';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
 import { TextButton } from '../basics/TextButton';
@@ -36,19 +36,19 @@ export function ShiftActivityLog({ shiftId }: { shiftId: string }) {
   if (rows.length === 0) return <Text color="textQuiet">No recorded activity for this shift yet.</Text>;
   return (
     <Column gap="sm">
-      <Row gap="sm">
-        <Icon name="time-outline" color="textQuiet" />
-        <Text fill capitals size="label" weight="bold" color="textQuiet" heading={2}>
-          {`History (${rows.length})`}
-        </Text>
-        <IconButton
-          icon="refresh"
-          label="Refresh history"
-          color={isRefreshing ? 'iconMuted' : 'iconPrimary'}
-          disabled={isRefreshing}
-          onPress={refresh}
-        />
-      </Row>
+      <SectionTitle
+        icon="time-outline"
+        title={`History (${rows.length})`}
+        action={
+          <IconButton
+            icon="refresh"
+            label="Refresh history"
+            color={isRefreshing ? 'iconMuted' : 'iconPrimary'}
+            disabled={isRefreshing}
+            onPress={refresh}
+          />
+        }
+      />
       <OldDataLine since={oldSince} />
       {rows.map((row, index) => (
         // Several can happen in one moment; the newest comes first.

@@ -91,7 +91,7 @@ export function Screen({
             </Column>
           </ScrollView>
         ) : (
-          <ClearOfSides>
+          <ClearOfSides isUnderHeader isOverFooter={Boolean(footer)}>
             <Column fill maxWidth={maxWidth}>
               {children}
             </Column>

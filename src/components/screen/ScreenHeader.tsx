@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { View } from 'react-native';
+import { useWindowDimensions, View } from 'react-native';
 
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { spacing } from '@/theme/tokens';
+import { lineHeight, textSizes } from '@/theme/typography';
 
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
@@ -32,6 +33,8 @@ interface ScreenHeaderProps {
 }
 
 const MAX_GROWTH = 1.5;
+/** Of a title in one line with a subtitle below it. */
+const TEXTS_HEIGHT = lineHeight(textSizes.title) + 2 + lineHeight(textSizes.note);
 
 /** The bar at the top of a screen that has no header of the navigator's. */
 export function ScreenHeader({
@@ -46,6 +49,7 @@ export function ScreenHeader({
 }: ScreenHeaderProps) {
   const align = centered ? 'center' : 'left';
   const oneLine = useOneLine();
+  const growth = Math.min(useWindowDimensions().fontScale, MAX_GROWTH);
   const insets = useScreenInsets();
   const borderBottomColor = useColor('divider');
   return (
@@ -68,7 +72,8 @@ export function ScreenHeader({
       ) : (
         <EmptySlot />
       )}
-      <Column gap={2} fill>
+      {/* As high without a subtitle: that may come later. */}
+      <Column gap={2} fill justify="center" style={{ minHeight: TEXTS_HEIGHT * growth }}>
         <WholeWords
           size="title"
           least="label"

@@ -7,6 +7,7 @@ import { renderInApp } from '@/testing/render';
 
 import { LoadedList } from '../lists/LoadedList';
 import { Screen } from './Screen';
+import { ScreenHeader } from './ScreenHeader';
 import { StickyHeader } from './StickyHeader';
 
 const CAMERA = 1000;
@@ -23,13 +24,13 @@ const list = (
   />
 );
 
-/** How often the text moves aside for the camera. */
-function timesClear(): number {
+/** How often the text moves aside for the camera, or down for the status bar. */
+function timesClear(edge: 'paddingLeft' | 'paddingTop' = 'paddingLeft'): number {
   let padding = 0;
   for (let view = screen.getByText('Read me').parent; view; view = view.parent) {
     if (typeof view.type !== 'string') continue;
-    const { paddingLeft } = StyleSheet.flatten([view.props.style, view.props.contentContainerStyle]) ?? {};
-    if (typeof paddingLeft === 'number') padding += paddingLeft;
+    const { [edge]: room } = StyleSheet.flatten([view.props.style, view.props.contentContainerStyle]) ?? {};
+    if (typeof room === 'number') padding += room;
   }
   return Math.floor(padding / CAMERA);
 }
@@ -54,4 +55,15 @@ test.each([
     </HeaderProvider>,
   );
   expect(timesClear()).toBe(1);
+});
+
+test('a list below a header leaves the status bar to it', async () => {
+  await renderInApp(
+    <SafeAreaInsetsContext.Provider value={{ top: CAMERA, right: 0, bottom: 0, left: 0 }}>
+      <Screen scroll={false} header={<ScreenHeader title="Crew" />}>
+        {list}
+      </Screen>
+    </SafeAreaInsetsContext.Provider>,
+  );
+  expect(timesClear('paddingTop')).toBe(0);
 });

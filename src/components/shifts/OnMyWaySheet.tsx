@@ -8,6 +8,7 @@ import {
   formatETA,
   type OnMyWayChoice,
 } from '@/api/shifts/travel';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { OriginalColors } from '@/theme/AppSettings';
 import { colors, spacing } from '@/theme/tokens';
 
@@ -89,9 +90,7 @@ function Announcement({ eventName, scheduledStart, timeZone, acting, ...on }: An
             </Text>
           </Column>
           <Column>
-            <Text size="label" weight="semiBold" heading={2}>
-              ETA
-            </Text>
+            <SectionTitle title="ETA" />
             <Text
               size="label"
               color="textSecondary"

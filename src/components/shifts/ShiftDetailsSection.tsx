@@ -1,6 +1,7 @@
 import { Linking } from 'react-native';
 
 import type { Shift } from '@/api/shifts/shift';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
@@ -32,9 +33,7 @@ export function ShiftDetailsSection({ shift }: { shift: DetailedShift }) {
   ] as const;
   return (
     <Column background="surface" border radius="lg" pad="md" gap="md">
-      <Text size="heading" weight="bold" heading={2}>
-        Shift Details
-      </Text>
+      <SectionTitle title="Shift Details" />
       <Row wrap gap="md" align="start">
         <Item icon="person-outline" caption="Role" value={shift.shiftType || 'EMT'} />
         {shift.facilityName ? (

@@ -88,7 +88,7 @@ function Header({ eventName, venueName, facilityName, shiftType, techBagRequired
         </Row>
         <Row wrap gap="sm">
           {techBagRequired && <Badge icon="medkit" label="Tech Bag" tone="primary" />}
-          {shiftType ? <Badge label={shiftType.toUpperCase()} tone={colors.hvRed} /> : null}
+          {shiftType ? <Badge capitals label={shiftType} tone={colors.hvRed} /> : null}
         </Row>
       </Row>
     </Column>

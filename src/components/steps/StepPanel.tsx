@@ -1,8 +1,9 @@
 import { useContext, useEffect, useRef, type ReactNode } from 'react';
 import { ScrollView, View } from 'react-native';
 
+import { Section } from '@/components/basics/SectionTitle';
+
 import { Column } from '../basics/Box';
-import { Text } from '../basics/Text';
 import { ScrollToContext, useScrollTo } from '../screen/scrollTo';
 
 /** What one step of the wizard asks. */
@@ -41,16 +42,8 @@ interface QuestionProps {
 
 export function Question({ label, help, children }: QuestionProps) {
   return (
-    <Column gap="sm">
-      <Text size="note" weight="semiBold" color="textSecondary" capitals heading={2}>
-        {label}
-      </Text>
-      {help && (
-        <Text size="label" color="textSecondary">
-          {help}
-        </Text>
-      )}
+    <Section title={label} hint={help}>
       {children}
-    </Column>
+    </Section>
   );
 }

@@ -1,7 +1,8 @@
 import { formatDuration } from '@/api/timesheets/duration';
+import { Column } from '@/components/basics/Box';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { formatDateShort } from '@/lib/time/time24';
 
-import { Row } from '../basics/Box';
 import { Text } from '../basics/Text';
 
 interface DayHeaderProps {
@@ -13,13 +14,15 @@ interface DayHeaderProps {
 /** Stands above the entries of a day. */
 export function DayHeader({ displayDate, totalSeconds }: DayHeaderProps) {
   return (
-    <Row justify="between" gap="sm" padY="sm">
-      <Text shrink size="label" weight="bold" color="textSecondary" heading={2}>
-        {formatDateShort(displayDate).replace(', ', ' · ').toUpperCase()}
-      </Text>
-      <Text size="label" weight="semiBold" color="textQuiet">
-        {formatDuration(totalSeconds)}
-      </Text>
-    </Row>
+    <Column padY="sm">
+      <SectionTitle
+        title={formatDateShort(displayDate).replace(', ', ' · ').toUpperCase()}
+        action={
+          <Text size="label" weight="semiBold" color="textQuiet">
+            {formatDuration(totalSeconds)}
+          </Text>
+        }
+      />
+    </Column>
   );
 }

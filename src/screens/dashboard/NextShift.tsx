@@ -6,7 +6,7 @@ import { ErrorState } from '@/components/states/ErrorState';
 import { useRefresh } from '@/contexts/data/useRefresh';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 
-import { Section } from './Section';
+import { HomePart } from './HomePart';
 
 /** The shift that the provider works, or the one that comes next. */
 export function NextShift() {
@@ -15,7 +15,7 @@ export function NextShift() {
   const { isRefreshing, refresh } = useRefresh(refreshCurrentShift);
   const isUnknown = !activeShift && couldNotLoadShifts;
   return (
-    <Section title={activeShift && !activeShift.isUpcoming ? 'Current shift' : 'Next shift'}>
+    <HomePart title={activeShift && !activeShift.isUpcoming ? 'Current shift' : 'Next shift'}>
       {isUnknown ? (
         <Column background="surface" border radius="lg">
           <ErrorState onRetry={refresh} retrying={isRefreshing} />
@@ -29,6 +29,6 @@ export function NextShift() {
           }
         />
       )}
-    </Section>
+    </HomePart>
   );
 }

@@ -4,13 +4,13 @@ import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
-import { Section } from './Section';
+import { HomePart } from './HomePart';
 
 export function Shortcuts() {
   const { navigate } = useNavigation();
   const { userProfile } = useAuth();
   return (
-    <Section title="Shortcuts">
+    <HomePart title="Shortcuts">
       <RowGroup>
         <ListRow icon="calendar-outline" title="My shifts" onPress={() => navigate('ShiftsTab')} />
         {userProfile?.dispatchConsole && (
@@ -19,6 +19,6 @@ export function Shortcuts() {
         <ListRow icon="settings-outline" title="App Settings" onPress={() => navigate('AppSettings')} />
         {__DEV__ && <ListRow icon="cube-outline" title="Screen kit" onPress={() => navigate('Gallery')} />}
       </RowGroup>
-    </Section>
+    </HomePart>
   );
 }

@@ -2,6 +2,7 @@ import { memo } from 'react';
 
 import { Avatar } from '@/components/basics/Avatar';
 import { Column, Row } from '@/components/basics/Box';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import type { SearchPickerItem } from '@/components/editors/searchResult';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
@@ -93,12 +94,9 @@ const GROUPS = {
 export function GroupRow({ group, count }: PickerGroup) {
   const { title, icon, color } = GROUPS[group];
   return (
-    <Row gap="sm" padX="md" style={{ paddingTop: spacing.md, paddingBottom: spacing.sm }}>
-      <Icon name={icon} size={16} color={color} />
-      <Text size="caption" weight="semiBold" color="textSecondary" capitals heading={2}>
-        {title} ({count})
-      </Text>
-    </Row>
+    <Column padX="md" style={{ paddingTop: spacing.md, paddingBottom: spacing.sm }}>
+      <SectionTitle icon={icon} iconColor={color} title={`${title} (${count})`} />
+    </Column>
   );
 }
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 import { Column } from '@/components/basics/Box';
-import { Text } from '@/components/basics/Text';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 
 /** For controls that are only looked at. */
 export function ignore() {}
@@ -10,9 +10,7 @@ export function ignore() {}
 export function Example({ name, children }: { name: string; children: ReactNode }) {
   return (
     <Column gap="sm" style={{ marginBottom: 16 }}>
-      <Text size="note" weight="semiBold" color="textQuiet" heading={2}>
-        {name}
-      </Text>
+      <SectionTitle title={name} />
       {children}
     </Column>
   );

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { createAvailabilityBlock } from '@/api/marketplace/availability';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { Text } from '@/components/basics/Text';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { useSave } from '@/components/forms/useSave';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
@@ -48,9 +48,7 @@ export function BlockForm() {
   }
   return (
     <Column background="surface" border radius="lg" pad="md" gap="md">
-      <Text size="heading" weight="bold" heading={2}>
-        Block off time
-      </Text>
+      <SectionTitle title="Block off time" />
       <WindowRows block={block} onChange={change} />
       <Columns most={2}>
         <Button label={isSending ? 'Saving…' : 'Save block'} disabled={isSending} onPress={check} />

@@ -2,6 +2,7 @@ import type { ArrivalMode } from '@/api/crew/flagdown';
 import { fetchTentCrewCandidates, type TentCrewCandidate } from '@/api/crew/tent';
 import { getUnitStatusColor, getUnitStatusTextColor } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import type { FlagdownContext } from '@/contexts/crew/useFlagdownContext';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { LegacyUserId } from '@/lib/ids';
@@ -163,9 +164,7 @@ function Companions({
     );
   return (
     <Column gap="xs">
-      <Text weight="semiBold" heading={2}>
-        Anyone else with you?
-      </Text>
+      <SectionTitle title="Anyone else with you?" />
       {failed && <Text color="textQuiet">The list of colleagues could not be loaded.</Text>}
       {data?.length === 0 && <Text color="textQuiet">No other tent staff on-shift right now.</Text>}
       {data?.map(({ bubbleUserId, fullName, clockedIn }) => (

@@ -5,6 +5,7 @@ import { regenerateIncidentLocation } from '@/api/crew/flagdown';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Spinner } from '@/components/basics/Spinner';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -28,9 +29,7 @@ export function IncidentDetails({ incident }: { incident: ActiveIncident }) {
   if (!location && !details && involvedUnits.length === 0) return null;
   return (
     <Column pad="md" gap="md" background="card" border radius="lg">
-      <Text size="caption" weight="bold" color="textQuiet" heading={2}>
-        DETAILS
-      </Text>
+      <SectionTitle title="DETAILS" />
       {location && <LocationRow incident={incident} location={location} />}
       {details && (
         <Row gap="sm" align="start">

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { fetchIncidentLogs, type IncidentLogEntry } from '@/api/crew/incident';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
 import type { Read } from '@/services/data/reads';
@@ -26,9 +27,7 @@ export function IncidentHistory({ incidentId }: { incidentId: string }) {
   const count = entries?.length ?? 0;
   return (
     <Column pad="md" gap="md" background="card" border radius="lg">
-      <Text size="caption" weight="bold" color="textQuiet" heading={2}>
-        HISTORY
-      </Text>
+      <SectionTitle title="HISTORY" />
       <OldDataLine since={oldSince} />
       {failed && <ErrorState onRetry={refresh} retrying={isRefreshing} />}
       {entries && count === 0 && <Text color="textQuiet">No log entries yet.</Text>}

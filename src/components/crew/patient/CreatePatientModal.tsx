@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { colors } from '@/theme/tokens';
@@ -197,11 +198,7 @@ function Demographics({ form, onChange, onScan }: PartProps & { onScan: () => vo
   );
 }
 
-const Title = ({ text }: { text: string }) => (
-  <Text size="heading" weight="bold" heading={2}>
-    {text}
-  </Text>
-);
+const Title = ({ text }: { text: string }) => <SectionTitle title={text} />;
 
 interface YesNoRowProps {
   label: string;

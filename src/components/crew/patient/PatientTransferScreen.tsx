@@ -8,6 +8,7 @@ import type { FieldChartRecord } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { colors, spacing } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
@@ -161,9 +162,7 @@ function FieldSummary({ chart }: { chart: FieldChartRecord }) {
   ] as const;
   return (
     <Column gap="sm" pad="md" background="card" border radius="lg">
-      <Text size="caption" weight="bold" color="textQuiet" heading={2}>
-        FIELD CHART
-      </Text>
+      <SectionTitle title="FIELD CHART" />
       {rows.map(
         ([label, value]) =>
           value && (

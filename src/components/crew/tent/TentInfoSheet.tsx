@@ -1,6 +1,7 @@
 import { Linking, ScrollView, View } from 'react-native';
 
 import { fetchTentCrew, fetchTentInfo, type TentCrewMember, type TentInfo } from '@/api/crew/tent';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { LegacyUserId } from '@/lib/ids';
 import { showAlert } from '@/services/alert';
@@ -85,9 +86,7 @@ function Place({ tent }: { tent: TentInfo | null }) {
   const place = `${lat},${lng}`;
   return (
     <Column gap="sm">
-      <Text weight="semiBold" heading={2}>
-        Location
-      </Text>
+      <SectionTitle title="Location" />
       <View style={{ height: 160, borderRadius: 12, overflow: 'hidden' }}>
         <VenueMap position={{ lat, lng }} title={facilityName} />
       </View>
@@ -142,9 +141,7 @@ function Crew({ crew, viewerId }: { crew: TentCrewMember[]; viewerId: LegacyUser
     .filter(({ members }) => members.length > 0)
     .map(({ title, members }) => (
       <Column key={title} gap="sm">
-        <Text weight="semiBold" heading={2}>
-          {title}
-        </Text>
+        <SectionTitle title={title} />
         {members.map((member) => (
           <Member
             key={member.bubbleUserId}

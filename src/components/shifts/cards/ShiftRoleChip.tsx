@@ -30,7 +30,7 @@ export function getShiftRoleAccent(role: string | null | undefined): `#${string}
 export function ShiftRoleChip({ role }: { role: string | null | undefined }) {
   if (!role) return null;
   const { ground, ink } = looksOf(role);
-  return <Badge isFilled label={role.toUpperCase()} tone={ground} ink={ink} />;
+  return <Badge isFilled capitals label={role} tone={ground} ink={ink} />;
 }
 
 function looksOf(role: string | null | undefined): RoleLooks {

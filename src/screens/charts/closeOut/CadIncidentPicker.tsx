@@ -10,15 +10,12 @@ import {
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
-import { ChoiceCard } from '@/components/fields/ChoiceCard';
-import { LoadedList } from '@/components/lists/LoadedList';
+import { ChoiceList } from '@/components/lists/ChoiceList';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
 import { inkOn } from '@/theme/ink';
 import { colors } from '@/theme/tokens';
-
-import { PickerSearch } from '../record/pickers/PickerSearch';
 
 const MOST_UNITS = 6;
 
@@ -27,12 +24,19 @@ interface CadIncidentPickerProps {
   eventId: string;
   /** Either id of the incident. */
   selectedIncidentId: string | null;
+  /** As of a ChoiceList. */
+  ignoresQuickTaps?: boolean;
   /** Also gets when the call came in, as it is shown. */
   onSelect: (incident: CadIncident, time: string) => void;
 }
 
 /** The calls of an event, to find the one that led to a patient. */
-export function CadIncidentPicker({ eventId, selectedIncidentId, onSelect }: CadIncidentPickerProps) {
+export function CadIncidentPicker({
+  eventId,
+  selectedIncidentId,
+  ignoresQuickTaps,
+  onSelect,
+}: CadIncidentPickerProps) {
   const [search, setSearch] = useState('');
   const { data, ...incidents } = useLoaded(eventId ? eventIncidents(eventId) : null);
   const zone = useEventZone(eventId);
@@ -43,29 +47,26 @@ export function CadIncidentPicker({ eventId, selectedIncidentId, onSelect }: Cad
   }
 
   return (
-    <>
-      <PickerSearch text={search} onChangeText={setSearch} placeholder="Search incidents..." />
-      <LoadedList
-        {...incidents}
-        data={eventId ? data && matchingIncidents(data, search) : []}
-        keyOf={({ id }) => id}
-        renderItem={(incident) => (
-          <ChoiceCard
-            title={incident.incidentType || 'Incident'}
-            left={<NumberBadge incident={incident} />}
-            hint={<IncidentFacts incident={incident} time={timeOf(incident)} />}
-            isChosen={[incident.id, incident.recordId].includes(selectedIncidentId ?? '')}
-            onPress={() => onSelect(incident, timeOf(incident))}
-          />
-        )}
-        empty={
-          <EmptyState
-            icon="documents-outline"
-            title={search ? 'No matching incidents.' : 'No active incidents for this event.'}
-          />
-        }
-      />
-    </>
+    <ChoiceList
+      {...incidents}
+      ignoresQuickTaps={ignoresQuickTaps}
+      search={{ text: search, onChangeText: setSearch, placeholder: 'Search incidents...' }}
+      data={eventId ? data && matchingIncidents(data, search) : []}
+      keyOf={({ id }) => id}
+      choiceOf={(incident) => ({
+        title: incident.incidentType || 'Incident',
+        left: <NumberBadge incident={incident} />,
+        hint: <IncidentFacts incident={incident} time={timeOf(incident)} />,
+      })}
+      isChosen={({ id, recordId }) => [id, recordId].includes(selectedIncidentId ?? '')}
+      onChoose={(incident) => onSelect(incident, timeOf(incident))}
+      empty={
+        <EmptyState
+          icon="documents-outline"
+          title={search ? 'No matching incidents.' : 'No active incidents for this event.'}
+        />
+      }
+    />
   );
 }
 

@@ -10,17 +10,17 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 /** How many patients the event has had, and how many are where. */
 export function EventCounters(event: { eventId: string; eventName?: string }) {
   const { navigate } = useNavigation();
-  const counts = useLoaded(eventChartCounts(event.eventId)).data;
-  if (!counts) return null;
+  const { data: counts, failed } = useLoaded(eventChartCounts(event.eventId));
+  if (failed) return null;
   return (
     <Row gap="sm" align="stretch">
-      <Counter label="TPC" meaning="patients in total" count={counts.tpc} />
-      <Counter label="CIP" meaning="in care" count={counts.cip} color="#3ECF8E" />
-      <Counter label="PTX" meaning="waiting for transport" count={counts.ptx} color="#3b82f6" />
+      <Counter label="TPC" meaning="patients in total" count={counts?.tpc} />
+      <Counter label="CIP" meaning="in care" count={counts?.cip} color="#3ECF8E" />
+      <Counter label="PTX" meaning="waiting for transport" count={counts?.ptx} color="#3b82f6" />
       <Counter
         label="HTX"
         meaning="transported to hospital"
-        count={counts.htx}
+        count={counts?.htx}
         color="#ef4444"
         onPress={() => navigate('HospitalTransportList', event)}
       />
@@ -32,18 +32,19 @@ interface CounterProps {
   label: string;
   /** The label in full, for screen readers. */
   meaning: string;
-  count: number;
+  /** Undefined until it is known. */
+  count: number | undefined;
   color?: string;
   onPress?: () => void;
 }
 
 function Counter({ label, meaning, count, color, onPress }: CounterProps) {
   const ink = useStatusInk(color ?? '#808080');
-  const spoken = { accessibilityLabel: `${count} ${meaning}` };
+  const spoken = { accessibilityLabel: `${count ?? 'Not yet known:'} ${meaning}` };
   const content = (
     <Column center padY="sm" background="surface" border radius="md" style={{ flexGrow: 1 }}>
       <Text size="headline" weight="bold" color={color ? ink : 'textPrimary'} maxFontSizeMultiplier={1.5}>
-        {count}
+        {count ?? '–'}
       </Text>
       <Text size="caption" weight="semiBold" color="textSecondary" maxFontSizeMultiplier={1.5}>
         {label}

@@ -1,9 +1,10 @@
 import { useState, type ReactNode } from 'react';
 
 import { lookupQuery, type LookupForm } from '@/api/charts/chartLookup';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Divider } from '@/components/basics/Divider';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { FramedTextField } from '@/components/fields/TextField';
 import { Columns } from '@/components/screen/Columns';
@@ -105,14 +106,12 @@ export function ChartLookupScreen({ navigation }: ScreenProps<ChartRoutes, 'Char
 }
 
 const Section = ({ title, hint }: { title: string; hint: string }) => (
-  <Row wrap gap="sm" style={{ rowGap: 0 }}>
-    <Text size="label" weight="bold" capitals heading={2}>
-      {title}
-    </Text>
+  <Column gap="xs">
+    <SectionTitle title={title} />
     <Text size="note" color="textSecondary">
       {hint}
     </Text>
-  </Row>
+  </Column>
 );
 
 const Field = ({ label, children }: { label: string; children: ReactNode }) => (

@@ -1,15 +1,14 @@
 import type { ReactNode } from 'react';
 
 import { Column, Row } from '@/components/basics/Box';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
 
 export function DetailSection({ title, children }: { title: string; children: ReactNode }) {
   return (
     <Column gap="md" pad="md" background="surface" border radius="md">
-      <Text size="caption" weight="bold" color="textSecondary" capitals heading={2}>
-        {title}
-      </Text>
+      <SectionTitle title={title} />
       {children}
     </Column>
   );

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 
 import { Column, Disc, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useStatusInk } from '@/components/basics/useColor';
 import { Screen } from '@/components/screen/Screen';
@@ -76,12 +77,7 @@ interface MeanwhileProps {
 export function Meanwhile({ title, text, hasIcon }: MeanwhileProps) {
   return (
     <Column background="surface" radius="lg" pad="lg" gap="sm">
-      <Row gap="sm">
-        {hasIcon && <Icon name="information-circle-outline" color="textSecondary" />}
-        <Text shrink size="note" weight="bold" color="textSecondary" capitals heading={2}>
-          {title}
-        </Text>
-      </Row>
+      <SectionTitle title={title} icon={hasIcon ? 'information-circle-outline' : undefined} />
       <Text>{text}</Text>
     </Column>
   );

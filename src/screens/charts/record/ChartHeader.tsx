@@ -32,7 +32,7 @@ export function ChartHeader() {
           </Row>
         }
       />
-      {chart && <AllergyLine stored={chart.allergies} />}
+      {chart ? <AllergyLine stored={chart.allergies} /> : <UnknownYet />}
     </>
   );
 }
@@ -92,6 +92,15 @@ function AllergyLine({ stored }: { stored: string | null }) {
     </Line>
   );
 }
+
+/** Keeps the room: what stands below must not move while somebody reads it. */
+const UnknownYet = () => (
+  <Line ground="surface">
+    <Text size="label" maxFontSizeMultiplier={1.5}>
+      {' '}
+    </Text>
+  </Line>
+);
 
 /** A long list must not push the chart off a small screen: it shows its beginning, and all of it on a tap. */
 function Allergies({ list }: { list: string }) {

@@ -1,14 +1,14 @@
 import { treatmentTypes, type TreatmentType } from '@/api/charts/treatments';
 import { Column } from '@/components/basics/Box';
 import type { IconName } from '@/components/basics/Icon';
-import { Text } from '@/components/basics/Text';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Columns } from '@/components/screen/Columns';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { colors, spacing } from '@/theme/tokens';
+import { colors } from '@/theme/tokens';
 
 const LEVELS = [
   { level: 'BLS', color: 'textSecondary' },
@@ -24,15 +24,7 @@ export function TypeChooser({ onChoose }: { onChoose: (type: TreatmentType) => v
     <Columns most={2}>
       {LEVELS.map(({ level, color }) => (
         <Column key={level} gap="sm">
-          <Text
-            size="label"
-            weight="bold"
-            color={color}
-            heading={2}
-            style={{ paddingHorizontal: spacing.md }}
-          >
-            {level}
-          </Text>
+          <SectionTitle title={level} color={color} />
           <RowGroup>
             {data
               .filter((type) => type.level === level)

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
 import { ScrollView } from 'react-native';
 
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
+import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { colors, spacing } from '@/theme/tokens';
@@ -16,12 +17,10 @@ interface HubSectionProps {
 /** A few of the conversations, and the way to all of them. */
 export function HubSection({ title, onSeeAll, children }: HubSectionProps) {
   return (
-    <Column>
-      <Row gap="sm" style={{ minHeight: 44 }}>
-        <Text fill size="title" weight="bold" heading={2}>
-          {title}
-        </Text>
-        {onSeeAll && (
+    <Section
+      title={title}
+      action={
+        onSeeAll && (
           <Touchable accessibilityLabel={`See all: ${title}`} onPress={onSeeAll}>
             <Row gap="xs">
               <Text size="label" weight="semiBold" color={colors.hvRed}>
@@ -30,10 +29,11 @@ export function HubSection({ title, onSeeAll, children }: HubSectionProps) {
               <Icon name="chevron-forward" size={16} color={colors.hvRed} />
             </Row>
           </Touchable>
-        )}
-      </Row>
+        )
+      }
+    >
       {children}
-    </Column>
+    </Section>
   );
 }
 

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import type { IconName } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
-import { Text } from '@/components/basics/Text';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 
 interface SettingsSectionProps {
   title: string;
@@ -14,14 +14,9 @@ interface SettingsSectionProps {
 
 export function SettingsSection({ title, action, children }: SettingsSectionProps) {
   return (
-    <Column gap="sm" background="surface" radius="md" pad="md">
-      <Row gap="sm" style={{ minHeight: 32 }}>
-        <Text fill size="note" weight="semiBold" color="textQuiet" capitals heading={2}>
-          {title}
-        </Text>
-        {action && <IconButton {...action} color="accent" />}
-      </Row>
+    <Card>
+      <SectionTitle title={title} action={action && <IconButton {...action} color="accent" />} />
       {children}
-    </Column>
+    </Card>
   );
 }

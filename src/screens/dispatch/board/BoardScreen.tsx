@@ -3,7 +3,7 @@ import { useState, type ReactNode } from 'react';
 import type { CadEventChoice, CadUnitRow } from '@/api/dispatch/board';
 import { deriveInitials } from '@/api/dispatch/creation';
 import { Column, Row } from '@/components/basics/Box';
-import { Text } from '@/components/basics/Text';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { UnitHistoryBottomSheet } from '@/components/dispatch/UnitHistoryBottomSheet';
 import { ClearOfSides } from '@/components/screen/ClearOfSides';
 import { useColumns } from '@/components/screen/Columns';
@@ -106,12 +106,9 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
       >
         {isWide ? (
           <Row gap="md">
-            <Row fill padX="sm" justify="between">
-              <Text size="heading" weight="semiBold" heading={2}>
-                Incidents
-              </Text>
-              {plusFor('Incidents')}
-            </Row>
+            <Column fill padX="sm">
+              <SectionTitle title="Incidents" action={plusFor('Incidents')} />
+            </Column>
             <Row fill gap="sm">
               <Column fill>
                 <TabSelector

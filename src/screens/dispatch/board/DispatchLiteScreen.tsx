@@ -6,6 +6,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { fetchDispatchEvents, type CadEventChoice } from '@/api/dispatch/board';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -79,9 +80,7 @@ function EventChooser({ events, onChoose, onBack }: EventChooserProps) {
         <Column gap="sm" maxWidth={FRAME_WIDTHS.text} style={{ flexGrow: 1 }}>
           {events.data ? (
             <>
-              <Text size="caption" weight="bold" color="textQuiet" heading={2}>
-                SELECT EVENT
-              </Text>
+              <SectionTitle title="SELECT EVENT" />
               {events.data.length === 0 && <Text>No active CAD events found.</Text>}
               {events.data.map((event) => (
                 <EventRow key={event.id} event={event} onChoose={onChoose} />

@@ -12,6 +12,7 @@ import {
 } from '@/api/dispatch/vocabulary';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { StatusChip } from '@/components/dispatch/StatusChip';
@@ -156,11 +157,7 @@ function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
 }
 
 export function PartTitle({ text }: { text: string }) {
-  return (
-    <Text size="caption" weight="bold" color="textQuiet" heading={2}>
-      {text}
-    </Text>
-  );
+  return <SectionTitle title={text} />;
 }
 
 /** Scrolls sideways. */

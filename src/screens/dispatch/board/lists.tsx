@@ -6,8 +6,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { CadIncidentRow, CadUnitRow, IncidentLocationRow } from '@/api/dispatch/board';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
-import { Divider } from '@/components/basics/Divider';
 import { Icon } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useColor } from '@/components/basics/useColor';
 import { useIsTight } from '@/components/basics/useTextRoom';
@@ -89,17 +89,9 @@ function incidentLines(incidents: CadIncidentRow[], seesCompleted: boolean): Lin
 
 function CompletedLine({ title }: { title: string }) {
   return (
-    <Row gap="sm" padY="sm">
-      <Column fill>
-        <Divider />
-      </Column>
-      <Text size="caption" weight="semiBold" color="textQuiet" heading={2}>
-        {title}
-      </Text>
-      <Column fill>
-        <Divider />
-      </Column>
-    </Row>
+    <Column style={{ paddingTop: spacing.sm }}>
+      <SectionTitle title={title} />
+    </Column>
   );
 }
 
@@ -109,9 +101,9 @@ export function UnitList({ top, onOpen }: BoardListProps & { onOpen: (unitId: st
       top={top}
       lines={useOrder(({ units }) => unitLines(units))}
       renderHeading={({ heading, count }) => (
-        <Text size="caption" weight="bold" color="textQuiet" heading={2} style={{ paddingTop: spacing.sm }}>
-          {`${heading} (${count})`}
-        </Text>
+        <Column style={{ paddingTop: spacing.sm }}>
+          <SectionTitle title={`${heading} (${count})`} />
+        </Column>
       )}
       renderCard={(id) => <UnitCard unitId={id} onPress={onOpen} />}
       empty={<EmptyState icon="car-outline" title="No Units" />}

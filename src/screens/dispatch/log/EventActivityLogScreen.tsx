@@ -6,6 +6,7 @@ import type { EventActivityAck, EventActivityEntry } from '@/api/dispatch/activi
 import { Column, Row } from '@/components/basics/Box';
 import { Chip } from '@/components/basics/Chip';
 import { Icon } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
@@ -77,15 +78,9 @@ export function EventActivityLogScreen() {
               onToggle={toggleAck}
             />
           ) : (
-            <Text
-              size="caption"
-              weight="bold"
-              color="textQuiet"
-              heading={2}
-              style={{ paddingTop: spacing.sm }}
-            >
-              {line.label}
-            </Text>
+            <Column style={{ paddingTop: spacing.sm }}>
+              <SectionTitle title={line.label} />
+            </Column>
           )
         }
         // A day further down hasn't been measured yet: near it first, then exactly.

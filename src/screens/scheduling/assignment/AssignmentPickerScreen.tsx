@@ -1,12 +1,12 @@
 import { fieldUnits } from '@/api/dispatch/units';
 import { eventFacilities } from '@/api/facilities';
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { answer, usePicker } from '@/components/editors/usePicker';
-import { LoadedList } from '@/components/lists/LoadedList';
+import { ChoiceList } from '@/components/lists/ChoiceList';
 import {
   assignmentPicker,
   facilityForm,
@@ -67,15 +67,15 @@ export function AssignmentPickerScreen({
       maxWidth={FRAME_WIDTHS.wide}
       header={<ScreenHeader title={texts.title} onBack={navigation.goBack} />}
     >
-      <LoadedList
+      <ChoiceList
         {...places}
         columns={useColumns()}
         maxWidth={FRAME_WIDTHS.wide}
         failedTitle="Failed to load list."
         keyOf={({ id }) => id}
-        renderItem={(place) => (
-          <PlaceCard place={place} isChosen={place.id === selectedId} onPress={() => choose(place)} />
-        )}
+        choiceOf={({ label, subtitle }) => ({ title: label, hint: subtitle })}
+        isChosen={({ id }) => id === selectedId}
+        onChoose={choose}
         empty={
           <EmptyState icon={mode === 'facility' ? 'medkit-outline' : 'car-outline'} title={texts.empty} />
         }
@@ -99,7 +99,7 @@ export function AssignmentPickerScreen({
             <Icon name="chevron-forward" color="textQuiet" />
           </Row>
         </TouchableCard>
-      </LoadedList>
+      </ChoiceList>
     </Screen>
   );
 }
@@ -121,38 +121,4 @@ function usePlaces(mode: AssignmentResult['mode'], eventId: string) {
       return { id, label: unitIdSearchable || '(unnamed unit)', subtitle: unitType };
     }),
   };
-}
-
-interface PlaceCardProps {
-  place: Place;
-  isChosen: boolean;
-  onPress: () => void;
-}
-
-function PlaceCard({ place, isChosen, onPress }: PlaceCardProps) {
-  return (
-    <TouchableCard
-      accessibilityRole="radio"
-      aria-checked={isChosen}
-      pressedOpacity={0.75}
-      onPress={onPress}
-      style={[{ flexGrow: 1 }, isChosen && { borderColor: colors.hvBlue }]}
-    >
-      <Row gap={12}>
-        <Column fill gap={2}>
-          <Text weight="medium">{place.label}</Text>
-          {place.subtitle ? (
-            <Text size="note" color="textQuiet">
-              {place.subtitle}
-            </Text>
-          ) : null}
-        </Column>
-        {isChosen ? (
-          <Icon name="checkmark-circle" color={colors.hvBlue} />
-        ) : (
-          <Icon name="chevron-forward" color="textQuiet" />
-        )}
-      </Row>
-    </TouchableCard>
-  );
 }

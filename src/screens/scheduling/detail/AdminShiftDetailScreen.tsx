@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { shiftResponses } from '@/api/scheduling/reads';
+import { coverageRequests, groupOfShift, shiftResponses } from '@/api/scheduling/reads';
 import { mayReadAnswers } from '@/api/scheduling/rights';
 import { scheduledShift, type ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
 import { Row } from '@/components/basics/Box';
@@ -16,6 +16,7 @@ import { ErrorBanner } from '@/components/states/ErrorBanner';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
 import { Notice } from '@/components/states/Notice';
+import { useAreThere } from '@/contexts/data/useAreThere';
 import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -35,10 +36,21 @@ export function AdminShiftDetailScreen({
 }: ScreenProps<SchedulingRoutes, 'AdminShiftDetail'>) {
   const reading = useLoaded(scheduledShift(params.shiftId));
   const { data: shift } = reading;
-  if (!shift) return <PageWithoutShift {...reading} />;
+  const isComplete = usePartsAreThere(params.shiftId);
+  if (!shift || !isComplete) return <PageWithoutShift {...reading} />;
   const { providerName = params.providerName, providerPhotoUrl = params.providerPhotoUrl } = shift;
   const provider = shift.providerId ? { providerName, providerPhotoUrl } : {};
   return <ShiftPage shift={{ ...shift, ...provider }} {...reading} />;
+}
+
+/** "Cancel" stands below them, and must not move away under a thumb. */
+function usePartsAreThere(shiftId: string): boolean {
+  const readsAnswers = mayReadAnswers(useAuth().userProfile);
+  return useAreThere([
+    coverageRequests(shiftId),
+    groupOfShift(shiftId),
+    readsAnswers ? shiftResponses(shiftId) : null,
+  ]);
 }
 
 type Reading = Loaded<ScheduledShift | null>;

@@ -7,7 +7,7 @@ import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
 import { isDraftShift } from '@/api/scheduling/shifts/shiftStatus';
 import { updateShift } from '@/api/scheduling/shifts/shiftWrites';
 import { Column } from '@/components/basics/Box';
-import { Text } from '@/components/basics/Text';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { BidderPoolPanel } from '@/components/scheduling/BidderPoolPanel';
 import { useSending } from '@/components/forms/useSending';
 import { Skeleton } from '@/components/states/Skeleton';
@@ -63,9 +63,7 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
 
   return (
     <Column background="surface" border radius="lg" pad="md" gap="md">
-      <Text size="heading" weight="bold" heading={2}>
-        {`Interested in this shift (${interestedBidders.length})`}
-      </Text>
+      <SectionTitle title={`Interested in this shift (${interestedBidders.length})`} />
       <BidderPoolPanel
         group={pool}
         selectionMode="single"

@@ -1,8 +1,6 @@
 import { coverageRequests } from '@/api/scheduling/reads';
 import { approveShiftRequest, rejectShiftRequest } from '@/api/scheduling/requests/requests';
-import { Column, Row } from '@/components/basics/Box';
-import { Icon } from '@/components/basics/Icon';
-import { Text } from '@/components/basics/Text';
+import { Section } from '@/components/basics/SectionTitle';
 import { ApprovalCard } from '@/components/scheduling/ApprovalCard';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { attempt } from '@/services/attempt';
@@ -15,17 +13,15 @@ export function PendingTradesForShift({ shiftBubbleId }: { shiftBubbleId: string
   if (failed) return <FailedPart message="The trade requests didn't load." {...reading} />;
   if (!requests?.length) return null;
   return (
-    <Column gap="sm">
-      <Row gap="sm">
-        <Icon name="swap-horizontal" color="alert" />
-        <Text shrink capitals size="label" weight="bold" color="alert" heading={2}>
-          {`${requests.length} Pending Trade${requests.length === 1 ? '' : 's'}`}
-        </Text>
-      </Row>
+    <Section
+      icon="swap-horizontal"
+      title={`${requests.length} Pending Trade${requests.length === 1 ? '' : 's'}`}
+      color="alert"
+    >
       {requests.map((request) => (
         <ApprovalCard key={request.requestId} approval={request} onApprove={approve} onReject={reject} />
       ))}
-    </Column>
+    </Section>
   );
 }
 

@@ -6,6 +6,7 @@ import { Button } from '@/components/basics/Button';
 import { Chip } from '@/components/basics/Chip';
 import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
+import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { OptionRow } from '@/components/lists/OptionRow';
@@ -93,16 +94,5 @@ export function FilterDialog({ filter, onChange, onClose }: FilterDialogProps) {
       </Section>
       <Button label="Done" onPress={onClose} />
     </Dialog>
-  );
-}
-
-function Section({ title, children }: { title: string; children: React.ReactNode }) {
-  return (
-    <Column gap="sm">
-      <Text size="caption" weight="semiBold" color="textSecondary" capitals heading={2}>
-        {title}
-      </Text>
-      {children}
-    </Column>
   );
 }

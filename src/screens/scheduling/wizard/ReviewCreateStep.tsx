@@ -3,6 +3,7 @@ import { formatSuggestionTimeLabel } from '@/api/scheduling/events/eventDates';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
 import { SwitchTrack } from '@/components/fields/Switch';
@@ -44,9 +45,7 @@ export function ReviewCreateStep({
       {linkedProject && (
         <Column gap={12}>
           <Column gap="xs">
-            <Text size="heading" weight="bold" heading={2}>
-              Suggested Shifts
-            </Text>
+            <SectionTitle title="Suggested Shifts" />
             <Text color="textSecondary">
               {shiftSuggestions.length > 0
                 ? 'Based on project service requirements'

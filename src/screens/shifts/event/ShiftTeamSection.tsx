@@ -6,6 +6,7 @@ import { Avatar } from '@/components/basics/Avatar';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
 import { Icon } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { useColor } from '@/components/basics/useColor';
@@ -28,17 +29,17 @@ export function ShiftTeamSection({ shift }: ShiftTeamSectionProps) {
   if (!user || others.length === 0) return null;
   return (
     <Column background="surface" border radius="lg" pad="md" gap="sm">
-      <Row wrap justify="between">
-        <Text shrink size="heading" weight="bold" heading={2}>
-          Working With You
-        </Text>
-        <TextButton
-          label="View all"
-          size="body"
-          accessibilityLabel="View full team"
-          onPress={() => eventId && navigate('ShiftTeam', { eventId, eventName, shiftId })}
-        />
-      </Row>
+      <SectionTitle
+        title="Working With You"
+        action={
+          <TextButton
+            label="View all"
+            size="body"
+            accessibilityLabel="View full team"
+            onPress={() => eventId && navigate('ShiftTeam', { eventId, eventName, shiftId })}
+          />
+        }
+      />
       {others.map((member, index) => (
         <Column key={member.id} gap="sm">
           {index > 0 && <Divider inset={56} />}

@@ -2,8 +2,8 @@ import type { ComponentProps, ReactElement } from 'react';
 import { View } from 'react-native';
 
 import type { Shift } from '@/api/shifts/shift';
-import { Text } from '@/components/basics/Text';
 import { Column } from '@/components/basics/Box';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -43,9 +43,7 @@ export function DayList<Item extends Shift>({
       renderItem={(shift) =>
         isWide ? (
           <Column gap="sm">
-            <Text size="heading" weight="semiBold" heading={2}>
-              {dayOf(shift)}
-            </Text>
+            <SectionTitle title={dayOf(shift)} />
             {renderShift(shift)}
           </Column>
         ) : (

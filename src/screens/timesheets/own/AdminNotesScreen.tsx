@@ -2,6 +2,7 @@ import { updateAdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { updateShiftNotes } from '@/api/timesheets/own';
 import { timesheet } from '@/api/timesheets/reads';
 import { Column } from '@/components/basics/Box';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { FormField } from '@/components/fields/FormField';
 import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
@@ -13,7 +14,6 @@ import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { TimesheetRoutes } from '../routes';
-import { Label } from './detail/Block';
 
 /** What somebody tells their reviewer about a shift, or about the office work that runs. */
 export function AdminNotesScreen({
@@ -58,7 +58,7 @@ export function AdminNotesScreen({
     >
       {category && (
         <Column gap="xs" pad={12} background="surface" border radius="md">
-          <Label text="Category" />
+          <SectionTitle title="Category" />
           <Text weight="semiBold">{category}</Text>
         </Column>
       )}

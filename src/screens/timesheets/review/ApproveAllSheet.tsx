@@ -6,6 +6,7 @@ import type { Timesheet } from '@/api/timesheets/timesheet';
 import { Avatar } from '@/components/basics/Avatar';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
 import { entryDay, firstLine } from '@/components/timesheets/entryTexts';
@@ -53,9 +54,7 @@ export function ApproveAllSheet(props: ApproveAllSheetProps) {
           </Column>
           <Text weight="bold">{total}</Text>
         </Row>
-        <Text size="tiny" weight="bold" color="textQuiet" heading={2}>
-          ENTRIES TO APPROVE
-        </Text>
+        <SectionTitle title="ENTRIES TO APPROVE" />
         <ScrollView nestedScrollEnabled style={{ maxHeight: 200 }} contentContainerStyle={{ gap: 8 }}>
           {entries.map((entry) => (
             <EntryLine key={entry.id} entry={entry} />

@@ -1,11 +1,10 @@
-import type { ReactNode } from 'react';
-
 import { formatDuration } from '@/api/timesheets/duration';
 import type { ProviderSummary } from '@/api/timesheets/providers';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useStatusInk } from '@/components/basics/useColor';
@@ -57,7 +56,7 @@ export function ProviderCard({
       />
       {byDay(entries).map(([day, ofDay]) => (
         <Column key={day}>
-          <DayHeading>{day}</DayHeading>
+          <DayHeading day={day} />
           {ofDay.map((entry) => (
             <EntryRow
               key={entry.id}
@@ -128,18 +127,12 @@ function State({ pending }: { pending: number }) {
   );
 }
 
-const DayHeading = ({ children }: { children: ReactNode }) => (
+const DayHeading = ({ day }: { day: string }) => (
   <>
     <Divider inset={0} />
-    <Text
-      size="caption"
-      weight="bold"
-      color="textQuiet"
-      heading={2}
-      style={{ paddingHorizontal: 12, paddingTop: 8 }}
-    >
-      {children}
-    </Text>
+    <Column padX={12} style={{ paddingTop: 8 }}>
+      <SectionTitle title={day} />
+    </Column>
   </>
 );
 

@@ -1,8 +1,6 @@
 import type { CadIncident } from '@/api/dispatch/incidents';
-import { Column } from '@/components/basics/Box';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
-import { useSettledTaps } from '@/components/steps/useSettledTaps';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { CadIncidentPicker } from '@/screens/charts/closeOut/CadIncidentPicker';
 import type { ChartRoutes } from '@/screens/charts/routes';
@@ -12,7 +10,6 @@ import { pickedIncident } from './pickerResults';
 /** Chooses the call that led to a patient. */
 export function IncidentPickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 'IncidentPicker'>) {
   const { eventId, currentIncidentId } = route.params;
-  const taps = useSettledTaps('incidents');
 
   function choose(incident: CadIncident, time: string) {
     const label = [incident.incidentType || 'Incident', time].filter(Boolean).join(' — ');
@@ -22,9 +19,12 @@ export function IncidentPickerScreen({ route, navigation }: ScreenProps<ChartRou
 
   return (
     <Screen scroll={false} header={<ScreenHeader title="Link Incident" onBack={navigation.goBack} />}>
-      <Column fill style={taps}>
-        <CadIncidentPicker eventId={eventId} selectedIncidentId={currentIncidentId} onSelect={choose} />
-      </Column>
+      <CadIncidentPicker
+        ignoresQuickTaps
+        eventId={eventId}
+        selectedIncidentId={currentIncidentId}
+        onSelect={choose}
+      />
     </Screen>
   );
 }

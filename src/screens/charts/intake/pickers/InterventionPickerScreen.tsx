@@ -1,21 +1,18 @@
 import { useRef, useState } from 'react';
-import { FlatList, type TextInput } from 'react-native';
+import { type TextInput } from 'react-native';
 
 import { fastTrackInterventions } from '@/api/charts/interventions';
 import { Column, Row } from '@/components/basics/Box';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
-import { ChoiceCard } from '@/components/fields/ChoiceCard';
 import { SearchField } from '@/components/fields/SearchField';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { ChoiceList } from '@/components/lists/ChoiceList';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
-import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { spacing } from '@/theme/tokens';
 import type { ChartRoutes } from '@/screens/charts/routes';
 
 import { pickedInterventions } from './interventionResult';
@@ -26,12 +23,11 @@ export function InterventionPickerScreen({
   navigation,
 }: ScreenProps<ChartRoutes, 'InterventionPicker'>) {
   const { currentSelections } = route.params;
-  const { data, failed } = useLoaded(fastTrackInterventions);
+  const { data, ...measures } = useLoaded(fastTrackInterventions);
   const [selected, setSelected] = useState(currentSelections);
   const [added, setAdded] = useState<string[]>([]);
   const [search, setSearch] = useState('');
   const field = useRef<TextInput>(null);
-  const { bottom } = useScreenInsets();
   const hasChanges = [...selected].sort().join('\n') !== [...currentSelections].sort().join('\n');
   const leave = useLeaveGuard(hasChanges);
 
@@ -101,42 +97,30 @@ export function InterventionPickerScreen({
           />
         )}
       </Row>
-      {selected.length > 0 && (
-        <Text size="label" weight="semiBold" color="textSecondary" aria-live="polite" style={COUNT}>
-          {`${selected.length} selected`}
-        </Text>
-      )}
-      {!data && !failed ? (
-        <LoadingState />
-      ) : (
-        <FlatList
-          data={offered}
-          extraData={selected}
-          keyExtractor={(label) => label}
-          keyboardShouldPersistTaps="handled"
-          renderItem={({ item }) => (
-            <ChoiceCard
-              title={item}
-              icon={listed.includes(item) ? undefined : 'add-circle-outline'}
-              isOneOfMany
-              isChosen={selected.includes(item)}
-              onPress={() => toggle(item)}
-            />
-          )}
-          ListEmptyComponent={<EmptyState icon="search" title="No interventions match your search" />}
-          contentContainerStyle={{
-            flexGrow: 1,
-            gap: spacing.sm,
-            padding: spacing.md,
-            paddingBottom: bottom + spacing.md,
-          }}
-        />
-      )}
+      <ChoiceList
+        {...measures}
+        // What was added by hand can be chosen also while the list can't be read.
+        data={data || measures.failed ? offered : undefined}
+        failed={false}
+        keyOf={(label) => label}
+        choiceOf={(label) => ({
+          title: label,
+          icon: listed.includes(label) ? undefined : 'add-circle-outline',
+        })}
+        isOneOfMany
+        isChosen={(label) => selected.includes(label)}
+        onChoose={toggle}
+        empty={<EmptyState icon="search" title="No interventions match your search" />}
+      >
+        {selected.length > 0 ? (
+          <Text size="label" weight="semiBold" color="textSecondary" aria-live="polite">
+            {`${selected.length} selected`}
+          </Text>
+        ) : undefined}
+      </ChoiceList>
     </Screen>
   );
 }
-
-const COUNT = { paddingHorizontal: spacing.md, paddingTop: spacing.sm };
 
 /** " ice PACK " is "Ice Pack". */
 function inTitleCase(text: string): string {

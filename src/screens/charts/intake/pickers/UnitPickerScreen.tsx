@@ -1,17 +1,13 @@
 import { useState } from 'react';
 
 import { fieldUnits, type CadUnit } from '@/api/dispatch/units';
-import { Column } from '@/components/basics/Box';
-import { ChoiceCard } from '@/components/fields/ChoiceCard';
-import { LoadedList } from '@/components/lists/LoadedList';
+import { ChoiceList } from '@/components/lists/ChoiceList';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
-import { useSettledTaps } from '@/components/steps/useSettledTaps';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import type { ChartRoutes } from '@/screens/charts/routes';
-import { PickerSearch } from '@/screens/charts/record/pickers/PickerSearch';
 
 import { pickedUnit } from './pickerResults';
 
@@ -19,7 +15,6 @@ import { pickedUnit } from './pickerResults';
 export function UnitPickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 'UnitPicker'>) {
   const { eventId, currentUnitId } = route.params;
   const [search, setSearch] = useState('');
-  const taps = useSettledTaps('units');
   const { data, ...units } = useLoaded(eventId ? fieldUnits(eventId) : null);
 
   function choose({ id, unitIdSearchable }: CadUnit) {
@@ -29,28 +24,25 @@ export function UnitPickerScreen({ route, navigation }: ScreenProps<ChartRoutes,
 
   return (
     <Screen scroll={false} header={<ScreenHeader title="Select Unit" onBack={navigation.goBack} />}>
-      <PickerSearch text={search} onChangeText={setSearch} placeholder="Search units..." />
-      <Column fill style={taps}>
-        <LoadedList
-          {...units}
-          data={eventId ? data && matchingUnits(data, search) : []}
-          keyOf={({ id }) => id}
-          renderItem={(unit) => (
-            <ChoiceCard
-              title={unit.unitIdSearchable}
-              hint={[unit.unitType, unit.status].filter(Boolean).join(' · ')}
-              isChosen={unit.id === currentUnitId}
-              onPress={() => choose(unit)}
-            />
-          )}
-          empty={
-            <EmptyState
-              icon="medkit-outline"
-              title={search ? 'No matching units.' : 'No units for this event.'}
-            />
-          }
-        />
-      </Column>
+      <ChoiceList
+        ignoresQuickTaps
+        {...units}
+        search={{ text: search, onChangeText: setSearch, placeholder: 'Search units...' }}
+        data={eventId ? data && matchingUnits(data, search) : []}
+        keyOf={({ id }) => id}
+        choiceOf={({ unitIdSearchable, unitType, status }) => ({
+          title: unitIdSearchable,
+          hint: [unitType, status].filter(Boolean).join(' · '),
+        })}
+        isChosen={({ id }) => id === currentUnitId}
+        onChoose={choose}
+        empty={
+          <EmptyState
+            icon="medkit-outline"
+            title={search ? 'No matching units.' : 'No units for this event.'}
+          />
+        }
+      />
     </Screen>
   );
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { formatDay } from '@/lib/time/days';
 import { allergiesOf, intakeAge, missingItems, type IntakeWizardData } from '@/api/charts/rules/intakeForm';
 import { Badge } from '@/components/basics/Badge';
@@ -107,9 +108,7 @@ function MissingCard({ items }: { items: string[] }) {
 function SummaryCard({ title, children }: { title: string; children: ReactNode }) {
   return (
     <Column gap="sm" pad="md" radius="md" background="surface">
-      <Text size="note" weight="semiBold" color="textSecondary" capitals heading={2}>
-        {title}
-      </Text>
+      <SectionTitle title={title} />
       {children}
     </Column>
   );

@@ -8,8 +8,9 @@ import { RecordCard } from './RecordCard';
 
 export function EventCard({ eventId }: { eventId: string }) {
   const { eventTimeZone } = useChart();
-  const { data: event } = useLoaded(eventId ? eventOf(eventId) : null);
-  if (!event) return null;
+  const { data: event, failed } = useLoaded(eventId ? eventOf(eventId) : null);
+  if (!eventId || failed || event === null) return null;
+  if (!event) return <ComingEvent />;
   const { eventName, venueName, startDate } = event;
   return (
     <RecordCard title="Event">
@@ -21,6 +22,17 @@ export function EventCard({ eventId }: { eventId: string }) {
     </RecordCard>
   );
 }
+
+/** Keeps the room, so that the patient's facts below stay where they are. */
+const ComingEvent = () => (
+  <RecordCard title="Event">
+    <Facts>
+      <Fact label="Name" value=" " />
+      <Fact label="Venue" value=" " />
+      <Fact label="Date" value=" " />
+    </Facts>
+  </RecordCard>
+);
 
 /** Jan 5, 2026 */
 const dayOf = (start: string, zone: string | null) => formatDay(start, 'Jan 5, 2026', zone);

@@ -1,5 +1,6 @@
 import type { RecreationalDrug } from '@/api/charts/recreationalDrugs';
 import { Column, Row } from '@/components/basics/Box';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
@@ -70,7 +71,5 @@ function Boxed({ title, text, color }: PartProps & { color: `#${string}` }) {
 }
 
 const Caption = ({ text, color }: { text: string; color: ColorValue }) => (
-  <Text size="caption" weight="semiBold" color={color} capitals heading={2}>
-    {text}
-  </Text>
+  <SectionTitle title={text} color={color} />
 );

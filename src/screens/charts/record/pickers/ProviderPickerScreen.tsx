@@ -4,8 +4,7 @@ import { eventProviders, type CareProvider } from '@/api/charts/eventProviders';
 import type { AuthUser } from '@/api/session/authUser';
 import { Badge } from '@/components/basics/Badge';
 import { Button } from '@/components/basics/Button';
-import { ChoiceCard } from '@/components/fields/ChoiceCard';
-import { LoadedList } from '@/components/lists/LoadedList';
+import { ChoiceList } from '@/components/lists/ChoiceList';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
@@ -17,7 +16,6 @@ import { colors } from '@/theme/tokens';
 import type { ChartRoutes } from '@/screens/charts/routes';
 
 import { pickedProvider } from './pickerResults';
-import { PickerSearch } from './PickerSearch';
 
 /** Chooses one of those who care for patients at an event. */
 export function ProviderPickerScreen({ route, navigation }: ScreenProps<ChartRoutes, 'ProviderPicker'>) {
@@ -37,20 +35,18 @@ export function ProviderPickerScreen({ route, navigation }: ScreenProps<ChartRou
 
   return (
     <Screen scroll={false} header={<ScreenHeader title="Select Provider" onBack={navigation.goBack} />}>
-      <PickerSearch text={search} onChangeText={setSearch} placeholder="Search providers..." />
-      <LoadedList
+      <ChoiceList
         {...rest}
+        search={{ text: search, onChangeText: setSearch, placeholder: 'Search providers...' }}
         data={providers && offeredProviders(providers, ownEntry(user), search)}
         failed={false}
         keyOf={({ bubbleUserId }) => bubbleUserId}
-        renderItem={(provider) => (
-          <ChoiceCard
-            title={provider.fullName}
-            badge={provider.role !== '' && <Badge label={provider.role} tone={colors.hvBlue} />}
-            isChosen={provider.bubbleUserId === chosenId}
-            onPress={() => choose(provider)}
-          />
-        )}
+        choiceOf={({ fullName, role }) => ({
+          title: fullName,
+          badge: role !== '' && <Badge label={role} tone={colors.hvBlue} />,
+        })}
+        isChosen={({ bubbleUserId }) => bubbleUserId === chosenId}
+        onChoose={choose}
         empty={<EmptyState icon="people-outline" title="No providers found" />}
       >
         {failed ? (
@@ -58,7 +54,7 @@ export function ProviderPickerScreen({ route, navigation }: ScreenProps<ChartRou
             <Button kind="secondary" label="Try again" busy={rest.isRefreshing} onPress={rest.refresh} />
           </ErrorBanner>
         ) : undefined}
-      </LoadedList>
+      </ChoiceList>
     </Screen>
   );
 }

@@ -1,21 +1,16 @@
 import { DRUG_CATEGORIES, type RecreationalDrug } from '@/api/charts/recreationalDrugs';
 
-interface DrugSection {
-  title: string;
-  data: RecreationalDrug[];
-}
-
 /** The drugs that the search finds, by category. */
-export function drugSections(drugs: readonly RecreationalDrug[], search: string): DrugSection[] {
+export function foundDrugs(drugs: readonly RecreationalDrug[], search: string): RecreationalDrug[] {
   const text = search.trim().toLowerCase();
   const found = drugs.filter(({ name, streetNames }) =>
     [name, ...streetNames].some((one) => one.toLowerCase().includes(text)),
   );
-  return DRUG_CATEGORIES.map(({ key, sectionTitle }) => ({
-    title: sectionTitle,
-    data: found.filter(({ category }) => category === key),
-  })).filter(({ data }) => data.length > 0);
+  return DRUG_CATEGORIES.flatMap(({ key }) => found.filter(({ category }) => category === key));
 }
+
+export const headingOfDrug = ({ category }: RecreationalDrug): string =>
+  DRUG_CATEGORIES.find(({ key }) => key === category)!.sectionTitle;
 
 /** Says why a drug was found whose own name doesn't tell. */
 export function matchingStreetName({ name, streetNames }: RecreationalDrug, search: string): string | null {

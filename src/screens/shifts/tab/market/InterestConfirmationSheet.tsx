@@ -8,6 +8,7 @@ import { Button } from '@/components/basics/Button';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
 import { IconDisc } from '@/components/basics/IconDisc';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
@@ -75,9 +76,7 @@ function Recommended({ source }: { source: AnsweredShift }) {
 
   return (
     <Column gap="sm">
-      <Text size="heading" weight="bold" heading={2}>
-        Recommended for you
-      </Text>
+      <SectionTitle title="Recommended for you" />
       <Text color="textSecondary">
         {failed
           ? "Similar shifts didn't load."

@@ -5,7 +5,7 @@ import { myResponses } from '@/api/marketplace/reads';
 import { responseOutcome, type ShiftResponse } from '@/api/marketplace/responses';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
-import { Text } from '@/components/basics/Text';
+import { Section } from '@/components/basics/SectionTitle';
 import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
 import { Columns } from '@/components/screen/Columns';
@@ -102,13 +102,13 @@ function Responses({ data, onOpen, onBrowse }: ResponsesProps) {
   const history = data.filter((response) => responseOutcome(response) !== 'waiting');
   return (
     <>
-      <Section
+      <Half
         title="Waiting on scheduling"
         subtitle="Bids you’re in the running for. Tap one to withdraw or update it."
         responses={waiting.filter(({ state }) => state === 'interested')}
         onOpen={onOpen}
       />
-      <Section
+      <Half
         title="Unavailable & passed"
         subtitle="Shifts you turned down that are still open. Tap one to undo."
         responses={waiting.filter(({ state }) => state !== 'interested')}
@@ -127,25 +127,17 @@ function Responses({ data, onOpen, onBrowse }: ResponsesProps) {
   );
 }
 
-interface SectionProps extends CardsProps {
+interface HalfProps extends CardsProps {
   title: string;
   subtitle: string;
 }
 
-function Section({ title, subtitle, ...cards }: SectionProps) {
+function Half({ title, subtitle, ...cards }: HalfProps) {
   if (cards.responses.length === 0) return null;
   return (
-    <Column gap="sm">
-      <Column gap={2}>
-        <Text capitals weight="bold" color="primary" heading={2}>
-          {title}
-        </Text>
-        <Text size="label" color="textQuiet">
-          {subtitle}
-        </Text>
-      </Column>
+    <Section title={title} hint={subtitle}>
       <Cards {...cards} />
-    </Column>
+    </Section>
   );
 }
 

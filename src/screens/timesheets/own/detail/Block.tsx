@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { Column, Row } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
 import { tint } from '@/theme/tint';
@@ -22,24 +23,12 @@ export function Block({ label, icon, right, children }: BlockProps) {
     <Column gap="md">
       <Divider inset={0} />
       <Column gap="sm">
-        {label && (
-          <Row gap="sm" wrap>
-            {icon && <Icon name={icon} size={18} color="iconSecondary" />}
-            <Label text={label} />
-            {right}
-          </Row>
-        )}
+        {label && <SectionTitle title={label} icon={icon} action={right} />}
         {children}
       </Column>
     </Column>
   );
 }
-
-export const Label = ({ text }: { text: string }) => (
-  <Text capitals fill size="caption" weight="semiBold" color="textQuiet" heading={2}>
-    {text}
-  </Text>
-);
 
 interface BannerProps {
   icon: IconName;

@@ -9,6 +9,7 @@ import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
 import { formatClocks } from '@/components/timesheets/entryTexts';
@@ -19,7 +20,7 @@ import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
 import { titleOf } from '../ownEntries';
-import { Banner, Block, Label } from './Block';
+import { Banner, Block } from './Block';
 import { actualTimes, formatLongDate } from './detailTexts';
 import { MiniChart } from './MiniChart';
 import type { Viewer } from './rights';
@@ -66,7 +67,7 @@ const Provider = ({ name, role, photoUrl }: ProviderSummary) => (
   <Row gap={12}>
     <Avatar name={name} letters={initialsOf(name)} photo={photoUrl} />
     <Column fill>
-      <Label text="Provider" />
+      <SectionTitle title="Provider" />
       <Text size="action" weight="semiBold" numberOfLines={2}>
         {name}
       </Text>
@@ -94,7 +95,7 @@ function Task({ entry }: { entry: Timesheet }) {
     <Row gap={12} align="start">
       <EntryIcon entry={entry} />
       <Column fill gap="xs">
-        <Label text={TYPE_LABELS[type]} />
+        <SectionTitle title={TYPE_LABELS[type]} />
         <Text size="title" weight="bold">
           {titleOf(entry)}
         </Text>

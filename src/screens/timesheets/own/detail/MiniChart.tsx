@@ -2,11 +2,10 @@ import { View } from 'react-native';
 
 import type { WeekdayCount } from '@/api/timesheets/queries';
 import { Column, Row } from '@/components/basics/Box';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useInk } from '@/components/basics/useColor';
 import { colors } from '@/theme/tokens';
-
-import { Label } from './Block';
 
 const TRACK_HEIGHT = 26;
 const LETTERS = ['S', 'M', 'T', 'W', 'T', 'F', 'S'];
@@ -21,7 +20,7 @@ export function MiniChart({ data }: { data: readonly WeekdayCount[] }) {
   return (
     <Column gap="sm" pad={12} background="surface" border radius="md">
       <Row wrap gap="sm">
-        <Label text="Entries this week" />
+        <SectionTitle title="Entries this week" />
         <Text size="caption" weight="semiBold">{`${total} entries`}</Text>
       </Row>
       <Row>
