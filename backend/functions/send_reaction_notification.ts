@@ -6,14 +6,15 @@ interface Reaction {
   thread_id: string;
   name: string | null;
   type: string;
+  chart_id: string | null;
   author_id: string | null;
   reactor: string;
 }
 
 /** An author who has muted the thread, or left it, isn't told. */
 const REACTION = `
-  select thread.id as thread_id, thread.name, thread.type, author.user_id as author_id,
-    coalesce(reactor.display_name, 'Someone') as reactor
+  select thread.id as thread_id, thread.name, thread.type, chat.chart_of(thread.chart_id) as chart_id,
+    author.user_id as author_id, coalesce(reactor.display_name, 'Someone') as reactor
   from message_reactions reaction
   join messages message on message.id = reaction.message_id
   join threads thread on thread.id = message.thread_id
@@ -50,6 +51,7 @@ export default async function sendReactionNotification(call: FunctionCall) {
       threadId: reaction.thread_id,
       threadName: reaction.type === 'dm' ? reaction.reactor : reaction.name,
       threadType: reaction.type,
+      chartId: reaction.chart_id,
       messageId,
       senderName: reaction.reactor,
       emoji,

@@ -4,7 +4,7 @@ import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
 import { signedLink } from '@/services/pictures/signedLinks';
 import { uploadFile } from '@/services/pictures/uploadFile';
-import { getDataClient } from '@/services/supabaseData';
+import { getPersonsClient } from '@/services/viewedPerson';
 
 import type { ChatAttachment, PendingAttachment } from './types';
 
@@ -40,7 +40,7 @@ export async function uploadAttachment(
     throw refusal(`Upload failed: ${messageOf(error)}`, error.status);
   });
 
-  const { publicUrl: url } = getDataClient().storage.from(BUCKET).getPublicUrl(path).data;
+  const { publicUrl: url } = getPersonsClient().storage.from(BUCKET).getPublicUrl(path).data;
   const row = {
     id,
     message_id: messageId,
@@ -49,7 +49,7 @@ export async function uploadAttachment(
     file_name: file.name,
     file_size: file.size,
   };
-  await getDataClient()
+  await getPersonsClient()
     .from('attachments')
     .upsert(row, { onConflict: 'id', ignoreDuplicates: true })
     .throwOnError();

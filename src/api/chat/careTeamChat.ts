@@ -1,5 +1,6 @@
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
+import { triggerMessagePushNotification } from '@/services/push/messagePush';
 import { changed, keep, queries, readKept, type Read } from '@/services/data/reads';
 
 import { notifyChartChatMessage } from '../notifications/notices';
@@ -125,6 +126,13 @@ async function deliver(talk: PatientTalk, message: ChatMessage): Promise<ChatMes
   if (kind === 'chart_guardian') throw new Error('Nobody has asked the guardian yet');
   const first = { id, chartId, careTeam, senderId: sender.accountId, text, patientName };
   const created = await createChartThreadWithFirstMessage(first);
+  void triggerMessagePushNotification({
+    messageId: created.messageId,
+    threadId: created.threadId,
+    senderId: sender.accountId,
+    senderName: sender.firstName || 'Someone',
+    messageText: text,
+  });
   const stored = await fetchMessageById(created.messageId).catch(() => null);
   return stored ?? { ...message, threadId: created.threadId };
 }

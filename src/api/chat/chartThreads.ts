@@ -2,7 +2,7 @@ import { isAuthUuid, type AccountId, type LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { followLive } from '@/services/data/live';
 import type { Read } from '@/services/data/reads';
-import { getDataClient } from '@/services/supabaseData';
+import { getPersonsClient, isViewing } from '@/services/viewedPerson';
 
 import { eventFacts } from '../events/facts';
 
@@ -16,7 +16,7 @@ export function getPatientInitials(name: string): string {
 
 async function selectCharts(column: 'id' | 'bubble_id', ids: string[]) {
   if (ids.length === 0) return [];
-  const { data } = await getDataClient()
+  const { data } = await getPersonsClient()
     .from('charts')
     .select(
       'id, bubble_id, search_name, patient_age, patient_sex, chief_complaint, discharge_time, reference_event',
@@ -56,13 +56,26 @@ export async function fetchChartInfoForThreads(chartRefs: string[]): Promise<Map
 
 /** The care team's conversation about a patient; null while nobody has written, and for who isn't on the team. */
 export async function findChartThread(chartId: string): Promise<string | null> {
-  const { data } = await getDataClient().rpc('find_chart_thread', { p_chart_id: chartId }).throwOnError();
+  if (isViewing()) return lookForThread(chartId, 'chart');
+  const { data } = await getPersonsClient().rpc('find_chart_thread', { p_chart_id: chartId }).throwOnError();
   return data;
+}
+
+/** Whoever asks the procedures is let in at once: not for somebody who only looks on. */
+async function lookForThread(chartId: string, type: string): Promise<string | null> {
+  const { data } = await getPersonsClient()
+    .from('threads')
+    .select('id')
+    .match({ chart_id: chartId, type })
+    .maybeSingle()
+    .throwOnError();
+  return data && data.id;
 }
 
 /** The conversation with a minor's guardian. */
 export async function findChartGuardianThread(chartId: string): Promise<string | null> {
-  const { data } = await getDataClient()
+  if (isViewing()) return lookForThread(chartId, 'chart_guardian');
+  const { data } = await getPersonsClient()
     .rpc('find_chart_guardian_thread', { p_chart_id: chartId })
     .throwOnError();
   return data;
@@ -78,7 +91,7 @@ export async function createChartThreadWithFirstMessage(first: {
   patientName?: string;
 }): Promise<{ threadId: string; messageId: string }> {
   const { id, chartId, careTeam, senderId, text, patientName } = first;
-  const client = getDataClient();
+  const client = getPersonsClient();
   const members = await client.from('chat_users').select('id').in('bubble_user_id', careTeam).throwOnError();
   const { data } = await client
     .rpc('create_chart_thread_with_first_message', {
@@ -97,7 +110,7 @@ export async function createChartThreadWithFirstMessage(first: {
 
 /** Never fails: who is on the care team is let in anyway when they open its conversation. */
 export async function addMemberToChartThread(chartId: string, legacyUserId: LegacyUserId): Promise<void> {
-  const client = getDataClient();
+  const client = getPersonsClient();
   const { data, error } = await client
     .from('chat_users')
     .select('id')
@@ -116,15 +129,14 @@ export async function fetchChartThreadUnreadCounts(chartIds: string[]): Promise<
   return new Map([...counts].filter(([chartId]) => chartIds.includes(chartId)));
 }
 
-/** The same for every care team that the user is on, live. */
+/** The same for every care team that the user is on. Whoever lists their conversations says when something is new. */
 export const unreadByChart = (userId: AccountId): Read<ReadonlyMap<string, number>> => ({
   name: ['threads', userId, 'unread by chart'],
   load: fetchUnreadByChart,
-  follows: [{ table: 'messages', event: 'INSERT' }],
 });
 
 async function fetchUnreadByChart(): Promise<Map<string, number>> {
-  const { data } = await getDataClient().rpc('get_unread_counts').throwOnError();
+  const { data } = await getPersonsClient().rpc('get_unread_counts').throwOnError();
   const counts = new Map<string, number>();
   for (const { chart_id, unread, deleted } of data) {
     const count = (unread ?? 0) - (deleted ?? 0);
@@ -141,7 +153,7 @@ export async function subscribeToChartMessages(
 ): Promise<{ unsubscribe(): void; threadToChart: Map<string, string> }> {
   const threadToChart = new Map<string, string>();
   if (chartIds.length === 0 || !userId) return { unsubscribe() {}, threadToChart };
-  const { data } = await getDataClient()
+  const { data } = await getPersonsClient()
     .from('threads')
     .select('id, chart_id')
     .eq('type', 'chart')
@@ -151,7 +163,9 @@ export async function subscribeToChartMessages(
 
   const follower = followLive({
     name: 'chart-msg-unread',
-    feeds: [{ table: 'messages', event: 'INSERT' }],
+    feeds: [
+      { table: 'messages', event: 'INSERT', filter: `thread_id=in.(${[...threadToChart.keys()].join(',')})` },
+    ],
     onEvent({ row }) {
       const chartId = threadToChart.get(String(row?.thread_id));
       if (chartId && row?.sender_id !== userId) onChartMessage(chartId);

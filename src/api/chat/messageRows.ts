@@ -1,7 +1,7 @@
 import type { QueryData } from '@supabase/supabase-js';
 
 import type { AccountId } from '@/lib/ids';
-import { getDataClient } from '@/services/supabaseData';
+import { getPersonsClient } from '@/services/viewedPerson';
 
 import type { ChatAttachment, ChatMessage, MessageQuote, MessageReaction } from './types';
 
@@ -18,7 +18,7 @@ export const MESSAGE = `
 ` as const;
 
 export function selectMessages() {
-  return getDataClient()
+  return getPersonsClient()
     .from('messages')
     .select(MESSAGE)
     .order('created_at', { referencedTable: 'message_reactions' })

@@ -33,7 +33,6 @@ export const channelDetails = (threadId: string): Read<ChannelDetails | null> =>
 export const eventChats = (eventId: string): Read<EventChatSummary[]> => ({
   name: ['threads', eventId, 'event chats'],
   load: () => fetchEventChats(eventId),
-  follows: [{ table: 'messages', event: 'INSERT' }],
 });
 
 export const pinnedMessages = (threadId: string): Read<PinnedMessage[]> => ({

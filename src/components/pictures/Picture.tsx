@@ -74,7 +74,7 @@ export function Picture({
       uri={address}
       cacheKey={typeof source === 'string' ? undefined : source.path}
       fit={fit}
-      accessibilityLabel={isPressed ? undefined : label}
+      accessibilityLabel={isPressed ? '' : label}
       onError={handleError}
       style={isPressed ? { flex: 1 } : { ...frame, backgroundColor }}
     />

@@ -142,6 +142,30 @@ test('a new conversation is looked up once, and one that is left out on purpose 
   expect(chats.current().threads[0]).toMatchObject({ id: 'team', chartPatientInitials: 'J.D.' });
 });
 
+test('it follows the conversations that are listed, and hears at once of a new one', async () => {
+  const filters = () => jest.mocked(followLive).mock.calls.map(([{ feeds }]) => feeds[0]!.filter);
+  await signIn();
+  expect(filters()).toEqual([undefined, 'thread_id=in.(a,b)']);
+  const before = live;
+  listThreads.mockResolvedValue([thread('b'), thread('a'), thread('new')]);
+  const row = { thread_id: 'new', user_id: 'maya' };
+  live.onEvent!({ table: 'thread_members', event: 'INSERT', row, old: {} });
+  await settle();
+  expect(chats.current().threads).toHaveLength(3);
+  expect(filters()).toHaveLength(3);
+
+  // Until the new connection is live the one before goes on, and what both tell counts once.
+  const message = speak('a');
+  before.onEvent!({ table: 'messages', event: 'INSERT', row: message, old: {} });
+  expect(counts()).toEqual([1, { a: 1, b: 0, new: 0 }]);
+  stopped.mockClear();
+  listThreads.mockResolvedValue([thread('b'), thread('a'), thread('new', { unreadCount: 1 })]);
+  live.onLive!(true);
+  expect(stopped).toHaveBeenCalledTimes(2);
+  await settle();
+  expect(counts()).toEqual([1, { a: 0, b: 0, new: 1 }]);
+});
+
 test('what happens while a list is on its way is not undone by it', async () => {
   await signIn();
   let answer = (_: ChatThread[]) => {};
@@ -222,7 +246,7 @@ test('the next person sees nothing of the first, also not what comes late', asyn
     unreadByThread: {},
     threadsLoading: false,
   });
-  expect(stopped).toHaveBeenCalledTimes(2);
+  expect(stopped).toHaveBeenCalledTimes(jest.mocked(followLive).mock.calls.length);
   expect(listThreads).toHaveBeenLastCalledWith('owen');
   expect(autoJoinVisibleChannels).toHaveBeenCalledTimes(2);
 });

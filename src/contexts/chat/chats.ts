@@ -15,9 +15,11 @@ import { afterStart } from '@/lib/state/afterStart';
 import { shareNextRun } from '@/lib/state/shareNextRun';
 import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
-import { followLive, type Follower, type LiveChange } from '@/services/data/live';
+import type { LiveChange } from '@/services/data/live';
+import { changed } from '@/services/data/reads';
 
 import { withPatients } from './careTeams';
+import { followMessages } from './followMessages';
 import { createMessageFeed, readMessage, type NewMessage } from './messageFeed';
 import { keepMarks, pinned, withoutPin, type ThreadMarks } from './threadMarks';
 
@@ -63,7 +65,7 @@ export function createChats() {
   const feed = createMessageFeed();
   const marks = keepMarks();
   let visit: Visit | null = null;
-  let follower: Follower | null = null;
+  let follower: ReturnType<typeof followMessages> | null = null;
   let sinceLoad: (() => void)[] = [];
 
   /** Null when nobody is signed in. */
@@ -86,10 +88,12 @@ export function createChats() {
       unlisted: new Set(),
     };
     visit = mine;
-    follower = followLive({
-      name: 'global-messages',
-      feeds: [{ table: 'messages' }],
-      onEvent: hear,
+    follower = followMessages({
+      userId,
+      onMessage: hear,
+      onJoined(threadId) {
+        if (!isListed(threadId) && !mine.unlisted.has(threadId)) void findThread(threadId);
+      },
       reload: refreshThreads,
       // What came in between the first list and the live connection was told to nobody.
       onLive: (isLive) => {
@@ -99,6 +103,7 @@ export function createChats() {
         mine.wasLive ||= isLive;
       },
     });
+    follower.watch([]);
     // The first screen shows only how much is unread. Whoever opens a conversation before has it loaded at once.
     afterStart(() => visit === mine && loadFirst());
   }
@@ -118,7 +123,7 @@ export function createChats() {
     sinceLoad = [];
     const startedAt = marks.now();
     try {
-      mine.hasJoinedChannels ||= await autoJoinVisibleChannels(mine.userId);
+      if (mine.ownsPhone) mine.hasJoinedChannels ||= await autoJoinVisibleChannels(mine.userId);
       const listed = await listThreads(mine.userId);
       const threads = await withPatients(listed, current().threads);
       if (visit !== mine) return;
@@ -127,6 +132,7 @@ export function createChats() {
       mine.loadedAt = new Date();
       change({ threadsOldSince: null, couldNotLoadThreads: false });
       setThreads(marks.putOn(threads, startedAt));
+      follower?.watch([...shown]);
       sinceLoad.forEach((repeat) => repeat());
       // The first screen needs the phone for itself.
       if (mine.ownsPhone) afterStart(() => visit === mine && void keep(mine, threads));
@@ -180,24 +186,35 @@ export function createChats() {
     });
   }
 
+  const isListed = (threadId: string) => current().threads.some(({ id }) => id === threadId);
+
   function hear({ event, row }: LiveChange): void {
     if (!visit || !row) return;
     const message = readMessage(row);
+    if (event === 'INSERT') tellOthers(message.threadId);
     if (event === 'UPDATE') {
       feed.tellChanged(message);
       correctLast(message);
     } else if (!feed.tellNew(message)) {
-      const isListed = current().threads.some(({ id }) => id === message.threadId);
-      if (isListed) count(message);
+      if (isListed(message.threadId)) count(message);
       else if (!visit.unlisted.has(message.threadId)) void findThread(message.threadId);
     }
+  }
+
+  /** Patients' cards and events show what is new in their conversations too. */
+  function tellOthers(threadId: string): void {
+    const thread = current().threads.find(({ id }) => id === threadId);
+    if (thread?.chartId) changed('threads', visit!.userId, 'unread by chart');
+    if (thread?.eventId) changed('threads', thread.eventId);
   }
 
   /** Somebody has begun a conversation, or has taken the user into one. */
   async function findThread(threadId: string): Promise<void> {
     const mine = visit;
     await refreshThreads();
-    if (visit === mine && mine?.loadedAt && !current().threadsOldSince) mine.unlisted.add(threadId);
+    if (visit !== mine) return;
+    if (mine?.loadedAt && !current().threadsOldSince) mine.unlisted.add(threadId);
+    tellOthers(threadId);
   }
 
   function count(message: NewMessage): void {

@@ -17,6 +17,7 @@ import { shareNextRun } from '@/lib/state/shareNextRun';
 import { createStore } from '@/lib/state/store';
 import { messageOf } from '@/lib/text/errorText';
 import { whenConnected } from '@/services/connection';
+import { isViewing } from '@/services/viewedPerson';
 
 import type { ChatContextValue } from './ChatProvider';
 import type { RealtimeMessageEvent } from './messageFeed';
@@ -174,7 +175,7 @@ export function createThreadMessages(threadId: string, userId: AccountId) {
   }
 
   function markRead(messages: ChatMessage[]): void {
-    if (!isInFront) return;
+    if (!isInFront || isViewing()) return;
     const newest = messages.reduce(
       (latest, { createdDate }) => (createdDate > latest ? createdDate : latest),
       '',

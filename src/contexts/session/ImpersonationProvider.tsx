@@ -1,5 +1,5 @@
 import { CommonActions } from '@react-navigation/native';
-import { createContext, useContext, useRef, useState, type ReactNode } from 'react';
+import { createContext, useContext, useEffect, useRef, useState, type ReactNode } from 'react';
 
 import { impersonateUser } from '@/api/impersonation';
 import type { AuthUser } from '@/api/session/authUser';
@@ -10,6 +10,7 @@ import { withTimeLimit } from '@/lib/time/timeLimit';
 import { showAlert } from '@/services/alert';
 import { navigationRef } from '@/services/navigation';
 import { getDataClient } from '@/services/supabaseData';
+import { viewAs } from '@/services/viewedPerson';
 
 import { patchUserRef, useAuth } from './AuthProvider';
 
@@ -44,6 +45,10 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
   const [sessionVersion, setSessionVersion] = useState(0);
   const isStopping = useRef(false);
   if (impersonation && !user) setImpersonation(null);
+  const hasEnded = impersonation === null;
+  useEffect(() => {
+    if (hasEnded) viewAs(null);
+  }, [hasEnded]);
 
   async function startImpersonation(legacyUserId: LegacyUserId): Promise<void> {
     if (impersonation) {
@@ -59,6 +64,7 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
       const name = (await readName(legacyUserId)) || grant.displayName;
       await closeChannels();
       if (!patchUserRef.current) throw new Error('Auth patch unavailable');
+      viewAs(grant.chatToken);
       patchUserRef.current({
         userId: legacyUserId,
         firstName: name,
@@ -80,6 +86,7 @@ export function ImpersonationProvider({ children }: { children: ReactNode }) {
     isStopping.current = true;
     await closeChannels();
     isStopping.current = false;
+    viewAs(null);
     patchUserRef.current({ userId, firstName, chatToken, chatUserId });
     setImpersonation(null);
     setSessionVersion((version) => version + 1);

@@ -45,6 +45,11 @@ test.each<[string, NotificationPayload, Partial<ToastContent>]>([
     },
   ],
   [
+    "a message in a guardian's chat",
+    { type: 'chat_message', threadId: 't', threadType: 'chart_guardian', chartId: 'c' },
+    { navigateTo: { screen: 'ChartDetail', params: { chartId: 'c', initialTab: 'chat' } } },
+  ],
+  [
     'a reaction',
     { type: 'reaction', senderName: 'Ann', threadId: 't', chartId: 'c' },
     {

@@ -4,7 +4,7 @@ import { AppState } from 'react-native';
 import { mergeCalls } from '@/lib/state/mergeCalls';
 
 import { isConnected, watchConnection, whenConnected } from '../connection';
-import { getDataClient, subscribeChannel } from '../supabaseData';
+import { getDataClient, subscribeChannel, type DataClient } from '../supabaseData';
 
 /** Changes of a live table. Without an event: all of them. The filter is the hosted service's, such as `event=eq.12`. */
 export interface Feed {
@@ -33,6 +33,8 @@ export interface LiveOptions {
   /** How often to ask while there is no live connection. */
   pollMs?: number;
   onLive?: (isLive: boolean) => void;
+  /** Who follows, if not the signed-in user. */
+  getClient?: () => DataClient;
 }
 
 export interface Follower {
@@ -72,6 +74,7 @@ export function followLive({
   reload = () => {},
   pollMs = POLL_MS,
   onLive,
+  getClient = getDataClient,
 }: LiveOptions): Follower {
   const reloads = mergeCalls(reload, MERGED_MS);
   const startedAt = Date.now();
@@ -87,7 +90,7 @@ export function followLive({
     const mine = ++opened;
     channel?.unsubscribe();
     channel = subscribeChannel(
-      getDataClient(),
+      getClient(),
       name,
       (channel) =>
         feeds.reduce((built, { table, event = '*', filter }) => {

@@ -1,5 +1,5 @@
 import { openChart } from './charts';
-import { kinds, shorten, type Opening } from './kind';
+import { kinds, shorten, type Opening, type Target } from './kind';
 
 const MAX_CHAT_TEXT_LENGTH = 100;
 
@@ -23,7 +23,7 @@ export const chatKinds = kinds({
         body: shorten(messageText || 'Sent a message', MAX_CHAT_TEXT_LENGTH),
         icon: { person },
         ...(badge && { badge }),
-        opens: { screen: 'Conversation', params: { ...threadOf(data), ...(chartId && { chartId }) } },
+        opens: conversationOf(data, chartId),
       };
     },
   },
@@ -37,7 +37,7 @@ export const chatKinds = kinds({
         title: `${person} reacted`,
         body: `${data.emoji ?? '👍'} to your message`,
         icon: { person },
-        opens: { screen: 'Conversation', params: threadOf(data) },
+        opens: conversationOf(data),
       };
     },
   },
@@ -54,6 +54,10 @@ function openThread(data: Thread): Opening {
   return { screen: 'Conversation', params: thread };
 }
 
-function threadOf({ threadId = '', threadName = '', threadType = 'channel' }: Thread) {
-  return { threadId, threadName, threadType };
+/** None for a minor's guardian, whom nobody must take for a colleague: the patient's chart says who reads there. */
+function conversationOf(data: Thread, chartId?: string): Target | undefined {
+  const { threadId = '', threadName = '', threadType = 'channel' } = data;
+  if (threadType === 'chart_guardian' && data.chartId) return undefined;
+  const thread = { threadId, threadName, threadType };
+  return { screen: 'Conversation', params: { ...thread, ...(chartId && { chartId }) } };
 }

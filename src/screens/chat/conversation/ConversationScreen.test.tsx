@@ -70,6 +70,48 @@ test('an edit and a deletion that the server refuses are undone, and nothing typ
   screen.getByText(text);
 });
 
+test('a message that failed is sent again or given up, and a discharge ends what is said about the patient', async () => {
+  const service = backend.serviceClient();
+  const { data: team } = await service
+    .from('threads')
+    .select('id, name, chart_id')
+    .eq('name', 'Care Team — J.D.')
+    .single()
+    .throwOnError();
+  await openScreen('maya@sentrova.test', 'Conversation', {
+    threadId: team.id,
+    threadName: team.name,
+    threadType: 'chart',
+    chartId: team.chart_id,
+  });
+  const body = { code: '42501', message: 'No' };
+  const refuse = () =>
+    backend.fault({ kind: 'refuse', path: '/rest/v1/messages', method: 'POST', times: null, body });
+  const write = async (text: string) => {
+    fireEvent.changeText(await screen.findByPlaceholderText(/^Message/), text);
+    press(/^Send/);
+    await screen.findByText('Failed to send');
+  };
+  await refuse();
+  await write('He needs a blanket');
+  await backend.liftFaults();
+  press('Send again');
+  await waitFor(() => expect(screen.queryByText('Failed to send')).toBeNull());
+  await refuse();
+  await write('Wrong patient');
+  press('Discard');
+  await waitFor(() => expect(screen.queryByText('Wrong patient')).toBeNull());
+  await backend.liftFaults();
+  const { data: stored } = await service.from('messages').select('text').eq('thread_id', team.id);
+  expect(stored!.map(({ text }) => text)).toContain('He needs a blanket');
+  expect(stored!.map(({ text }) => text)).not.toContain('Wrong patient');
+
+  const discharge_time = new Date().toISOString();
+  await service.from('charts').update({ discharge_time }).eq('id', team.chart_id).throwOnError();
+  await screen.findByText('This chart has been discharged');
+  expect(screen.queryByPlaceholderText(/^Message/)).toBeNull();
+});
+
 test('older messages come as one reads up, also after one failed try', async () => {
   await openScreen('maya@sentrova.test', 'Conversation', {
     threadId: FIELD_OPS,
@@ -77,7 +119,7 @@ test('older messages come as one reads up, also after one failed try', async () 
     threadType: 'channel',
   });
   await screen.findByText(/^Gate 4 is closed/);
-  expect(screen.queryByText('Global Channel')).toBeNull();
+  expect(screen.queryByText('GLOBAL CHANNEL')).toBeNull();
   const reachStart = () => fireEvent(screen.getByTestId('messages'), 'startReached');
 
   await backend.fault({ kind: 'refuse', path: '/rest/v1/messages', method: 'GET', times: null });
@@ -87,7 +129,7 @@ test('older messages come as one reads up, also after one failed try', async () 
   fireEvent.press(retry);
   await waitFor(() => {
     reachStart();
-    screen.getByText('Global Channel');
+    screen.getByText('GLOBAL CHANNEL');
   });
   screen.getByText(/^Created .* · 7 members$/);
 });
@@ -100,7 +142,7 @@ test('without a network it never says that there is nothing', async () => {
     threadType: 'channel',
   });
   await screen.findByText('Chat is in offline mode');
-  expect(screen.queryByText('Global Channel')).toBeNull();
+  expect(screen.queryByText('GLOBAL CHANNEL')).toBeNull();
   await backend.liftFaults();
   press("Messages didn't load. Try again");
   await screen.findByText(/^Gate 4 is closed/);

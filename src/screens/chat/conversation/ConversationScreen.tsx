@@ -57,6 +57,11 @@ const CLOSED = {
     title: 'This chart has been discharged',
     message: 'Chat is read-only.',
   },
+  viewing: {
+    icon: 'eye-outline',
+    title: 'You see the app as somebody else',
+    message: 'Nothing is sent or marked as read in their name.',
+  },
   gone: {
     icon: 'exit-outline',
     title: 'This colleague has left the firm',

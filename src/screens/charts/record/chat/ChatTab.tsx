@@ -22,6 +22,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { OldDataLine } from '@/components/states/OldDataLine';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
 
 import { useChartChat } from './useChartChat';
 
@@ -58,6 +59,7 @@ export function ChatTab() {
 
 function Conversation({ chart }: { chart: NativeChart }) {
   const isChartOld = useChart().oldSince !== null;
+  const { isImpersonating } = useImpersonation();
   const { kind, setKind, hasGuardian, unreadOfGuardian, ...chat } = useChartChat(chart);
   const [replyTarget, setReplyTarget] = useState<ReplyTarget | null>(null);
   const [picture, setPicture] = useState<string | null>(null);
@@ -102,11 +104,13 @@ function Conversation({ chart }: { chart: NativeChart }) {
       <Screen
         scroll={false}
         footer={
-          chart.dischargeTime ? (
+          chart.dischargeTime || isImpersonating ? (
             <Row gap="sm" center>
               <Icon name="lock-closed" color="iconSecondary" />
               <Text shrink color="textSecondary">
-                This chart has been discharged. Chat is read-only.
+                {isImpersonating
+                  ? 'You see the app as somebody else: nothing is sent in their name.'
+                  : 'This chart has been discharged. Chat is read-only.'}
               </Text>
             </Row>
           ) : (
