@@ -74,6 +74,20 @@ test('a correction changes only what was touched, with its reason', async () => 
   expect((await history).data).toEqual([{ field: 'notes', reason: 'Agreed with Owen' }]);
 });
 
+test('nobody enters times by the phone’s clock while the event’s is being looked up', async () => {
+  await openScreen(SOFIA, 'CreateTimesheet');
+  fireEvent.press(await screen.findByRole('radio', { name: 'Event' }));
+  fireEvent.changeText(await screen.findByLabelText(/Search/), 'Ironbridge');
+  const event = await screen.findByRole('button', { name: /Ironbridge Tip-Off/ });
+  await backend.fault({ kind: 'slow', path: '/rest/v1/', delayMs: 1000, times: 5 });
+  fireEvent.press(event);
+  await screen.findByText('Looking up the event’s time zone…');
+  expect(screen.getByRole('button', { name: /^Start/ })).toBeDisabled();
+  await screen.findByText(/^E[SD]T · Ironbridge/);
+  expect(screen.getByRole('button', { name: /^Start/ })).toBeEnabled();
+  await backend.liftFaults();
+});
+
 test('an approval that takes long doesn’t close what was asked after it', async () => {
   const uma = service.from('users').select('auth_user_id').eq('first_name', 'Uma');
   const { auth_user_id: contractor } = (await uma.single<{ auth_user_id: string }>().throwOnError()).data;
