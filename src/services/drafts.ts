@@ -46,21 +46,27 @@ export const drafts = {
   drop: (key: string): Promise<void> => AsyncStorage.removeItem(PREFIX + key).catch(() => {}),
 };
 
+export interface SentId {
+  id: string;
+  /** What makes it this record: with another one it gets another id. */
+  identity?: string;
+}
+
 /**
  * The ids of new records that were sent and of which nobody knows yet whether they have arrived. The next try takes the same
  * one, also after the end of the app: the draft is still there then.
  */
 export const sentIds = {
-  /** With another `identity` it is another record, which gets another id. */
-  async take(key: string, makeId: () => string, identity?: string): Promise<string> {
+  async find(key: string): Promise<SentId | null> {
     const last = await AsyncStorage.getItem(SENT_PREFIX + key).catch(() => null);
-    if (last) {
-      const sent = JSON.parse(last) as { id: string; identity?: string };
-      if (sent.identity === identity) return sent.id;
-    }
-    const id = makeId();
-    await AsyncStorage.setItem(SENT_PREFIX + key, JSON.stringify({ id, identity })).catch(() => {});
-    return id;
+    return last ? (JSON.parse(last) as SentId) : null;
+  },
+  async take(key: string, makeId: () => string, identity?: string): Promise<string> {
+    const last = await sentIds.find(key);
+    if (last && last.identity === identity) return last.id;
+    const sent: SentId = { id: makeId(), identity };
+    await AsyncStorage.setItem(SENT_PREFIX + key, JSON.stringify(sent)).catch(() => {});
+    return sent.id;
   },
   hasArrived: (key: string): Promise<void> => AsyncStorage.removeItem(SENT_PREFIX + key).catch(() => {}),
 };

@@ -16,6 +16,8 @@ export interface Question {
   save?: { text: string; onPress: () => void };
   /** What can't be taken back is on its way: until it has ended, back does nothing. */
   isSending?: boolean;
+  /** Nothing is lost by leaving now, and so nothing is asked. */
+  isFree?: boolean;
 }
 
 /**
@@ -38,33 +40,36 @@ export function useLeaveGuard(hasChanges: boolean, question: Question = {}): (go
     };
   }, []);
 
-  usePreventRemove(hasChanges || Boolean(question.isSending), ({ data: { action } }) => {
-    const go = () => navigation.dispatch(action);
-    if (isFree.current) return go();
-    if (isAsking.current || question.isSending) return;
-    isAsking.current = true;
-    const { save } = question;
-    const answer = () => (isAsking.current = false);
-    showAlert(
-      question.title ?? 'Discard changes?',
-      question.message ?? 'What you have entered here is not saved yet.',
-      [
-        { text: question.stay ?? 'Keep editing', style: 'cancel', onPress: answer },
-        {
-          text: 'Discard',
-          style: 'destructive',
-          onPress() {
-            answer();
-            // What was being saved has closed the form since: going would close the screen below it too.
-            if (!isOpen.current) return;
-            question.onDiscard?.();
-            go();
+  usePreventRemove(
+    (hasChanges && !question.isFree) || Boolean(question.isSending),
+    ({ data: { action } }) => {
+      const go = () => navigation.dispatch(action);
+      if (isFree.current) return go();
+      if (isAsking.current || question.isSending) return;
+      isAsking.current = true;
+      const { save } = question;
+      const answer = () => (isAsking.current = false);
+      showAlert(
+        question.title ?? 'Discard changes?',
+        question.message ?? 'What you have entered here is not saved yet.',
+        [
+          { text: question.stay ?? 'Keep editing', style: 'cancel', onPress: answer },
+          {
+            text: 'Discard',
+            style: 'destructive',
+            onPress() {
+              answer();
+              // What was being saved has closed the form since: going would close the screen below it too.
+              if (!isOpen.current) return;
+              question.onDiscard?.();
+              go();
+            },
           },
-        },
-        ...(save ? [{ text: save.text, onPress: () => (answer(), save.onPress()) }] : []),
-      ],
-    );
-  });
+          ...(save ? [{ text: save.text, onPress: () => (answer(), save.onPress()) }] : []),
+        ],
+      );
+    },
+  );
   useEffect(() => {
     if (!hasChanges) return;
     const ends = [askBeforePageExit(), blockAutoReload()];

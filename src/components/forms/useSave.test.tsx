@@ -30,12 +30,15 @@ function answerLater() {
   return () => answer;
 }
 
+/** Whether the form keeps a draft. */
+let isKept = true;
+
 function NoteForm() {
   const { goBack } = useNavigation();
   const [note, setNote] = useState('');
   const { save, isSending } = useSave((id) => send(id, note), {
     entry: [note, setNote],
-    draftKey: 'note',
+    draftKey: isKept ? 'note' : undefined,
     failureTitle: 'Note not saved',
     then: goBack,
   });
@@ -70,9 +73,11 @@ beforeEach(async () => {
   send.mockReset();
   alerts.mockReset();
   await AsyncStorage.clear();
+  isKept = true;
 });
 
 test('what was sent is sent once, and its form closes without a question', async () => {
+  isKept = false;
   const answer = answerLater();
   fireEvent.changeText(await openForm(), 'Pale');
   press('Save');
@@ -84,8 +89,6 @@ test('what was sent is sent once, and its form closes without a question', async
   await isAt('List');
   expect(send).toHaveBeenCalledTimes(1);
   expect(alerts).not.toHaveBeenCalled();
-  expect(await drafts.count()).toBe(0);
-  expect(await AsyncStorage.getAllKeys()).not.toContainEqual(expect.stringContaining('sent_'));
 });
 
 test('after a lost answer the next try sends the same record, also when the app has ended meanwhile', async () => {
@@ -107,6 +110,7 @@ test('after a lost answer the next try sends the same record, also when the app 
   expect([second, text]).toEqual([first, 'Pale, cold']);
   await act(async () => answer().give());
   await isAt('List');
+  expect(await drafts.count()).toBe(0);
 
   // The next one is another.
   act(() => navigation.navigate('Note'));
@@ -114,6 +118,24 @@ test('after a lost answer the next try sends the same record, also when the app 
   press('Save');
   await waitFor(() => expect(send).toHaveBeenCalledTimes(3));
   expect(send.mock.calls[2]![0]).not.toBe(first);
+});
+
+test('with a draft one needn’t wait, and what is sent once more from a form opened meanwhile is the same record', async () => {
+  const answer = answerLater();
+  fireEvent.changeText(await openForm(), 'Pale');
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalled());
+  back();
+  await isAt('List');
+  act(() => navigation.navigate('Note'));
+  await screen.findByDisplayValue('Pale');
+  await act(async () => answer().give());
+  await isAt('Note');
+  answerLater();
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalledTimes(2));
+  expect(send.mock.calls[1]).toEqual(send.mock.calls[0]);
+  expect(alerts).not.toHaveBeenCalled();
 });
 
 test('whoever went elsewhere meanwhile stays there, and finds the form closed when they come back', async () => {

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 
 import { randomUuid } from '@/lib/randomUuid';
 import type { Outcome, Task } from '@/services/attempt';
-import { sentIds } from '@/services/drafts';
+import { sentIds, type SentId } from '@/services/drafts';
 
 import { useDraft } from './useDraft';
 import { useLeaveGuard, type Question } from './useLeaveGuard';
@@ -20,10 +20,13 @@ export interface SaveOptions<Entered, Answer> extends Outcome<Answer> {
    * one leaves freely, also while it is being sent: what isn't sent waits as a draft.
    */
   hasChanges?: boolean;
-  /** What isn't sent stays on the phone under this name, also over the end of the app. It needs the setter of `entry`. */
+  /**
+   * What isn't sent stays on the phone under this name, also over the end of the app. It needs the setter of `entry`. One
+   * may then leave while it is sent: that goes on.
+   */
   draftKey?: string;
   /** What is asked before leaving. */
-  question?: Omit<Question, 'isSending'>;
+  question?: Omit<Question, 'isSending' | 'isFree'>;
   /** For records with a legacy id: `() => newLocalId('shift')`. */
   makeId?: () => string;
   /**
@@ -52,8 +55,13 @@ export function useSave<Answer, Entered = undefined>(
   const isLeft = settled.isSent && written === settled.written;
   const hasChanges = !isLeft && (options.hasChanges ?? written !== settled.written);
 
-  const dropDraft = useDraft(restore && draftKey, value, (draft) => restore?.(draft as Entered));
-  const newId = useRef<{ id: string; identity?: string }>(null);
+  const newId = useRef<SentId>(null);
+  const keptAs = restore && draftKey;
+  const dropDraft = useDraft(keptAs, value, (draft) => {
+    restore?.(draft as Entered);
+    // It may still be on its way, and arrive before it is sent again.
+    void sentIds.find(keptAs!).then((sent) => (newId.current ??= sent));
+  });
   function forget() {
     newId.current = null;
     if (draftKey) void sentIds.hasArrived(draftKey);
@@ -61,7 +69,9 @@ export function useSave<Answer, Entered = undefined>(
   }
   const leave = useLeaveGuard(hasChanges, {
     ...question,
-    isSending: isSending && entry !== undefined && options.hasChanges !== false,
+    isSending: isSending && entry !== undefined && options.hasChanges !== false && !keptAs,
+    // It goes on by itself, and what doesn't arrive is still there.
+    isFree: isSending && keptAs !== undefined,
     onDiscard() {
       forget();
       question?.onDiscard?.();
@@ -70,9 +80,10 @@ export function useSave<Answer, Entered = undefined>(
 
   async function idToSend(): Promise<string> {
     const identity = JSON.stringify(options.identity);
-    if (draftKey) return sentIds.take(draftKey, makeId, identity);
-    if (newId.current?.identity !== identity || !newId.current) newId.current = { id: makeId(), identity };
-    return newId.current.id;
+    if (newId.current && newId.current.identity === identity) return newId.current.id;
+    const id = draftKey ? await sentIds.take(draftKey, makeId, identity) : makeId();
+    newId.current = { id, identity };
+    return id;
   }
 
   /** Something else that ends the form, such as deleting its record. Never at the same time as `save`. */

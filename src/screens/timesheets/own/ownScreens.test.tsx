@@ -49,7 +49,7 @@ test('who leaves before an approval is through stays where they went', async () 
   expect(navigationRef.getCurrentRoute()?.name).not.toBe('TimesheetDetail');
 });
 
-test('a resubmission on its way isn’t given up by going back, and closes the entry with it', async () => {
+test('a resubmission on its way isn’t given up by going back, and then closes nothing any more', async () => {
   const { id } = await entryWith('Debrief');
   await openScreen(MAYA, 'TimesheetDetail', { entryId: id });
   await press('Resubmit');
@@ -57,9 +57,9 @@ test('a resubmission on its way isn’t given up by going back, and closes the e
   await backend.fault({ kind: 'slow', path: 'timesheet_resubmit', delayMs: 500 });
   await press('Submit');
   act(() => navigationRef.goBack());
-  expect(navigationRef.getCurrentRoute()?.name).toBe('ResubmitNote');
-  await waitFor(() => expect(navigationRef.getCurrentRoute()?.name).toBe('Blank'));
-  expect((await entryWith('Debrief')).status).toBe('Submitted');
+  await waitFor(async () => expect((await entryWith('Debrief')).status).toBe('Submitted'));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 300)));
+  expect(navigationRef.getCurrentRoute()?.name).toBe('TimesheetDetail');
 });
 
 test('who comes back to a rejected entry may reinstate it; its history tells of both', async () => {
