@@ -15,7 +15,7 @@ async function seeFlash(page: Page, text: string): Promise<void> {
 
 test.describe('without a position', () => {
   test('Maya puts off getting ready, and comes back to it', async ({ backend, openAppAs, picture }) => {
-    await putMayaToWork(backend, 'Start of Shift');
+    const unit = await putMayaToWork(backend, 'Start of Shift');
     const page = await openAppAs('maya@sentrova.test');
     await button(page, "I'm Ready →").click();
     await picture('ready-up');
@@ -30,6 +30,21 @@ test.describe('without a position', () => {
     await picture('start-of-shift');
     await button(page, 'Start of shift').click();
     await expect(page.getByText('Your unit is getting ready')).toBeVisible();
+
+    // A patient comes first.
+    const service = backend.serviceClient();
+    const calls = service
+      .from('cad_incidents')
+      .select('id')
+      .eq('event_id', unit.event_id)
+      .eq('incident_num', 4);
+    const assigned = {
+      status: 'Assigned',
+      active_incident_id: (await calls.single().throwOnError()).data.id,
+    };
+    await service.from('cad_units').update(assigned).eq('id', unit.id).throwOnError();
+    await expect(page.getByRole('dialog', { name: 'Ready up' })).toBeHidden();
+    await expect(button(page, /#4 INTOX/)).toBeVisible();
   });
 });
 
@@ -133,6 +148,40 @@ test.describe('with a position', () => {
       .eq('call_type', 'FLAG')
       .throwOnError();
     expect(calls).toEqual([{ status: 'In Progress', involved_units: ['CART 1'] }]);
+  });
+
+  test('Grace reports a patient while somebody else is out from her tent, and hears who comes', async ({
+    backend,
+    openAppAs,
+    picture,
+  }) => {
+    const service = backend.serviceClient();
+    const page = await openAppAs('grace@sentrova.test');
+    await button(page, "Confirm I'm on-site").click();
+    await expect(button(page, 'Flag Down')).toBeVisible();
+    const { data: call } = await service
+      .from('cad_incidents')
+      .select('id, event_id')
+      .eq('call_type', 'ALLERGY')
+      .single()
+      .throwOnError();
+    await service
+      .from('cad_units')
+      .update({ status: 'En Route', active_incident_id: call.id, crew_1: 'somebody' })
+      .eq('event_id', call.event_id)
+      .eq('unit_id_searchable', 'Main Treatment Tent')
+      .select()
+      .single()
+      .throwOnError();
+
+    await button(page, 'Flag Down').click();
+    await button(page, 'Confirm Flag Down').click();
+    await page.getByRole('radio', { name: /Already with patient/ }).click();
+    await button(page, 'Create Incident').click();
+    await expect(page.getByRole('alertdialog')).toContainText(
+      /Call #\d+ is with dispatch. No unit is on it yet./,
+    );
+    await picture('flag-down-without-unit');
   });
 
   test('Maya goes home from a call: she is asked, and the board marks her unit until it is logged off', async ({

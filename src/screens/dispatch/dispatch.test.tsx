@@ -2,6 +2,7 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 
 import { backend } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
 import { openScreen } from '@/testing/openScreen';
 
 const service = backend.serviceClient();
@@ -44,4 +45,27 @@ test('the editor sends only what was changed, so a unit stays on its call', asyn
   expect(await screen.findByText('Unit updated')).toBeOnTheScreen();
   const saved = await service.from('cad_units').select('post, status').eq('bubble_id', unitId).single();
   expect(saved.data).toEqual({ post: 'Gate 9', status });
+});
+
+test('a call whose answer got lost is one call, with what the dispatcher has learned since', async () => {
+  const event = await runningEvent();
+  await openScreen('marcus@sentrova.test', 'DispatchLite', { ...event, initialAction: 'new_incident' });
+  const type = async (label: string, text: string) =>
+    fireEvent.changeText(await screen.findByLabelText(label), text);
+  await type('CALL TYPE', 'trauma');
+  await type('LOCATION', 'Gate 4');
+  loseAnswer('cad_incidents');
+  await press('CREATE INCIDENT');
+  await press('OK');
+  jest.restoreAllMocks();
+  await type('DETAILS', 'Awake again');
+  await press('CREATE INCIDENT');
+  expect(await screen.findByText('GENERATED THIS INCIDENT.')).toBeOnTheScreen();
+  const { data } = await service.from('cad_incidents').select('details').eq('call_type', 'TRAUMA');
+  expect(data).toEqual([{ details: 'Awake again' }]);
+
+  // The next one begins empty.
+  await press('Go back');
+  await press('Create new incident');
+  expect((await screen.findByLabelText('CALL TYPE')).props.value).toBe('');
 });
