@@ -81,8 +81,7 @@ test('a patient half entered outlives the app, and a lost answer makes one chart
   await assess(page);
   await page.waitForFunction(
     () =>
-      JSON.stringify(localStorage).includes('Headache') &&
-      JSON.stringify(localStorage).includes('draft_intake'),
+      JSON.stringify(localStorage).includes('Headache') && JSON.stringify(localStorage).includes(' intake-'),
   );
   await page.reload();
   await unlock(page);

@@ -270,6 +270,11 @@ begin
       raise exception 'This chart is completed. Open it again to change it.';
     end if;
   end if;
+  -- An age that somebody corrects stands against a date of birth that gives another one.
+  if changed && '{patient_age}' and not changed && '{patient_dob}' and new.patient_age ~ '^\d{1,3}$'
+    and date_part('year', age(current_date, new.patient_dob)) <> new.patient_age::integer then
+    new.patient_dob := null;
+  end if;
   if changed && '{patient_dob,patient_age,minor}' then
     new.minor := case when changed && '{minor}' then charting.is_minor(new) is true or new.minor
       else coalesce(charting.is_minor(new), new.minor) end;

@@ -75,6 +75,7 @@ begin
     'chart_status', 'in_progress', 'chart_review_revision_requested', false
   ));
   chart.minor := chart.minor is true or charting.is_minor(chart) is true;
+  chart.triage_level := coalesce(chart.triage_level, 'green');
   insert into public.charts select chart.* on conflict (id) do nothing;
   if not found then
     return p_id;

@@ -73,6 +73,8 @@ export const sentIds = {
 
 /** Photos and films that were picked for what is being written. */
 export const draftFiles = keptFiles('drafts');
+/** Those of drafts that outlive a sign-out. */
+export const ownedFiles = keptFiles('owned');
 
 /** The next person on this phone sees none. */
 export async function forgetDrafts(): Promise<void> {

@@ -161,15 +161,17 @@ export function recordGuardianWaiver(
   chartId: string,
   reason: string,
   recordedByProfileId: string,
+  id?: string,
 ): Promise<GuardianAuthorization> {
-  return add({
+  const waiver = {
     chart_id: chartId,
     status: 'waived',
     completion_method: 'waived',
     waiver_reason: reason,
     completion_recorded_by: recordedByProfileId,
     completed_at: new Date().toISOString(),
-  });
+  };
+  return add(waiver, id);
 }
 
 /** Completes the request that it answers, or a new one. What the guardian has answered themselves stays. */

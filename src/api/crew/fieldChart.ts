@@ -259,8 +259,7 @@ export async function updateFieldChart(
       patient_last_name: named.lastName,
       search_name: named.fullName?.toLowerCase() ?? null,
     }),
-    // An age that somebody corrects stands against the date of birth, which is then wrong too.
-    ...('patientAge' in patch && { patient_age: patch.patientAge || null, patient_dob: null }),
+    ...('patientAge' in patch && { patient_age: patch.patientAge || null }),
     ...('patientSex' in patch && { patient_sex: patch.patientSex || null }),
     ...('chiefComplaint' in patch && { chief_complaint: patch.chiefComplaint || null }),
     ...('generalImpression' in patch && { general_impression: patch.generalImpression || null }),

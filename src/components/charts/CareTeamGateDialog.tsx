@@ -2,14 +2,14 @@ import { useState } from 'react';
 
 import { addToCareTeam } from '@/api/charts/careTeam';
 import { notifyCareTeamAdded } from '@/api/notifications/notices';
+import type { AuthUser } from '@/api/session/authUser';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { explainError, messageOf } from '@/lib/text/errorText';
-import { useOneAtATime } from '@/lib/state/useOneAtATime';
 
 import { Row } from '../basics/Box';
 import { Button } from '../basics/Button';
 import { IconDisc } from '../basics/IconDisc';
 import { Text } from '../basics/Text';
+import { useSending } from '../forms/useSending';
 import { Dialog } from '../overlays/Dialog';
 import { ErrorBanner } from '../states/ErrorBanner';
 import { useJoinQuestion } from './careTeamGate';
@@ -49,23 +49,20 @@ export function CareTeamGateDialog({ visible, ...gate }: CareTeamGateDialogProps
 function Gate({ chartId, patientName, onConfirm, onCancel }: Omit<CareTeamGateDialogProps, 'visible'>) {
   const { user } = useAuth();
   const [failure, setFailure] = useState<string | null>(null);
-  const [isJoining, oneAtATime] = useOneAtATime();
+  const { isSending: isJoining, run } = useSending();
   const cancel = () => !isJoining && onCancel();
 
-  async function join() {
-    if (!user) return;
-    const { userId, firstName } = user;
+  function join({ userId, firstName }: AuthUser) {
     setFailure(null);
-    try {
-      await addToCareTeam(chartId, userId);
-    } catch (error) {
-      console.warn('[CareTeamGate] Error adding to care team:', messageOf(error));
-      setFailure(explainError(error, "You couldn't be added to the care team. Please try again."));
-      return;
-    }
-    const actorName = firstName || 'A provider';
-    void notifyCareTeamAdded({ addedUserId: userId, actorId: userId, actorName, chartId, patientName });
-    onConfirm();
+    return run(() => addToCareTeam(chartId, userId), {
+      failureMessage: "You couldn't be added to the care team. Please try again.",
+      tell: (_, message) => setFailure(message),
+      then() {
+        const actorName = firstName || 'A provider';
+        void notifyCareTeamAdded({ addedUserId: userId, actorId: userId, actorName, chartId, patientName });
+        onConfirm();
+      },
+    });
   }
 
   return (
@@ -79,13 +76,14 @@ function Gate({ chartId, patientName, onConfirm, onCancel }: Omit<CareTeamGateDi
         subpoenas should litigation arise from this patient&apos;s care or treatment.
       </Text>
       <Text weight="semiBold">Only proceed if you are actually part of the patient care team.</Text>
+      <Text color="textSecondary">Joining is logged with your name.</Text>
       <ErrorBanner message={failure} />
       <Button kind="secondary" label="Cancel" disabled={isJoining} onPress={cancel} />
       <Button
         kind="caution"
         label="I Understand, Proceed"
         busy={isJoining}
-        onPress={() => void oneAtATime(join)}
+        onPress={() => user && void join(user)}
       />
     </Dialog>
   );

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef } from 'react';
 import { Vibration } from 'react-native';
 
 const BUZZ_MS = 100;
-/** Whoever still holds up the code that was just dealt with doesn't mean it again. */
+/** Whoever still holds up the code that was just dealt with doesn't mean it again: it must have been out of view so long. */
 const SAME_CODE_RESTS_MS = 2_000;
 
 interface Code {
@@ -17,21 +17,25 @@ interface Code {
  */
 export function useCodeReader(onCode: (text: string) => unknown): (code: Code) => void {
   const handler = useRef(onCode);
-  const last = useRef({ text: '', isBusy: false, doneAt: 0 });
+  const last = useRef({ text: '', isBusy: false, seenAt: 0 });
   useEffect(() => {
     handler.current = onCode;
   });
 
   return useCallback(async (code) => {
     const read = textOf(code);
-    const { text, isBusy, doneAt } = last.current;
-    if (isBusy || (read === text && Date.now() - doneAt < SAME_CODE_RESTS_MS)) return;
-    last.current = { text: read, isBusy: true, doneAt };
+    const { text, isBusy, seenAt } = last.current;
+    if (isBusy) return;
+    if (read === text && Date.now() - seenAt < SAME_CODE_RESTS_MS) {
+      last.current.seenAt = Date.now();
+      return;
+    }
+    last.current = { text: read, isBusy: true, seenAt };
     Vibration.vibrate(BUZZ_MS);
     try {
       await handler.current(read);
     } finally {
-      last.current = { text: read, isBusy: false, doneAt: Date.now() };
+      last.current = { text: read, isBusy: false, seenAt: Date.now() };
     }
   }, []);
 }

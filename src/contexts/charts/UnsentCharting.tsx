@@ -7,6 +7,7 @@ import { useAuth } from '../session/AuthProvider';
 import { useImpersonation } from '../session/ImpersonationProvider';
 import { followEntries, sendEntries } from './entries';
 import { followNotes, sendNotes } from './notes';
+import { followPhotos, sendPhotos } from './photos';
 import { followProtocols, sendProtocols } from './protocols';
 
 /** Sends what was documented without a network as soon as there is one, whatever its writer looks at by then. */
@@ -20,11 +21,13 @@ export function UnsentCharting() {
     const send = () => {
       sendEntries();
       sendNotes();
+      sendPhotos();
       sendProtocols();
     };
     const endings = [
       followEntries(writer),
       followNotes(writer),
+      followPhotos(writer),
       followProtocols(writer),
       whenConnected(send),
       watchAppReturn(send),

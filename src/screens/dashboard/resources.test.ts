@@ -9,15 +9,12 @@ const EVERYBODYS = 'my-travel my-tasks uniform-store in-service';
 
 test.each<[string, Partial<UserProfile> | null, string[]]>([
   ['nobody known', null, [`resources ${EVERYBODYS}`]],
-  ['level 2', { levelNumber: 2, timeReview: true }, [`resources missed-chart ${EVERYBODYS}`]],
+  ['level 2', { levelNumber: 2, timeReview: true }, [`resources ${EVERYBODYS}`]],
+  ['who documents patients', { levelNumber: 2, charting: true }, [`resources missed-chart ${EVERYBODYS}`]],
   [
     'level 3',
     { levelNumber: 3 },
-    [
-      'coordination expense-reporting',
-      'post-event venue-reporting chart-review',
-      `resources missed-chart ${EVERYBODYS}`,
-    ],
+    ['coordination expense-reporting', 'post-event venue-reporting chart-review', `resources ${EVERYBODYS}`],
   ],
   [
     'the other division with the hub',
@@ -31,7 +28,7 @@ test.each<[string, Partial<UserProfile> | null, string[]]>([
     [
       'coordination expense-reporting',
       'post-event venue-reporting chart-review',
-      `resources admin-groups missed-chart ${EVERYBODYS}`,
+      `resources admin-groups ${EVERYBODYS}`,
       'admin-tools admin-monitor',
     ],
   ],

@@ -151,7 +151,7 @@ const SECTIONS: Section[] = [
         label: 'Add a Missed Chart',
         icon: 'document-attach-outline',
         helpText: 'Submit a chart for an event that already passed',
-        isFor: from(2),
+        isFor: (user) => from(2)(user) && Boolean(user.charting),
         opens: { route: 'MissedChartEventPicker' },
       },
       {

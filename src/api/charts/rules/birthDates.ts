@@ -54,3 +54,17 @@ export function isMinor(patient: Aged): boolean {
 function isMinorAge(age: number | null): boolean {
   return age !== null && age >= 0 && age < ADULT_AGE;
 }
+
+/**
+ * The date of birth beside an age that is being typed: one that gives another age was wrong. Of "34" the "3" may be all
+ * that is there yet.
+ */
+export function dobBesideTyped(dob: string, typed: string): string {
+  const age = calcAgeFromDob(dob);
+  return age !== null && String(age).startsWith(typed) ? dob : '';
+}
+
+/** The date of birth as it is stored beside this age. Without an age the date tells it. */
+export function dobGiving(dob: string, age: string): string {
+  return !age || calcAgeFromDob(dob) === Number(age) ? dob : '';
+}

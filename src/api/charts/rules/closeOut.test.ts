@@ -32,7 +32,7 @@ test.each<[ClosingKey, disposition: string | null, at: string]>([
 });
 
 test.each<[stored: string | null, written: string | undefined]>([
-  [null, 'Unknown'],
+  [null, undefined],
   ['Unknown', undefined],
   ['Penicillin', undefined],
   [' nkda ', 'NKDA'],

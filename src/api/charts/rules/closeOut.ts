@@ -66,7 +66,7 @@ export function dispositionEntry(chart: NativeChart, key: ClosingKey, openedAt: 
   const parties = key === 'ELOPED' || key === 'DECEASED' ? PARTIES[key].map((party) => party.key) : [];
   return {
     at: (isTimeOf(key, chart) && chart.dispositionAt) || openedAt,
-    allergies: { answer: answer ?? 'unknown', list },
+    allergies: { answer, list },
     careSuggested: chart.dispositionCareSuggested ?? '',
     refusalReason: chart.dispositionRefusalReason ?? '',
     transportLevel: chart.transportLevel ?? '',
@@ -130,9 +130,10 @@ function detailColumns(key: ClosingKey, entry: DispositionEntry, chart: NativeCh
   };
   switch (key) {
     case 'DISCHARGE': {
-      const allergies = storeAllergies(entry.allergies.answer, entry.allergies.list);
-      // Who hasn't touched them here leaves them to whoever does elsewhere.
-      return allergies === chart.allergies ? {} : { allergies };
+      const { answer, list } = entry.allergies;
+      const allergies = storeAllergies(answer, list);
+      // Who hasn't asked for them here leaves them to whoever does elsewhere.
+      return answer === null || allergies === chart.allergies ? {} : { allergies };
     }
     case 'REFUSED_CARE':
       return {
@@ -169,14 +170,17 @@ export interface PendingTransport extends TransportDetails {
   at: string | null;
 }
 
+/** The chart's time is then that of the other disposition, and no transport moves it. */
+export const isTimedOtherwise = ({ disposition }: Pick<NativeChart, 'disposition'>) =>
+  Boolean(disposition) && disposition !== DISPOSITIONS.TRANSPORTED;
+
 export function pendingTransportOf(chart: NativeChart): PendingTransport {
-  const isOfAnother = chart.disposition && chart.disposition !== DISPOSITIONS.TRANSPORTED;
   return {
     transportLevel: chart.transportLevel ?? '',
     transportAgency: chart.offsiteTransportAgency ?? '',
     transportUnit: chart.transportUnitId ?? '',
     destination: chart.offsiteTransportDestination ?? '',
-    at: isOfAnother ? null : chart.dispositionAt,
+    at: isTimedOtherwise(chart) ? null : chart.dispositionAt,
   };
 }
 
@@ -187,7 +191,7 @@ export function pendingTransportPatch(
   now: number,
 ): ChartPatch {
   const { at } = transport;
-  const isWritten = at ? !isAhead(at, now) : !chart.disposition;
+  const isWritten = !isTimedOtherwise(chart) && (at ? !isAhead(at, now) : !chart.disposition);
   return { ...transportColumns(transport), ...(isWritten && { disposition_at: at }) };
 }
 

@@ -1,6 +1,6 @@
 import type { ChartPatch, NativeChart } from '../chart';
 
-import { calcAgeFromDob, isMinor, normaliseDob } from './birthDates';
+import { calcAgeFromDob, dobGiving, isMinor, normaliseDob } from './birthDates';
 
 /** Who the patient is, as a form holds it: texts, empty where nothing is known. */
 export interface Demographics {
@@ -43,10 +43,10 @@ export function withDob(dob: string): Partial<Demographics> {
   return { dob, ...(age !== null && { age: age < 0 ? '' : String(age) }) };
 }
 
-/** An age that somebody corrects stands against the date, which is then wrong too. Without one the date tells it. */
+/** An age that the date doesn't give stands against it: then the date was wrong. Without an age the date tells it. */
 export function withAge(typed: string, dob = ''): Partial<Demographics> {
   const [age] = /^\d+/.exec(typed.trim()) ?? [];
-  return age ? { age: String(Number(age)), dob: '' } : { age: '', ...withDob(dob) };
+  return age ? { age: String(Number(age)), dob: dobGiving(dob, age) } : { age: '', ...withDob(dob) };
 }
 
 export const isMinorPatient = ({ dob, age }: Pick<Demographics, 'dob' | 'age'>): boolean =>

@@ -5,7 +5,7 @@ import type { PatientType } from '../complaints';
 import { OTC_INTERVENTION_LABEL } from '../interventions';
 import type { TreatmentFields } from '../treatments';
 
-import { calcAgeFromDob, isMinor } from './birthDates';
+import { calcAgeFromDob, dobGiving, isMinor } from './birthDates';
 import type { IdScanResult } from './idCard';
 
 export type PatientClass = 'guest' | 'talent' | 'staff' | 'public';
@@ -116,7 +116,8 @@ export function buildFastTrackChartPayload(
   form: FastTrackForm,
   { providerId, eventId, treatmentFacility, now }: FastTrackCreation,
 ): { chartData: ChartIntake; treatments: TreatmentFields[] } {
-  const { classification, dob } = form;
+  const { classification } = form;
+  const dob = dobGiving(form.dob, form.age);
   const firstName = form.firstName.trim();
   const lastName = form.lastName.trim();
   const name = `${firstName} ${lastName}`.trim() || namelessPatient(classification);
@@ -143,6 +144,7 @@ export function buildFastTrackChartPayload(
       reference_event: eventId || undefined,
       treatment_facility: treatmentFacility || undefined,
       is_fast_track: true,
+      triage_level: 'green',
       minor: isMinor({ dob, age }),
       patient_type: classification,
       ...(classification === 'staff' && {

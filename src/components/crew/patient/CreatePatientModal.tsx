@@ -1,7 +1,6 @@
 import { useState } from 'react';
 
 import { SectionTitle } from '@/components/basics/SectionTitle';
-import { explainError, messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { colors } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
@@ -11,7 +10,7 @@ import { NameFields } from '@/components/charts/NameFields';
 import { PatientIDScanner } from '@/components/charts/PatientIDScanner';
 import { ChipSelect, ChoiceChip } from '@/components/fields/ChipSelect';
 import { FormField } from '@/components/fields/FormField';
-import { useDraft } from '@/components/forms/useDraft';
+import { useSave } from '@/components/forms/useSave';
 import { Layer } from '@/components/overlays/Layer';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -40,8 +39,14 @@ interface CreatePatientModalProps {
 export function CreatePatientModal({ draftKey, onClose, onSubmit }: CreatePatientModalProps) {
   const [form, setForm] = useState(EMPTY_PATIENT);
   const [isScanning, setScanning] = useState(false);
-  const [isSending, setSending] = useState(false);
-  const dropDraft = useDraft(draftKey, form, setForm);
+  const { save, isSending, finish } = useSave(() => onSubmit(form), {
+    entry: [form, setForm],
+    // It lies over the screens: closing it asks by itself.
+    hasChanges: false,
+    draftKey,
+    failureTitle: 'Error',
+    failureMessage: 'Failed to create patient. Please try again.',
+  });
   const change = (changes: Partial<CreatePatientForm>) => setForm((held) => ({ ...held, ...changes }));
 
   function close() {
@@ -52,29 +57,18 @@ export function CreatePatientModal({ draftKey, onClose, onSubmit }: CreatePatien
       {
         text: 'Discard',
         style: 'destructive',
-        onPress() {
-          dropDraft();
-          onClose();
-        },
+        onPress: () => void finish(async () => onClose()),
       },
       { text: 'Keep for later', onPress: onClose },
     ]);
   }
 
-  async function submit() {
-    if (isSending) return;
+  function submit() {
     if (isDobWrong(form)) {
       showAlert('Check the date of birth', 'Enter it as MM/DD/YYYY, or leave it empty.');
-      return;
+    } else {
+      void save();
     }
-    setSending(true);
-    try {
-      if (await onSubmit(form)) dropDraft();
-    } catch (error) {
-      console.warn('[MDT] Create chart failed:', messageOf(error));
-      showAlert('Error', explainError(error, 'Failed to create patient. Please try again.'));
-    }
-    setSending(false);
   }
 
   const closeScanner = () => setScanning(false);
@@ -98,12 +92,7 @@ export function CreatePatientModal({ draftKey, onClose, onSubmit }: CreatePatien
                 <Button kind="secondary" label="Cancel" disabled={isSending} onPress={close} />
               </Column>
               <Column style={{ flex: 2 }}>
-                <Button
-                  icon="person-add"
-                  label="Create Patient"
-                  busy={isSending}
-                  onPress={() => void submit()}
-                />
+                <Button icon="person-add" label="Create Patient" busy={isSending} onPress={submit} />
               </Column>
             </Row>
           }
@@ -183,7 +172,7 @@ function Demographics({ form, onChange, onScan }: PartProps & { onScan: () => vo
               inputMode="numeric"
               maxLength={3}
               value={form.age}
-              onChangeText={(typed) => onChange(withTypedAge(typed))}
+              onChangeText={(typed) => onChange(withTypedAge(form, typed))}
             />
           </Column>
         </Row>

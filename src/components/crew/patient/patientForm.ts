@@ -1,5 +1,5 @@
 import type { FieldChartInput } from '@/api/crew/fieldChart';
-import { calcAgeFromDob, formatDobUS } from '@/api/charts/rules/birthDates';
+import { calcAgeFromDob, dobBesideTyped, dobGiving, formatDobUS } from '@/api/charts/rules/birthDates';
 import { maskTypedDate, readTypedDob } from '@/api/charts/rules/dateEntry';
 import type { IdScanResult } from '@/api/charts/rules/idCard';
 
@@ -39,11 +39,11 @@ export function withTypedDob(typed: string): Partial<CreatePatientForm> {
   return { dateOfBirth: maskTypedDate(typed), ...(age !== null && age >= 0 && { age: String(age) }) };
 }
 
-/** An age that somebody corrects stands against the date, which is then wrong too. */
-export const withTypedAge = (typed: string): Partial<CreatePatientForm> => ({
-  age: typed.replace(/\D/g, ''),
-  dateOfBirth: '',
-});
+export function withTypedAge(form: CreatePatientForm, typed: string): Partial<CreatePatientForm> {
+  const age = typed.replace(/\D/g, '');
+  const isKept = dobBesideTyped(readTypedDob(form.dateOfBirth) ?? '', age) !== '';
+  return { age, dateOfBirth: isKept ? form.dateOfBirth : '' };
+}
 
 /** What the card doesn't say stays as it was entered. */
 export function withCard(form: CreatePatientForm, card: IdScanResult): Partial<CreatePatientForm> {
@@ -71,7 +71,7 @@ export function toFieldPatient(
     patientFirstName: form.firstName,
     patientLastName: form.lastName,
     patientAge: form.age,
-    patientDob: readTypedDob(form.dateOfBirth),
+    patientDob: dobGiving(readTypedDob(form.dateOfBirth) ?? '', form.age) || null,
     patientSex: form.gender,
     patientType: form.patientType ? TYPES[form.patientType] : undefined,
     isAlert: form.isAlert,

@@ -23,8 +23,10 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { useStore } from '@/lib/state/store';
 import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
+import { phoneClock, serverNow } from '@/services/serverClock';
 import { getCurrentAuthUserId } from '@/services/supabaseData';
 
 import { LoadedChart } from '../LoadedChart';
@@ -67,38 +69,40 @@ const CLOCK_MS = 5_000;
 function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice: ClosingKey }) {
   const navigation = useNavigation();
   const { signatures, eventTimeZone, patchChart, isCompleted, oldSince } = useChart();
-  const [openedAt] = useState(() => new Date().toISOString());
+  const [openedAt] = useState(serverNow);
   const [startedWith] = useState(chart.disposition);
-  const now = useNow(true, CLOCK_MS);
+  const { minutesAhead } = useStore(phoneClock);
+  const now = useNow(true, CLOCK_MS) - minutesAhead * 60_000;
   useBlockAutoReload();
+  const toChart = () =>
+    navigation.dispatch(StackActions.popTo('ChartDetail', { chartId: chart.id, initialTab: 'actions' }));
   const entryNow = dispositionEntry(chart, choice, openedAt);
   const [startedAt] = useState(entryNow.at);
   const isOvertaken = chart.disposition !== startedWith && chart.disposition !== DISPOSITIONS[choice];
   const form = useForm(
     // The time of what somebody else has set meanwhile isn't that of this one.
     isOvertaken ? { ...entryNow, at: startedAt } : entryNow,
-    async (changes, before) => {
+    async (_, values) => {
       const setBy = await getCurrentAuthUserId();
-      const entry = { ...before, ...changes };
-      await patchChart({ ...dispositionPatch(choice, entry, chart), disposition_set_by: setBy });
+      await patchChart({ ...dispositionPatch(choice, values, chart), disposition_set_by: setBy });
     },
-    { draftKey: `disposition:${chart.id}:${choice}`, failureTitle: 'Could not set disposition' },
+    {
+      draftKey: `disposition:${chart.id}:${choice}`,
+      failureTitle: 'Could not set disposition',
+      then: toChart,
+    },
   );
   const entry = form.values!;
-  const toChart = () => navigation.dispatch(StackActions.pop(2));
 
   function change(changes: Partial<DispositionEntry>) {
-    for (const name of Object.keys(changes) as (keyof DispositionEntry)[]) form.set(name, changes[name]!);
+    form.change(changes);
     // A refusal was made when it was last worded. Correcting it later doesn't move it.
     if (isRefusal(DISPOSITIONS[choice]) && chart.disposition !== DISPOSITIONS[choice])
-      form.set('at', new Date().toISOString());
-  }
-  async function store() {
-    if (await form.save()) form.leave(toChart);
+      form.set('at', serverNow());
   }
   function save() {
-    if (isOvertaken) askToReplace(displayDisposition(chart.disposition), () => void store());
-    else void store();
+    if (isOvertaken) askToReplace(displayDisposition(chart.disposition), () => void form.save());
+    else void form.save();
   }
 
   const Form = FORMS[choice];
@@ -129,7 +133,8 @@ function DispositionDetailInner({ chart, choice }: { chart: NativeChart; choice:
           signatures={signatures}
           eventTimeZone={eventTimeZone}
           now={now}
-          onNavigateToActions={toChart}
+          // What was entered so far is here again afterwards.
+          onNavigateToActions={() => form.leave(toChart)}
         />
       </FormFields>
     </Screen>

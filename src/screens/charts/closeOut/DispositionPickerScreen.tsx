@@ -1,5 +1,4 @@
 import { useNavigation } from '@react-navigation/native';
-import { useState } from 'react';
 
 import type { NativeChart } from '@/api/charts/chart';
 import { refusalDoubt, type ClosingKey } from '@/api/charts/rules/closeOut';
@@ -9,11 +8,11 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
+import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { tint } from '@/theme/tint';
 import { radii } from '@/theme/tokens';
@@ -84,21 +83,15 @@ const CHOICES: readonly DispositionChoice[] = [
 function DispositionPickerInner({ chart }: { chart: NativeChart }) {
   const { goBack, navigate } = useNavigation();
   const { patchChart, isCompleted, oldSince } = useChart();
-  const [isBusy, setBusy] = useState(false);
+  const { isSending, run } = useSending();
   const doubt = refusalDoubt(chart);
   const open = (key: ClosingKey) => navigate('DispositionDetail', { chartId: chart.id, key });
 
-  async function acknowledge(key: ClosingKey) {
-    setBusy(true);
-    try {
-      await patchChart({ disposition_capacity_ack: true });
-      open(key);
-    } catch (error) {
-      showAlert('Could not record acknowledgement', explainError(error, 'Please try again.'));
-    } finally {
-      setBusy(false);
-    }
-  }
+  const acknowledge = (key: ClosingKey) =>
+    run(() => patchChart({ disposition_capacity_ack: true }), {
+      failureTitle: 'Could not record acknowledgement',
+      then: () => open(key),
+    });
 
   function choose({ key, isAma }: DispositionChoice) {
     if (key === 'DECEASED') confirmDeceased(() => open(key));
@@ -118,7 +111,7 @@ function DispositionPickerInner({ chart }: { chart: NativeChart }) {
             key={choice.key}
             choice={choice}
             doubt={choice.isAma ? doubt?.badge : undefined}
-            disabled={isBusy || isCompleted}
+            disabled={isSending || isCompleted}
             onPress={() => choose(choice)}
           />
         ))}

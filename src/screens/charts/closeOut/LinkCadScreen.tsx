@@ -1,5 +1,4 @@
 import { useNavigation } from '@react-navigation/native';
-import { useState } from 'react';
 import { Keyboard } from 'react-native';
 
 import type { NativeChart } from '@/api/charts/chart';
@@ -8,12 +7,11 @@ import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
+import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
 
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
@@ -37,19 +35,11 @@ function LinkCadInner({ chart }: { chart: NativeChart }) {
   const { referenceEvent, linkedIncident } = chart;
   const { goBack } = useNavigation();
   const { patchChart, isCompleted } = useChart();
-  const [isBusy, setBusy] = useState(false);
+  const { isSending, run } = useSending();
 
   async function link(incidentId: string | null, failureTitle: string) {
-    if (isBusy || isCompleted) return;
-    setBusy(true);
-    try {
-      await patchChart({ linked_incident: incidentId });
-      goBack();
-    } catch (error) {
-      showAlert(failureTitle, explainError(error, 'Please try again.'));
-    } finally {
-      setBusy(false);
-    }
+    if (!isCompleted)
+      await run(() => patchChart({ linked_incident: incidentId }), { failureTitle, then: goBack });
   }
   function choose({ id, recordId }: CadIncident) {
     Keyboard.dismiss();
@@ -65,7 +55,7 @@ function LinkCadInner({ chart }: { chart: NativeChart }) {
           title={TITLE}
           subtitle={chart.patientRecord}
           onBack={goBack}
-          actions={isBusy && <Spinner label="Saving" />}
+          actions={isSending && <Spinner label="Saving" />}
         />
       }
       footer={
@@ -75,7 +65,7 @@ function LinkCadInner({ chart }: { chart: NativeChart }) {
             kind="destructive"
             icon="close-circle-outline"
             label="Remove incident link"
-            disabled={isBusy}
+            disabled={isSending}
             onPress={() => void link(null, 'Could not remove link')}
           />
         )

@@ -4,9 +4,9 @@ import { useState } from 'react';
 import type { NativeChart } from '@/api/charts/chart';
 import {
   isAhead,
+  isTimedOtherwise,
   pendingTransportOf,
   pendingTransportPatch,
-  type PendingTransport,
 } from '@/api/charts/rules/closeOut';
 import { momentOfCare } from '@/api/charts/rules/momentOfCare';
 import { Column } from '@/components/basics/Box';
@@ -22,6 +22,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatTime24 } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { shortZoneNameAt, utcToZonedWallTime } from '@/lib/time/zoneTime';
+import { serverNow } from '@/services/serverClock';
 
 import { LoadedChart } from '../LoadedChart';
 import type { ChartRoutes } from '../routes';
@@ -52,28 +53,34 @@ function PendingTransportDetailInner({ chart }: { chart: NativeChart }) {
   useBlockAutoReload();
   const form = useForm(
     pendingTransportOf(chart),
-    (changes, before) => patchChart(pendingTransportPatch({ ...before, ...changes }, chart, Date.now())),
-    { draftKey: `pendingTransport:${chart.id}`, failureTitle: 'Could not save transport details' },
+    (_, values) => patchChart(pendingTransportPatch(values, chart, Date.parse(serverNow()))),
+    {
+      draftKey: `pendingTransport:${chart.id}`,
+      failureTitle: 'Could not save transport details',
+      then: goBack,
+    },
   );
   const transport = form.values!;
-
-  function change(changes: Partial<PendingTransport>) {
-    for (const name of Object.keys(changes) as (keyof PendingTransport)[]) form.set(name, changes[name]!);
-  }
-  async function save() {
-    if (!form.hasChanges || (await form.save())) form.leave(goBack);
-  }
 
   return (
     <Screen
       oldSince={oldSince}
       header={<ScreenHeader title={TITLE} subtitle={chart.patientRecord} onBack={goBack} />}
-      footer={<Button label="Save" busy={form.isSaving} disabled={isCompleted} onPress={() => void save()} />}
+      footer={
+        <Button
+          label="Save"
+          busy={form.isSaving}
+          disabled={isCompleted}
+          onPress={() => (form.hasChanges ? void form.save() : goBack())}
+        />
+      }
     >
       <CompletedLine />
       <Column>
-        <TransportFields details={transport} change={change} />
-        <TransportTime at={transport.at} onChange={(at) => form.set('at', at)} />
+        <TransportFields details={transport} change={form.change} />
+        {!isTimedOtherwise(chart) && (
+          <TransportTime at={transport.at} onChange={(at) => form.set('at', at)} />
+        )}
       </Column>
     </Screen>
   );

@@ -8,13 +8,13 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
 import { useForm } from '@/components/forms/useForm';
+import { useSending } from '@/components/forms/useSending';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import { useBlockAutoReload } from '@/contexts/useBlockAutoReload';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { explainError, messageOf } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
+import { serverNow } from '@/services/serverClock';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
 
@@ -45,31 +45,22 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
   useBlockAutoReload();
   const form = useForm(
     NOTHING,
-    async ({ reason, notes }) => {
-      try {
-        await patchChart({
-          transfer_requested: true,
-          transfer_requested_at: new Date().toISOString(),
-          // What an earlier request said stays unless there is something new.
-          ...(reason && { transfer_reason: reason }),
-          ...(notes && { transfer_notes: notes }),
-        });
-      } catch (error) {
-        console.warn('[TransferRequestScreen] save error:', messageOf(error));
-        throw error;
-      }
-    },
+    ({ reason, notes }) =>
+      patchChart({
+        transfer_requested: true,
+        transfer_requested_at: serverNow(),
+        // What an earlier request said stays unless there is something new.
+        ...(reason && { transfer_reason: reason }),
+        ...(notes && { transfer_notes: notes }),
+      }),
     {
       draftKey: `transferRequest:${chart.id}`,
       failureTitle: 'Error',
       failureMessage: 'Failed to save transfer request.',
+      then: goBack,
     },
   );
   const { reason, notes } = form.values!;
-
-  async function handleSave() {
-    if (await form.save()) form.leave(goBack);
-  }
 
   return (
     <Screen
@@ -80,7 +71,7 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
           label="Submit Transfer Request"
           busy={form.isSaving}
           disabled={isCompleted}
-          onPress={() => void handleSave()}
+          onPress={() => void form.save()}
         />
       }
     >
@@ -113,22 +104,16 @@ function TransferRequestForm({ chart }: { chart: NativeChart }) {
 function ActiveRequest({ chart }: { chart: NativeChart }) {
   const { goBack } = useNavigation();
   const { patchChart, isCompleted, oldSince } = useChart();
-  const [isBusy, setBusy] = useState(false);
+  const { isSending, run } = useSending();
   // They are gone before the screen is.
   const [{ transferReason, transferNotes }] = useState(chart);
 
-  async function handleCancel() {
-    setBusy(true);
-    try {
-      await patchChart({ transfer_requested: false, transfer_reason: null, transfer_notes: null });
-      goBack();
-    } catch (error) {
-      console.warn('[TransferRequestScreen] cancel error:', messageOf(error));
-      showAlert('Error', explainError(error, 'Failed to cancel transfer request.'));
-    } finally {
-      setBusy(false);
-    }
-  }
+  const cancel = () =>
+    run(() => patchChart({ transfer_requested: false, transfer_reason: null, transfer_notes: null }), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to cancel transfer request.',
+      then: goBack,
+    });
 
   return (
     <Screen
@@ -138,9 +123,9 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
         <Button
           kind="destructive"
           label="Cancel Transfer Request"
-          busy={isBusy}
+          busy={isSending}
           disabled={isCompleted}
-          onPress={() => void handleCancel()}
+          onPress={() => void cancel()}
         />
       }
     >

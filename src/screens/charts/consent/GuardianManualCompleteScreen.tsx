@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import { recordGuardianVerbalConsent } from '@/api/charts/guardians';
 import { fetchOwnProfileId } from '@/api/charts/ownProfile';
 import { SIGNATURE_LEGAL_TEXT } from '@/api/charts/rules/signatureTexts';
@@ -14,8 +12,6 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { randomUuid } from '@/lib/randomUuid';
-import { messageOf } from '@/lib/text/errorText';
 
 import type { ChartRoutes } from '../routes';
 
@@ -49,7 +45,6 @@ export function GuardianManualCompleteScreen(props: ScreenProps<ChartRoutes, 'Gu
 function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianManualComplete'>) {
   const { chartId, authId = null, prefilledGuardianName = '', prefilledRelationship = '' } = route.params;
   const { chart } = useChart();
-  const [newId] = useState(randomUuid);
   const form = useForm<SpokenAnswer>(
     {
       name: prefilledGuardianName,
@@ -60,28 +55,22 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
       notes: '',
       signature: null,
     },
-    async (changes, before) => {
-      try {
-        await recordGuardianVerbalConsent({
-          chartId,
-          authId,
-          newId,
-          recordedByProfileId: await fetchOwnProfileId(),
-          ...toConsent({ ...before, ...changes }),
-        });
-      } catch (error) {
-        console.warn('[GuardianManualComplete] submit failed:', messageOf(error));
-        throw error;
-      }
+    async (_, values, newId) =>
+      recordGuardianVerbalConsent({
+        chartId,
+        authId,
+        newId,
+        recordedByProfileId: await fetchOwnProfileId(),
+        ...toConsent(values),
+      }),
+    {
+      draftKey: `verbal-consent:${chartId}`,
+      failureTitle: 'Could not save',
+      then: () => navigation.goBack(),
     },
-    { draftKey: `verbal-consent:${chartId}`, failureTitle: 'Could not save' },
   );
   const { name, relationship, mayTreat, mayTransport, custody, notes, signature } = form.values!;
   const pickSignature = usePicker(signaturePad, SIGNATURE_FIELD, (drawn) => form.set('signature', drawn));
-
-  async function save() {
-    if (await form.save()) form.leave(() => navigation.goBack());
-  }
 
   const sign = () =>
     pickSignature({
@@ -105,7 +94,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
           label="Record Verbal Consent"
           busy={form.isSaving}
           disabled={!isComplete(form.values!)}
-          onPress={() => void save()}
+          onPress={() => void form.save()}
         />
       }
     >

@@ -7,13 +7,11 @@ import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { FramedTextField } from '@/components/fields/TextField';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
 
 import type { ChartRoutes } from '../routes';
 
@@ -39,22 +37,15 @@ function GuardianOverrideForm({ route, navigation }: ScreenProps<ChartRoutes, 'G
   const { chartId } = route.params;
   const { chart } = useChart();
   const [reason, setReason] = useState('');
-  const [isSaving, setSaving] = useState(false);
-  const leave = useLeaveGuard(reason.trim() !== '');
-
-  async function save() {
-    const given = reason.trim();
-    if (!given || isSaving) return;
-    setSaving(true);
-    try {
-      await recordGuardianWaiver(chartId, given, await fetchOwnProfileId());
-      leave(() => navigation.goBack());
-    } catch (error) {
-      showAlert('Could not record override', explainError(error, 'Please try again.'));
-    } finally {
-      setSaving(false);
-    }
-  }
+  const { save, isSending } = useSave(
+    async (id) => recordGuardianWaiver(chartId, reason.trim(), await fetchOwnProfileId(), id),
+    {
+      entry: [reason, setReason],
+      draftKey: `override:${chartId}`,
+      failureTitle: 'Could not record override',
+      then: () => navigation.goBack(),
+    },
+  );
 
   return (
     <Screen
@@ -70,7 +61,7 @@ function GuardianOverrideForm({ route, navigation }: ScreenProps<ChartRoutes, 'G
         <Button
           kind="stop"
           label="Record Override & Allow Discharge"
-          busy={isSaving}
+          busy={isSending}
           disabled={!reason.trim()}
           onPress={() => void save()}
         />

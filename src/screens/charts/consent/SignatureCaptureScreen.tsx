@@ -10,8 +10,7 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { signaturePad } from '@/components/editors/pickers';
 import { usePicker } from '@/components/editors/usePicker';
-import { useDraft } from '@/components/forms/useDraft';
-import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSave } from '@/components/forms/useSave';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorState } from '@/components/states/ErrorState';
@@ -20,9 +19,7 @@ import { Notice } from '@/components/states/Notice';
 import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
-import { randomUuid } from '@/lib/randomUuid';
-import { explainError, messageOf } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
+import { ownedKey } from '@/services/drafts';
 
 import type { ChartRoutes } from '../routes';
 
@@ -55,6 +52,17 @@ interface Signed {
   statement: string | null;
 }
 
+interface SignatureEntry {
+  /** A provider signs for a witness who isn't there. */
+  isInLieu: boolean;
+  name: string;
+  relation: string;
+  /** Undefined: still what is on file. */
+  drawn?: Signed | null;
+  /** Why the patient won't sign; null while they may. */
+  refusal: string | null;
+}
+
 function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
   const navigation = useNavigation();
   const { user } = useAuth();
@@ -62,44 +70,48 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
   const statement = statementFor(sigType, chart?.disposition ?? null);
   const onFile = useSignatureOnFile(existing.existingSignatureData, statement);
 
-  const [isInLieu, setInLieu] = useState(
-    sigType === 'witness' && existing.existingSignerRelation === 'provider',
-  );
-  const [name, setName] = useState(existing.existingSignerName ?? '');
-  const [relation, setRelation] = useState(existing.existingSignerRelation ?? '');
-  /** Undefined: still what is on file. */
-  const [drawn, setDrawn] = useState<Signed | null>();
-  /** Why the patient won't sign; null while they may. */
-  const [refusal, setRefusal] = useState<string | null>(null);
-  const [isSaving, setSaving] = useState(false);
-  const idOf = useIdOfRecord();
+  const [first] = useState((): SignatureEntry => ({
+    isInLieu: sigType === 'witness' && existing.existingSignerRelation === 'provider',
+    name: existing.existingSignerName ?? '',
+    relation: existing.existingSignerRelation ?? '',
+    refusal: null,
+  }));
+  const [entry, setEntry] = useState(first);
+  const { isInLieu, name, relation, drawn, refusal } = entry;
+  const change = (changes: Partial<SignatureEntry>) => setEntry((held) => ({ ...held, ...changes }));
+  const held = drawn === undefined ? onFile : drawn;
 
-  const hasChanges =
-    Boolean(drawn || refusal) ||
-    name !== (existing.existingSignerName ?? '') ||
-    relation !== (existing.existingSignerRelation ?? '');
-  // Nobody is asked to sign again because the phone ended the app.
-  const settleDraft = useDraft(
-    `signature:${chartId}:${sigType}`,
-    hasChanges ? { isInLieu, name, relation, drawn, refusal } : null,
-    (draft) => {
-      if (!draft) return;
-      setInLieu(draft.isInLieu);
-      setName(draft.name);
-      setRelation(draft.relation);
-      setDrawn(draft.drawn);
-      setRefusal(draft.refusal);
+  const { save, isSending } = useSave(
+    async (id) => {
+      if (refusal === null && !held) return false;
+      await addSignature(
+        chartId,
+        fieldsOf(entry, { sigType, held, statement, provider: user?.firstName || 'Provider' }),
+        id,
+      );
+      // It is stored, whether or not the chart can be read again.
+      void refresh().catch(() => {});
+    },
+    {
+      // Nobody is asked to sign again because the phone ended the app.
+      entry: [entry, setEntry],
+      draftKey: ownedKey(user?.chatUserId, `signature:${chartId}:${sigType}`),
+      hasChanges: Boolean(drawn || refusal) || name !== first.name || relation !== first.relation,
+      // Signing again adds another.
+      identity: [entry, held],
+      ...(refusal === null
+        ? { explain: () => ({ title: 'Error', message: 'Failed to save signature. Please try again.' }) }
+        : { failureTitle: 'Could not save refusal' }),
+      then: () => navigation.goBack(),
     },
   );
-  const leave = useLeaveGuard(hasChanges, { onDiscard: settleDraft });
 
   const openedUnder = useRef(statement);
   const pickSignature = usePicker(signaturePad, 'signature', (data) =>
-    setDrawn({ data, statement: openedUnder.current }),
+    change({ drawn: { data, statement: openedUnder.current } }),
   );
 
   const title = isInLieu ? 'Provider Signature' : SIGNATURE_TITLES[sigType];
-  const held = drawn === undefined ? onFile : drawn;
 
   function sign() {
     openedUnder.current = statement;
@@ -111,47 +123,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
   }
 
   /** Whoever signs in the other's place gives a name and a signature of their own. */
-  function switchSigner() {
-    setInLieu(!isInLieu);
-    setName('');
-    setRelation('');
-    setDrawn(null);
-  }
-
-  async function store(fields: SignatureFields, tellFailure: (error: unknown) => void) {
-    setSaving(true);
-    try {
-      await addSignature(chartId, fields, idOf(fields));
-      settleDraft();
-      // It is stored, whether or not the chart can be read again.
-      void refresh().catch(() => {});
-      leave(() => navigation.goBack());
-    } catch (error) {
-      tellFailure(error);
-    } finally {
-      setSaving(false);
-    }
-  }
-
-  function save() {
-    if (!held) return;
-    const signer = isInLieu
-      ? { signerName: user?.firstName || 'Provider', signerRelation: 'provider' }
-      : sigType === 'witness' && { signerName: name || null, signerRelation: relation || null };
-    const fields = { sigType, signatureData: held.data, statement: held.statement, ...signer };
-    return store(fields, (error) => {
-      console.warn('[SignatureCapture] save error:', messageOf(error));
-      showAlert('Error', 'Failed to save signature. Please try again.');
-    });
-  }
-
-  function saveRefusal() {
-    const fields = { sigType, refusedToSign: true, refusedToSignReason: refusal?.trim() || null, statement };
-    return store(fields, (error) => {
-      console.warn('[SignatureCapture] refusal save error:', messageOf(error));
-      showAlert('Could not save refusal', explainError(error, 'Please try again.'));
-    });
-  }
+  const switchSigner = () => change({ isInLieu: !isInLieu, name: '', relation: '', drawn: null });
 
   const header = (
     <ScreenHeader centered title={title} subtitle={chart?.patientRecord} onBack={() => navigation.goBack()} />
@@ -178,10 +150,10 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
       <Screen header={header}>
         <RefusalPanel
           reason={refusal}
-          onChangeReason={setRefusal}
-          isSaving={isSaving}
-          onCancel={() => setRefusal(null)}
-          onConfirm={() => void saveRefusal()}
+          onChangeReason={(reason) => change({ refusal: reason })}
+          isSaving={isSending}
+          onCancel={() => change({ refusal: null })}
+          onConfirm={() => void save()}
         />
       </Screen>
     );
@@ -197,7 +169,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
           <Column fill>
             <Button
               label={onFile ? 'Update Signature' : 'Save Signature'}
-              busy={isSaving}
+              busy={isSending}
               disabled={!held}
               onPress={() => void save()}
             />
@@ -211,9 +183,9 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
           providerName={user?.firstName || 'you'}
           onSwitch={switchSigner}
           name={name}
-          onName={setName}
+          onName={(typed) => change({ name: typed })}
           relation={relation}
-          onRelation={setRelation}
+          onRelation={(typed) => change({ relation: typed })}
         />
       )}
       <Text color="textSecondary">{statement}</Text>
@@ -222,7 +194,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
           <Column fill>
             <ConsentLabel text={onFile && held === onFile ? 'Current Signature on File' : title} />
           </Column>
-          {held && <TextButton label="Clear" color="error" onPress={() => setDrawn(null)} />}
+          {held && <TextButton label="Clear" color="error" onPress={() => change({ drawn: null })} />}
         </Row>
         <SignatureBox label={title} signature={held?.data ?? null} onPress={sign} />
         {onFile && held && (
@@ -236,7 +208,7 @@ function SignatureCaptureForm({ chartId, sigType, ...existing }: Params) {
           kind="plain"
           icon="close-circle-outline"
           label="Patient refused to sign"
-          onPress={() => setRefusal('')}
+          onPress={() => change({ refusal: '' })}
         />
       )}
     </Screen>
@@ -258,12 +230,22 @@ function useSignatureOnFile(data: string | undefined, statement: string): Signed
   return signedUnder && signedUnder !== statement ? null : { data, statement: signedUnder };
 }
 
-/** The same record sent again keeps its id, so it stays one; after a change it is another. */
-function useIdOfRecord() {
-  const last = useRef({ content: '', id: '' });
-  return (fields: SignatureFields) => {
-    const content = JSON.stringify(fields);
-    if (last.current.content !== content) last.current = { content, id: randomUuid() };
-    return last.current.id;
-  };
+interface Signing {
+  sigType: Params['sigType'];
+  held: Signed | null;
+  statement: string;
+  provider: string;
+}
+
+function fieldsOf(
+  { isInLieu, name, relation, refusal }: SignatureEntry,
+  { sigType, held, statement, provider }: Signing,
+): SignatureFields {
+  if (refusal !== null) {
+    return { sigType, refusedToSign: true, refusedToSignReason: refusal.trim() || null, statement };
+  }
+  const signer = isInLieu
+    ? { signerName: provider, signerRelation: 'provider' }
+    : sigType === 'witness' && { signerName: name || null, signerRelation: relation || null };
+  return { sigType, signatureData: held?.data, statement: held?.statement ?? null, ...signer };
 }

@@ -10,7 +10,6 @@ import {
   isMinorPatient,
   withAge,
   withDob,
-  type Demographics,
 } from '@/api/charts/rules/demographics';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -59,32 +58,27 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
   useBlockAutoReload();
   const form = useForm(
     demographicsOf(chart),
-    async (changes, before) => {
+    async (changes, values) => {
       if (user?.userId && !chart.patientCareTeam.includes(user.userId)) {
         // Whoever may write without being on the team still can.
         await addToCareTeam(chart.id, user.userId).catch((error) =>
           console.warn('[EditDemographicsScreen] addToCareTeam failed:', messageOf(error)),
         );
       }
-      await patchChart(demographicsPatch(changes, before, chart.patientRecord));
+      await patchChart(demographicsPatch(changes, values, chart.patientRecord));
     },
     {
       draftKey: `demographics:${chart.id}`,
       failureTitle: 'Could not save demographics',
       failureMessage: 'Unknown error',
       failureAdvice: 'If this keeps happening, take a screenshot and message support.',
+      then: goBack,
     },
   );
   const values = form.values!;
 
-  function change(changes: Partial<Demographics>) {
-    for (const name of Object.keys(changes) as (keyof Demographics)[]) form.set(name, changes[name]!);
-  }
+  const { change } = form;
   useEditedField('dob', (dob) => change(withDob(dob)), pickedDob);
-
-  async function save() {
-    if (!form.hasChanges || (await form.save())) form.leave(goBack);
-  }
 
   return (
     <Screen
@@ -96,7 +90,7 @@ function EditDemographicsForm({ chart }: { chart: NativeChart }) {
           label="Save Changes"
           busy={form.isSaving}
           disabled={isCompleted}
-          onPress={() => void save()}
+          onPress={() => (form.hasChanges ? void form.save() : goBack())}
         />
       }
     >

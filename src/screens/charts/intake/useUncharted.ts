@@ -3,9 +3,10 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatDateTime24 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
-import { drafts } from '@/services/drafts';
+import { drafts, ownedKey } from '@/services/drafts';
 
 /** What was entered of a patient of whom there is no chart yet. */
 interface Uncharted {
@@ -25,10 +26,14 @@ export const unchartedOf = (form: 'intake' | 'fast-track', { eventId = '', seenA
 
 /** How many patients wait on this phone for their chart. */
 export function useUnchartedCount(draftOf: string): number {
+  const ofAll = useKeysOf(draftOf);
   const [count, setCount] = useState(0);
-  useEffect(() => void drafts.count(`${draftOf}:`).then(setCount), [draftOf]);
+  useEffect(() => void drafts.findAll(ofAll).then(({ size }) => setCount(size)), [ofAll]);
   return count;
 }
+
+/** A patient waits for who entered them, also when the session ends meanwhile. */
+const useKeysOf = (draftOf: string) => ownedKey(useAuth().user?.chatUserId, `${draftOf}:`);
 
 interface Options<Entry> {
   draftOf: string;
@@ -50,7 +55,7 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
   const { goBack } = useNavigation();
   const [entry, setEntry] = useState(begin);
   const isWorthKeeping = hasEntries(entry);
-  const ofAll = `${draftOf}:`;
+  const ofAll = useKeysOf(draftOf);
 
   const dropDraft = useDraft(ofAll + entry.chartId, isWorthKeeping ? entry : null, (draft) => {
     if (draft) void Promise.resolve(restore(draft)).then(setEntry);
@@ -73,34 +78,35 @@ export function useUncharted<Entry extends Uncharted>(options: Options<Entry>) {
   // Its draft then comes by itself.
   const continueWith = ({ chartId }: Entry) => setEntry({ ...begin(), chartId });
 
+  function askAbout(one: Entry) {
+    const began = `You began at ${formatDateTime24(one.startedAt)} and no chart was created.`;
+    showAlert('Continue this patient?', `${describe(one)}. ${began}`, [
+      { text: 'Continue', onPress: () => continueWith(one) },
+      {
+        text: 'Discard',
+        style: 'destructive',
+        onPress() {
+          void drafts.drop(ofAll + one.chartId);
+          onForget?.(one);
+        },
+      },
+      { text: 'New Patient', style: 'cancel' },
+    ]);
+  }
+
   /** None of them must be taken for the patient who is here now. */
   const askWhom = useEffectEvent(async () => {
     const kept = [...(await drafts.findAll<Entry>(ofAll)).values()];
     kept.sort((one, other) => one.startedAt.localeCompare(other.startedAt));
     const [only] = kept;
     if (!only) return;
-    if (kept.length > 1) {
-      const choices = kept.map((one) => ({
-        text: `${describe(one)} · ${formatDateTime24(one.startedAt)}`,
-        onPress: () => continueWith(one),
-      }));
-      showAlert('Continue a patient?', 'No chart was created of them yet.', [
-        ...choices,
-        { text: 'New Patient', style: 'cancel' },
-      ]);
-      return;
-    }
-    const began = `You began at ${formatDateTime24(only.startedAt)} and no chart was created.`;
-    showAlert('Continue this patient?', `${describe(only)}. ${began}`, [
-      { text: 'Continue', onPress: () => continueWith(only) },
-      {
-        text: 'Discard',
-        style: 'destructive',
-        onPress() {
-          void drafts.drop(ofAll + only.chartId);
-          onForget?.(only);
-        },
-      },
+    if (kept.length === 1) return askAbout(only);
+    const choices = kept.map((one) => ({
+      text: `${describe(one)} · ${formatDateTime24(one.startedAt)}`,
+      onPress: () => askAbout(one),
+    }));
+    showAlert('Continue a patient?', 'No chart was created of them yet.', [
+      ...choices,
       { text: 'New Patient', style: 'cancel' },
     ]);
   });

@@ -79,7 +79,9 @@ export function PatientListScreen({ route: { params } }: ScreenProps<ChartRoutes
             <EmptyState
               icon="document-text-outline"
               title="No Charts Yet"
-              message="Patient charts for this event will appear here."
+              message={
+                cards?.length ? 'No patients in this list' : 'Patient charts for this event will appear here.'
+              }
             />
           )
         }

@@ -8,12 +8,14 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import type { ColorValue } from '@/components/basics/useColor';
+import { inkOnTriage } from '@/components/charts/triageInk';
+import { useStatusInk } from '@/components/dispatch/useStatusInk';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { formatDateTime24WithTz } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
+import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
-import { inkOnTriage } from '@/components/charts/triageInk';
 
 /** Who it is and how urgent, on every tab. */
 export function ChartHeader() {
@@ -73,21 +75,19 @@ const FastTrackBadge = () => (
   </Row>
 );
 
-const ALLERGY_WORDS = {
-  none: 'No known allergies',
-  unknown: 'Allergies unknown',
-  unasked: 'Allergies not documented',
-};
+const ALLERGY_WORDS = { none: 'No known allergies', unknown: 'Allergies unknown' };
+const AMBER = '#f59e0b';
 const ALLERGIC = '#B3000F';
 
 /** Before anybody gives something: what the patient must not have, or that nobody knows. */
 function AllergyLine({ stored }: { stored: string | null }) {
   const { answer, list } = readAllergies(stored);
   if (answer === 'yes') return <Allergies list={list || 'yes, not specified'} />;
+  if (answer === null) return <NobodyAsked />;
   return (
     <Line ground="surface">
       <Text size="label" weight="medium" color="textSecondary" maxFontSizeMultiplier={1.5}>
-        {ALLERGY_WORDS[answer ?? 'unasked']}
+        {ALLERGY_WORDS[answer]}
       </Text>
     </Line>
   );
@@ -101,6 +101,30 @@ const UnknownYet = () => (
     </Text>
   </Line>
 );
+
+/** It must not look like a "no". */
+function NobodyAsked() {
+  const { navigate } = useNavigation();
+  const { chart, isCompleted } = useChart();
+  const ink = useStatusInk(AMBER);
+  return (
+    <Touchable
+      disabled={isCompleted}
+      disabledOpacity={1}
+      accessibilityLabel="Allergies not documented. Add them"
+      onPress={() => chart && navigate('EditDemographics', { chartId: chart.id })}
+      style={{ minHeight: 44, justifyContent: 'center', backgroundColor: tint(AMBER, '26') }}
+    >
+      <Line ground="#00000000">
+        <Icon name="warning" size={20} color={ink} />
+        <Text fill weight="semiBold" color={ink} maxFontSizeMultiplier={1.5}>
+          Allergies not documented
+        </Text>
+        {!isCompleted && <Icon name="chevron-forward" size={20} color={ink} />}
+      </Line>
+    </Touchable>
+  );
+}
 
 /** A long list must not push the chart off a small screen: it shows its beginning, and all of it on a tap. */
 function Allergies({ list }: { list: string }) {

@@ -1,7 +1,5 @@
-import { useState } from 'react';
-
+import { useSending } from '@/components/forms/useSending';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { explainError } from '@/lib/text/errorText';
 import { changed } from '@/services/data/reads';
 import { showAlert } from '@/services/alert';
 
@@ -22,22 +20,18 @@ interface Question extends Decision {
 /** A decision about the whole chart, which the server checks. */
 export function useDecision() {
   const { refresh } = useChart();
-  const [isBusy, setBusy] = useState(false);
+  const { isSending, run } = useSending();
 
-  async function take({ decide, failure, onDone }: Decision) {
-    setBusy(true);
-    try {
-      await decide();
-      changed('charts');
-      // The chart was changed even when it can't be read now: it says by itself that it is old.
-      if (onDone) onDone();
-      else await refresh().catch(() => {});
-    } catch (error) {
-      showAlert(failure, explainError(error, 'Please try again.'));
-    } finally {
-      setBusy(false);
-    }
-  }
+  const take = ({ decide, failure, onDone }: Decision) =>
+    run(
+      async () => {
+        await decide();
+        changed('charts');
+        // The chart was changed even when it can't be read now: it says by itself that it is old.
+        if (!onDone) await refresh().catch(() => {});
+      },
+      { failureTitle: failure, then: () => onDone?.() },
+    );
 
   const ask = ({ title, message, button, ...decision }: Question) =>
     showAlert(title, message, [
@@ -45,5 +39,5 @@ export function useDecision() {
       { ...button, onPress: () => void take(decision) },
     ]);
 
-  return { isBusy, take, ask };
+  return { isBusy: isSending, take, ask };
 }

@@ -46,26 +46,22 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
 
   const form = useForm<Values>(
     isNew ? { ...valuesOf(null), chiefComplaint } : chart === undefined ? undefined : valuesOf(chart),
-    async (changes, before) => {
-      // Whoever charts in the tent keeps what wasn't changed here.
-      if (chart) return updateFieldChart(chart.id, changes);
-      const values = { ...before, ...changes };
+    async (changes, values) => {
       const patientSex = values.patientSex === 'Unknown' ? '' : values.patientSex;
-      return createFieldChart({ ...call, userId, ...values, patientSex }, ids);
+      // Whoever charts in the tent keeps what wasn't changed here.
+      if (chart) await updateFieldChart(chart.id, changes);
+      else await createFieldChart({ ...call, userId, ...values, patientSex }, ids);
+      changed('charts');
     },
     {
       draftKey: `field-chart:${call.incidentId}:${chartId ?? 'new'}`,
       failureTitle: 'Error',
       failureMessage: `Failed to ${isNew ? 'create' : 'update'} chart. Please try again.`,
+      then: navigation.goBack,
     },
   );
 
-  async function save() {
-    if (chart && !form.hasChanges) return navigation.goBack();
-    if (!(await form.save())) return;
-    changed('charts');
-    form.leave(navigation.goBack);
-  }
+  const save = () => (chart && !form.hasChanges ? navigation.goBack() : void form.save());
 
   return (
     <Screen
@@ -73,9 +69,7 @@ export function FieldChartScreen({ route, navigation }: ScreenProps<FieldOpsRout
       oldSince={loaded.oldSince}
       header={<ScreenHeader title={isNew ? 'Start Field Chart' : 'Edit Chart'} onBack={navigation.goBack} />}
       footer={
-        form.values && (
-          <Button label={isNew ? 'Create' : 'Update'} busy={form.isSaving} onPress={() => void save()} />
-        )
+        form.values && <Button label={isNew ? 'Create' : 'Update'} busy={form.isSaving} onPress={save} />
       }
     >
       {form.values ? (

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { dobBesideTyped } from '@/api/charts/rules/birthDates';
 import { withScannedCard } from '@/api/charts/rules/fastTrack';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
@@ -43,7 +44,10 @@ export function PatientDetails({ form, onChange }: FastTrackFields) {
             inputMode="numeric"
             maxLength={3}
             value={form.age}
-            onChangeText={(typed) => onChange({ age: typed.replace(/\D/g, ''), dob: '' })}
+            onChangeText={(typed) => {
+              const age = typed.replace(/\D/g, '');
+              onChange({ age, dob: dobBesideTyped(form.dob, age) });
+            }}
           />
         </Column>
       </Column>

@@ -13,6 +13,7 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { Notice } from '@/components/states/Notice';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatDateTime24 } from '@/lib/time/time24';
 import { OriginalColors } from '@/theme/AppSettings';
 import { colors, spacing } from '@/theme/tokens';
 import type { ChartRoutes } from '@/screens/charts/routes';
@@ -34,7 +35,8 @@ export function ReceiveFromUnitScreen(props: ScreenProps<ChartRoutes, 'ReceiveFr
 function Receive({ route, navigation }: ScreenProps<ChartRoutes, 'ReceiveFromUnit'>) {
   const { eventId, facilityName } = route.params ?? {};
   const [mode, setMode] = useState<Mode>('choose');
-  const { receive, isReceiving, waiting, giveUp } = useReceivePatient({
+  const { receive, isReceiving, waiting, isFromBefore, tryAgain, giveUp } = useReceivePatient({
+    eventId,
     facilityName,
     open: (chartId) => navigation.replace('ChartDetail', { chartId }),
     browse: mode === 'scan' && eventId ? () => setMode('browse') : undefined,
@@ -62,13 +64,27 @@ function Receive({ route, navigation }: ScreenProps<ChartRoutes, 'ReceiveFromUni
     >
       {waiting ? (
         <Notice
-          icon="cloud-offline-outline"
+          icon={isFromBefore ? 'time-outline' : 'cloud-offline-outline'}
           color="alert"
-          title="Patient not received yet"
-          message="The server can't be reached. Stay here: the patient is received as soon as there is a connection."
+          title={isFromBefore ? 'Was this patient received?' : 'Patient not received yet'}
+          message={
+            isFromBefore
+              ? `You were about to take them over on ${formatDateTime24(waiting.since)}${waiting.facilityName ? ` at ${waiting.facilityName}` : ''}, and the server couldn't be reached.`
+              : "The server can't be reached. Stay here: the patient is received as soon as there is a connection."
+          }
         >
-          <Button label="Try Again" icon="refresh" busy={isReceiving} onPress={() => void receive(waiting)} />
-          <Button kind="plain" label="Choose another patient" disabled={isReceiving} onPress={giveUp} />
+          <Button
+            label={isFromBefore ? 'Receive them now' : 'Try Again'}
+            icon="refresh"
+            busy={isReceiving}
+            onPress={tryAgain}
+          />
+          <Button
+            kind="plain"
+            label={isFromBefore ? 'No longer needed' : 'Choose another patient'}
+            disabled={isReceiving}
+            onPress={giveUp}
+          />
         </Notice>
       ) : mode === 'browse' ? (
         <IncomingUnits eventId={eventId} isReceiving={isReceiving} onReceive={receive} />

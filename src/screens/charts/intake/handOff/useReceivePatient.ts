@@ -4,12 +4,28 @@ import { fetchDestination, receivePatient } from '@/api/charts/handOff';
 import type { HandOff } from '@/api/charts/rules/handOffCode';
 import { useDraft } from '@/components/forms/useDraft';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import { explainError, formatErrorForUser, messageOf, UNREACHABLE_SENTENCE } from '@/lib/text/errorText';
+import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
 import { whenConnected } from '@/services/connection';
 import { changed } from '@/services/data/reads';
+import { ownedKey } from '@/services/drafts';
+
+/** One whom the server couldn't be asked about. */
+interface Waiting {
+  patient: HandOff;
+  eventId?: string;
+  /** The tent that took them over. */
+  facilityName?: string;
+  since: string;
+}
+
+/** Later, somebody else may have taken care of them. */
+const FRESH_MS = 60 * 60_000;
 
 interface Options {
+  eventId?: string;
   facilityName?: string;
   open: (chartId: string) => void;
   /** Another way to the patient, when the code leads nowhere. */
@@ -20,11 +36,16 @@ interface Options {
  * Takes a patient over. One whom the server couldn't be asked about waits here until the network is back, and is still
  * there when the app has ended meanwhile.
  */
-export function useReceivePatient({ facilityName, open, browse }: Options) {
+export function useReceivePatient({ eventId, facilityName, open, browse }: Options) {
+  const { user } = useAuth();
   const [isReceiving, setReceiving] = useState(false);
-  const [waiting, setWaiting] = useState<HandOff | null>(null);
+  const [waiting, setWaiting] = useState<Waiting | null>(null);
   const isBusy = useRef(false);
-  const dropDraft = useDraft('patient-to-receive', waiting, setWaiting);
+  const key = user?.chatUserId && ownedKey(user.chatUserId, 'patient-to-receive');
+  const dropDraft = useDraft(key || undefined, waiting, setWaiting);
+  const age = useNow(waiting !== null) - Date.parse(waiting?.since ?? '');
+  /** It is then sent only when somebody says so. */
+  const isFromBefore = waiting !== null && (waiting.eventId !== eventId || age > FRESH_MS);
   const leaveFreely = useLeaveGuard(waiting !== null, {
     title: 'Leave without this patient?',
     message: "The unit's patient is not received yet.",
@@ -32,26 +53,30 @@ export function useReceivePatient({ facilityName, open, browse }: Options) {
     onDiscard: dropDraft,
   });
 
-  async function receive(patient: HandOff): Promise<void> {
+  const receive = (patient: HandOff) =>
+    send({ patient, eventId, facilityName, since: new Date().toISOString() });
+
+  async function send(taken: Waiting): Promise<void> {
     if (isBusy.current) return;
+    const { patient } = taken;
     isBusy.current = true;
     setReceiving(true);
     try {
-      const chartId = await receivePatient({ ...patient, facilityName });
+      const chartId = await receivePatient({ ...patient, facilityName: taken.facilityName });
       setWaiting(null);
       if (chartId) {
         changed('charts');
         changed('incidents');
         dropDraft();
         leaveFreely(() => open(chartId));
-        void tellOfOtherTent(patient, facilityName);
+        void tellOfOtherTent(patient, taken.facilityName);
       } else {
         tellNotFound(browse);
       }
     } catch (error) {
       console.warn('[ReceiveFromUnit] receive failed:', messageOf(error));
       if (formatErrorForUser(error) === UNREACHABLE_SENTENCE) {
-        setWaiting(patient);
+        setWaiting(taken);
       } else {
         setWaiting(null);
         showAlert('Patient not received', explainError(error, 'Please try again.'));
@@ -62,14 +87,16 @@ export function useReceivePatient({ facilityName, open, browse }: Options) {
     }
   }
 
-  const tryAgain = useEffectEvent(() => waiting && void receive(waiting));
-  const isWaiting = waiting !== null;
-  useEffect(() => (isWaiting ? whenConnected(tryAgain) : undefined), [isWaiting]);
+  const tryAgain = useEffectEvent(() => waiting && void send(waiting));
+  const isSentByItself = waiting !== null && !isFromBefore;
+  useEffect(() => (isSentByItself ? whenConnected(tryAgain) : undefined), [isSentByItself]);
 
   return {
     receive,
     isReceiving,
     waiting,
+    isFromBefore,
+    tryAgain: () => waiting && void send(waiting),
     giveUp: () => setWaiting(null),
   };
 }

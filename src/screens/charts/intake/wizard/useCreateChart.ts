@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 
-import { updateChart, type ChartIntake } from '@/api/charts/chart';
+import type { ChartIntake } from '@/api/charts/chart';
 import { createChartOnce } from '@/api/charts/createOnce';
 import { generateUnknownPseudonym } from '@/api/charts/eventCharts';
 import {
@@ -9,13 +9,12 @@ import {
   toChartIntake,
   type IntakeWizardData,
 } from '@/api/charts/rules/intakeForm';
+import { sendUnknownPhoto } from '@/contexts/charts/photos';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import type { AccountId } from '@/lib/ids';
 import { explainError, messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
-import { attachPicture } from '@/screens/charts/record/actions/attachPicture';
 
 import type { useIntakeForm } from './useIntakeForm';
 
@@ -43,6 +42,7 @@ export function useCreateChart(
       form.markSent(intake);
       await createChartOnce(intake, chartId, sent);
       changed('charts');
+      if (form.photoFile && 'unknown_pseudonym' in intake) sendUnknownPhoto(chartId, form.photoFile);
       form.finish(() => open(chartId));
       return true;
     } catch (error) {
@@ -58,14 +58,10 @@ export function useCreateChart(
     }
   }
 
-  async function createChart() {
-    const isCreated = await create(async (by) =>
+  const createChart = () =>
+    create(async (by) =>
       toChartIntake(data, { eventId, ...by, pseudonym: await pseudonymFor(data, eventId, sent) }),
     );
-    if (!isCreated || !data.noId || !data.unknownPhotoUri) return;
-    await sendUnknownPhoto(chartId, data.unknownPhotoUri, user?.chatUserId || null);
-    form.forgetPhoto();
-  }
 
   function skipTriage() {
     if (!eventId) return;
@@ -97,11 +93,4 @@ async function pseudonymFor(
   const given = sent?.unknown_pseudonym;
   if (given?.startsWith(`${descriptor.split(' ')[0]} `)) return given;
   return generateUnknownPseudonym(eventId, descriptor);
-}
-
-/** While the crew is at work in the chart already. */
-async function sendUnknownPhoto(chartId: string, uri: string, uploadedBy: AccountId | null): Promise<void> {
-  const picture = { uri, mimeType: 'image/jpeg', name: 'unknown.jpg' };
-  const path = await attachPicture({ chartId, category: 'patient_id', picture, uploadedBy });
-  if (path) await updateChart(chartId, { unknown_photo_url: path }).catch(() => {});
 }

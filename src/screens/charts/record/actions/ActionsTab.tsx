@@ -7,6 +7,7 @@ import { DISPOSITIONS } from '@/api/charts/rules/dispositions';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
+import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Columns } from '@/components/screen/Columns';
@@ -15,7 +16,6 @@ import { Screen } from '@/components/screen/Screen';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
 import { spacing } from '@/theme/tokens';
@@ -120,23 +120,20 @@ function Completion({ isPossible }: { isPossible: boolean }) {
 function useDeletionRequest(chart: NativeChart) {
   const { user } = useAuth();
   const navigation = useNavigation();
-  const [isBusy, setBusy] = useState(false);
+  const { isSending, run } = useSending();
 
-  async function request() {
-    setBusy(true);
-    try {
-      await requestChartDeletion(chart, user?.firstName || 'Unknown');
-      changed('charts');
-      showAlert('Deletion Requested', 'A supervisor has been notified to approve this deletion.', [
-        { text: 'OK', onPress: () => navigation.goBack() },
-      ]);
-    } catch (error) {
-      console.warn('[ActionsTab] Failed to request deletion:', messageOf(error));
-      showAlert('Error', 'Failed to request deletion. Please try again.');
-    } finally {
-      setBusy(false);
-    }
-  }
+  const request = () =>
+    run(
+      async () => {
+        await requestChartDeletion(chart, user?.firstName || 'Unknown');
+        changed('charts');
+      },
+      {
+        explain: () => ({ title: 'Error', message: 'Failed to request deletion. Please try again.' }),
+        success: () => ['Deletion Requested', 'A supervisor has been notified to approve this deletion.'],
+        then: () => navigation.goBack(),
+      },
+    );
 
   const ask = () =>
     showAlert(
@@ -147,5 +144,5 @@ function useDeletionRequest(chart: NativeChart) {
         { text: 'Request Deletion', style: 'destructive', onPress: () => void request() },
       ],
     );
-  return { isBusy, ask };
+  return { isBusy: isSending, ask };
 }

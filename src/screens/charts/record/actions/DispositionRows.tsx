@@ -1,15 +1,14 @@
 import { useNavigation } from '@react-navigation/native';
-import { useState } from 'react';
 
 import type { ChartPatch, NativeChart } from '@/api/charts/chart';
 import type { EventCapabilities } from '@/api/charts/chartEvent';
 import { displayDisposition } from '@/api/charts/rules/dispositions';
+import { useSending } from '@/components/forms/useSending';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useChart } from '@/contexts/charts/ChartProvider';
-import { explainError } from '@/lib/text/errorText';
 import { formatTime24 } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
-import { showAlert } from '@/services/alert';
+import { serverNow } from '@/services/serverClock';
 import { colors } from '@/theme/tokens';
 
 import { ActionRow, DONE, SwitchActionRow } from './ActionRow';
@@ -30,7 +29,7 @@ export function DispositionRows({ chart, event }: DispositionRowsProps) {
   function handlePendingTransportToggle(isPending: boolean) {
     const patch = {
       pending_transport: isPending,
-      ...(isPending && { pending_transport_at: new Date().toISOString() }),
+      ...(isPending && { pending_transport_at: serverNow() }),
     };
     return transport.save(patch, 'Failed to update transport status.');
   }
@@ -103,16 +102,8 @@ function transportText(chart: NativeChart, zone: Zone): string {
 /** A switch that turns once the server has taken it: others act on it. */
 function useSavedSwitch() {
   const { patchChart } = useChart();
-  const [isSaving, setSaving] = useState(false);
-  async function save(patch: ChartPatch, failure: string) {
-    setSaving(true);
-    try {
-      await patchChart(patch);
-    } catch (error) {
-      showAlert('Error', explainError(error, failure));
-    } finally {
-      setSaving(false);
-    }
-  }
-  return { isSaving, save };
+  const { isSending, run } = useSending();
+  const save = (patch: ChartPatch, failureMessage: string) =>
+    run(() => patchChart(patch), { failureTitle: 'Error', failureMessage });
+  return { isSaving: isSending, save };
 }

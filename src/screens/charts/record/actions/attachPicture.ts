@@ -1,13 +1,10 @@
-import { addAttachment, CHART_ATTACHMENTS } from '@/api/charts/attachments';
-import type { AccountId } from '@/lib/ids';
+import { uploadChartPicture, type ChartPicture } from '@/api/charts/uploadPicture';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
 import type { LocalMedia } from '@/services/pictures/media';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
-import { preparePicture } from '@/services/pictures/preparePicture';
-import { uploadFile } from '@/services/pictures/uploadFile';
 
 /** Undefined when the user leaves without a picture. */
 export async function choosePicture(chartId: string, category: string): Promise<LocalMedia | undefined> {
@@ -27,38 +24,19 @@ export async function choosePicture(chartId: string, category: string): Promise<
   return picture;
 }
 
-interface NewAttachment {
-  chartId: string;
-  category: string;
-  picture: LocalMedia;
-  uploadedBy: AccountId | null;
-  /** From 0 to 1. */
-  onProgress?: (part: number) => void;
-}
-
 /**
  * Uploads a picture and adds it to the chart. When that fails it asks whether to try again, wherever the user is by then:
  * a photo of a wound can't be taken twice. Answers with its path in the bucket, or null when the user gives up.
  */
-export async function attachPicture(attachment: NewAttachment): Promise<string | null> {
-  const { chartId, category, uploadedBy, onProgress } = attachment;
-  const id = randomUuid();
-  const takenAt = Date.now();
-
-  async function upload(): Promise<string> {
-    const picture = await preparePicture(attachment.picture);
-    const ending = picture.mimeType === 'image/jpeg' ? 'jpg' : picture.name.split('.').at(-1)!.toLowerCase();
-    const path = `charts/${chartId}/${category}_${takenAt}.${ending}`;
-    const { uri, mimeType } = picture;
-    await uploadFile({ bucket: CHART_ATTACHMENTS, path, uri, mimeType, onProgress });
-    await addAttachment(chartId, path, category, null, uploadedBy, id);
-    return path;
-  }
-
+export async function attachPicture(
+  attachment: Omit<ChartPicture, 'id' | 'takenAt'>,
+): Promise<string | null> {
+  const { chartId, onProgress } = attachment;
+  const picture = { ...attachment, id: randomUuid(), takenAt: Date.now() };
   for (;;) {
     try {
       onProgress?.(0);
-      const path = await upload();
+      const path = await uploadChartPicture(picture);
       changed('charts', chartId);
       return path;
     } catch (error) {

@@ -10,10 +10,10 @@ import { Icon } from '@/components/basics/Icon';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { useSending } from '@/components/forms/useSending';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { colors, radii, spacing } from '@/theme/tokens';
 
@@ -26,22 +26,23 @@ export function CareTeamCard({ chart }: { chart: NativeChart }) {
   const { userProfile } = useAuth();
   const { refresh } = useChart();
   const { navigate } = useNavigation();
-  const [isAdding, setAdding] = useState(false);
+  const { isSending, run } = useSending();
 
-  async function add(provider: CareProvider) {
-    setAdding(true);
-    try {
-      await addToCareTeam(chart.id, provider.bubbleUserId);
-      await refresh().catch(() => {});
-    } catch (error) {
-      showAlert('Could not add member', explainError(error, 'Please try again.'), [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Try again', onPress: () => void add(provider) },
-      ]);
-    } finally {
-      setAdding(false);
-    }
-  }
+  const add = (provider: CareProvider) =>
+    run(
+      async () => {
+        await addToCareTeam(chart.id, provider.bubbleUserId);
+        await refresh().catch(() => {});
+      },
+      {
+        failureTitle: 'Could not add member',
+        tell: (title, message) =>
+          showAlert(title, message, [
+            { text: 'Cancel', style: 'cancel' },
+            { text: 'Try again', onPress: () => void add(provider) },
+          ]),
+      },
+    );
   const expectProvider = usePickerResult(pickedProvider, add);
 
   function pick() {
@@ -53,7 +54,7 @@ export function CareTeamCard({ chart }: { chart: NativeChart }) {
     <RecordCard title="Care Team">
       <Column gap="sm">
         <Members chart={chart} />
-        {isClinicalLead(userProfile) && <AddButton isBusy={isAdding} onPress={pick} />}
+        {isClinicalLead(userProfile) && <AddButton isBusy={isSending} onPress={pick} />}
       </Column>
     </RecordCard>
   );
