@@ -6,8 +6,8 @@ import type { ResultSlot } from '@/lib/state/resultSlot';
 import { editedParam, textResult, type FieldResult } from './editorHandBack';
 
 /**
- * Takes what an editor hands back for a field, once for each save. Every editor but the text editor has a slot of its
- * own: `useEditedField('notes', setNotes)`, `useEditedField('signature', setSignature, signatureResult)`.
+ * Takes what an editor hands back for a field, once for each save. `usePicker` opens the editor too, and knows what it
+ * answers.
  */
 export function useEditedField(
   fieldKey: string,
@@ -34,15 +34,6 @@ export function useEditedField(
   }, [focused, handedBack]);
 }
 
-/** As `useEditedField`, for editors that hand back a record or a list. */
-export function useEditedRecord<Value>(
-  fieldKey: string,
-  apply: (value: Value) => void,
-  slot: ResultSlot<FieldResult>,
-): void {
-  useEditedField(fieldKey, (text) => applyJson(text, apply), slot);
-}
-
 /** Takes what an editor without field keys left, each time the screen gains focus. */
 export function usePendingResult<Result>(slot: ResultSlot<Result>, apply: (result: Result) => void): void {
   const focused = useIsFocused();
@@ -58,14 +49,4 @@ export function usePendingResult<Result>(slot: ResultSlot<Result>, apply: (resul
 function valueOf(params: object | undefined, name: string): string | undefined {
   const value: unknown = params && (params as Record<string, unknown>)[name];
   return typeof value === 'string' ? value : undefined;
-}
-
-function applyJson<Value>(text: string, apply: (value: Value) => void) {
-  let value: Value;
-  try {
-    value = JSON.parse(text);
-  } catch {
-    return;
-  }
-  apply(value);
 }

@@ -11,7 +11,7 @@ import {
   searchResult,
   setPendingCreatedVenue,
 } from '@/components/editors/searchResult';
-import { useEditedRecord } from '@/components/editors/useEditedField';
+import { useEditedField } from '@/components/editors/useEditedField';
 import { AlertHost } from '@/components/overlays/AlertHost';
 import { backend, signIn } from '@/testing/backend';
 import { renderInApp } from '@/testing/render';
@@ -27,7 +27,7 @@ async function openPicker(search: Partial<Search> & Pick<Search, 'searchType'>) 
   function Form() {
     const navigation = useNavigation<{ navigate: (name: string, search: Search) => void }>();
     const [picked, setPicked] = useState<unknown>(null);
-    useEditedRecord('field', setPicked, searchResult);
+    useEditedField('field', (answer) => setPicked(JSON.parse(answer)), searchResult);
     return (
       <>
         <Button

@@ -66,11 +66,9 @@ function NewTimesheetForm() {
       }),
     { failureTitle: 'Create failed', draftKey: 'new timesheet', then: navigation.goBack },
   );
+  const { change } = form;
   const draft = form.values!;
 
-  function change(changes: Partial<Draft>) {
-    for (const name of Object.keys(changes) as (keyof Draft)[]) form.set(name, changes[name]!);
-  }
   function save() {
     const missing = findMissing(draft);
     if (missing) showAlert(missing.title, missing.message);
