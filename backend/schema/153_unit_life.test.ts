@@ -46,6 +46,9 @@ async function addShift(id: string, provider: string, begins: number, ends: numb
     .throwOnError();
 }
 
+const change = (shift: string, changes: object) =>
+  service.from('shifts').update(changes).eq('bubble_id', shift).throwOnError();
+
 async function clock(who: SupabaseClient, direction: 'in' | 'out', shift_id: string) {
   const { data, error } = await who.functions.invoke(`shift-check-${direction}`, {
     body: { shift_id, ...HERE },
@@ -148,19 +151,70 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
     () => clock(owen, 'in', 'owen'),
     { crew: 'Owen Reid, Maya Torres', history: ['Owen Reid checked in'] },
   ],
+  [
+    'that was the wrong shift',
+    () => owen.functions.invoke('shift-undo-check-in', { body: { shift_id: 'owen' } }),
+    { crew: 'Maya Torres, Owen Reid', history: ['Owen Reid took the check-in back'] },
+  ],
+  ['he works elsewhere', () => change('owen', { assigned_unit: null }), { crew: 'Maya Torres' }],
+  ['he is back', () => change('owen', { assigned_unit: 'cart' }), { crew: 'Maya Torres, Owen Reid' }],
+  ['his shift is called off', () => change('owen', { status: 'Cancelled' }), { crew: 'Maya Torres' }],
+  ['it is on again', () => change('owen', { status: 'Confirmed' }), { crew: 'Maya Torres, Owen Reid' }],
+  [
+    'he checks in once more',
+    () => clock(owen, 'in', 'owen'),
+    { crew: 'Owen Reid, Maya Torres', history: ['Owen Reid checked in'] },
+  ],
   ['Maya checks in', () => clock(maya, 'in', 'maya'), { history: ['Maya Torres checked in'] }],
   ['the crew is ready', () => step(maya, 'Available'), { unit: 'Available', history: ['Available'] }],
-  ['somebody calls', () => addCall('HEAT'), { calls: { HEAT: 'Pending' } }],
+  [
+    'they eat',
+    () => lead({ status: 'OOS - Meal Break' }),
+    { unit: 'OOS - Meal Break', history: ['OOS - Meal Break'] },
+  ],
+  [
+    'a patient stops them',
+    () =>
+      maya
+        .rpc('create_flagdown_incident_mdt', {
+          p_event_id: 'fair',
+          p_unit_bubble_id: 'cart',
+          p_arrival_mode: 'with_patient',
+          p_latitude: 40.5,
+          p_longitude: -74,
+          p_user_id: MAYA,
+          p_user_initials: 'MA',
+        })
+        .throwOnError(),
+    {
+      unit: 'Patient Contact',
+      call: 'FLAG',
+      calls: { FLAG: 'In Progress' },
+      history: ['Flagged down: #1 FLAG', 'Patient Contact'],
+      log: ['FLAG MA: GENERATED THIS INCIDENT.', 'FLAG MA: UNIT CART 1 ▶ PATIENT CONTACT'],
+    },
+  ],
+  [
+    'the patient is well',
+    () => step(maya, 'Available'),
+    {
+      unit: 'Available',
+      call: null,
+      history: ['Cleared from #1 FLAG', 'Available'],
+      log: ['FLAG MA: UNIT CART 1 ▶ AVAILABLE'],
+    },
+  ],
+  ['somebody calls', () => addCall('HEAT'), { calls: { FLAG: 'In Progress', HEAT: 'Pending' } }],
   [
     'it is sent there',
     () => send('HEAT'),
     {
       unit: 'Assigned',
       call: 'HEAT',
-      calls: { HEAT: 'In Progress' },
-      history: ['Assigned to #1 HEAT'],
+      calls: { FLAG: 'In Progress', HEAT: 'In Progress' },
+      history: ['Assigned to #2 HEAT'],
       log: ['HEAT DP: UNIT CART 1 ▶ ASSIGNED'],
-      rung: ['INCIDENT ASSIGNED #1'],
+      rung: ['INCIDENT ASSIGNED #2'],
     },
   ],
   [
@@ -168,17 +222,21 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
     () => step(maya, 'En Route'),
     { unit: 'En Route', history: ['En Route'], log: ['HEAT MA: UNIT CART 1 ▶ EN ROUTE'] },
   ],
-  ['somebody else calls', () => addCall('ARREST'), { calls: { HEAT: 'In Progress', ARREST: 'Pending' } }],
+  [
+    'somebody else calls',
+    () => addCall('ARREST'),
+    { calls: { FLAG: 'In Progress', HEAT: 'In Progress', ARREST: 'Pending' } },
+  ],
   [
     'it is needed there first',
     () => send('ARREST'),
     {
       unit: 'Assigned',
       call: 'ARREST',
-      calls: { HEAT: 'Pending', ARREST: 'In Progress' },
-      history: ['Cleared from #1 HEAT', 'Assigned to #2 ARREST'],
-      log: ['HEAT DP: UNIT CART 1 ▶ MOVED TO #2', 'ARREST DP: UNIT CART 1 ▶ ASSIGNED'],
-      rung: ['INCIDENT ASSIGNED #2'],
+      calls: { FLAG: 'In Progress', HEAT: 'Pending', ARREST: 'In Progress' },
+      history: ['Cleared from #2 HEAT', 'Assigned to #3 ARREST'],
+      log: ['HEAT DP: UNIT CART 1 ▶ MOVED TO #3', 'ARREST DP: UNIT CART 1 ▶ ASSIGNED'],
+      rung: ['INCIDENT ASSIGNED #3'],
     },
   ],
   ['it stands elsewhere', () => lead({ post: 'Gate 4' }), { history: ['Post: Gate 4'] }],
@@ -198,8 +256,8 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
     {
       unit: 'OOS - Logged Off',
       call: null,
-      calls: { HEAT: 'Pending', ARREST: 'Pending' },
-      history: ['Cleared from #2 ARREST', 'OOS - Logged Off'],
+      calls: { FLAG: 'In Progress', HEAT: 'Pending', ARREST: 'Pending' },
+      history: ['Cleared from #3 ARREST', 'OOS - Logged Off'],
       log: ['ARREST DP: UNIT CART 1 ▶ OOS - LOGGED OFF'],
     },
   ],
