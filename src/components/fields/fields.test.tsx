@@ -8,6 +8,7 @@ import { ChoicesField } from './ChoicesField';
 import { DropdownField } from './DropdownField';
 import { EditableRow } from './EditableRow';
 import { FormField } from './FormField';
+import { RecipientList } from './RecipientList';
 import { SegmentedControl } from './SegmentedControl';
 import { useFieldErrors } from './useFieldErrors';
 
@@ -162,4 +163,25 @@ test('what is wrong is told from the first try to save until it is right', async
   expect(screen.queryByText('Enter a name.')).toBeNull();
   press();
   expect(save).toHaveBeenCalledTimes(1);
+});
+
+test('RecipientList adds an address once, and nothing that is none', async () => {
+  function Recipients() {
+    const [value, setValue] = useState(['ops@fair.test']);
+    return <RecipientList value={value} onChange={setValue} />;
+  }
+  await renderInApp(<Recipients />);
+  const field = screen.getByLabelText('Mail address');
+  const add = (text: string) => {
+    fireEvent.changeText(field, text);
+    fireEvent(field, 'submitEditing');
+  };
+  add('nobody');
+  expect(field).toHaveProp('value', 'nobody');
+  add(' ops@fair.test ');
+  add('gate@fair.test');
+  expect(field).toHaveProp('value', '');
+  expect(screen.getAllByRole('button', { name: /^Remove/ })).toHaveLength(2);
+  fireEvent.press(screen.getByRole('button', { name: 'Remove ops@fair.test' }));
+  expect(screen.queryByText('ops@fair.test')).toBeNull();
 });
