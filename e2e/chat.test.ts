@@ -17,6 +17,7 @@ test('two people write to each other, and each sees what the other does', async 
   await owen.getByRole('button', { name: /^Comms/ }).click();
   await openConversation(maya, 'Owen Reid');
   await write(maya, 'Meet me at gate 4');
+  await expect(maya.getByRole('textbox').last()).toBeFocused();
   const news = owen.getByRole('button', { name: /^Maya Torres, 1 unread, Meet me at gate 4/ });
   await expect(news.first()).toBeVisible();
 

@@ -19,6 +19,11 @@ test.describe('without a position', () => {
     const page = await openAppAs('maya@sentrova.test');
     await button(page, "I'm Ready →").click();
     await picture('ready-up');
+    // What it covers is neither read out nor reached by keyboard.
+    await expect(button(page, 'Resources')).toHaveCount(0);
+    await button(page, 'Continue →').focus();
+    await page.keyboard.press('Tab');
+    await expect(page.locator('button:focus')).toHaveCount(0);
     await button(page, 'Continue →').click();
     await expect(page.getByText('Location access needed')).toBeVisible();
     await picture('ready-up-denied');

@@ -39,7 +39,9 @@ test('Maya types a set with a pulse of 140, sees that it is critical, and correc
   await picture('vitals');
   await set.click();
   await button(page, 'Heart Rate, 140').click();
-  await press('Clear', '9', '4');
+  // On a computer the keys are typed.
+  await page.keyboard.press('Delete');
+  await page.keyboard.type('94');
   await pressAfterALook('Done');
   await expect(button(page, 'Heart Rate, 94')).toBeVisible();
   await pressAfterALook('Update Vitals');

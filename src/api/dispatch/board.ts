@@ -1,4 +1,6 @@
+import { EventFacts } from '@/api/events/facts';
 import type { LegacyUserId } from '@/lib/ids';
+import { formatDay } from '@/lib/time/days';
 import type { Feed } from '@/services/data/live';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -68,11 +70,17 @@ export async function fetchDispatchEvents(): Promise<CadEventChoice[]> {
     soonestFirst: true,
     limit: 1000,
   });
-  return events.map(({ hostedId, eventId, eventName }) => ({
-    id: hostedId,
-    bubble_id: eventId,
-    name: eventName ?? 'Untitled Event',
+  return events.map((event) => ({
+    id: event.hostedId,
+    bubble_id: event.eventId,
+    name: [event.eventName ?? 'Untitled Event', dayAmong(event, events)].filter(Boolean).join(' · '),
   }));
+}
+
+/** Tells a weekend's events of one name apart; nothing for one whose name says enough. */
+function dayAmong({ eventName, startDate, timeZone }: EventFacts, events: readonly EventFacts[]): string {
+  const isAlone = events.filter((other) => other.eventName === eventName).length === 1;
+  return isAlone || !startDate ? '' : formatDay(startDate, 'Mon, Jan 5', timeZone);
 }
 
 export async function fetchBoard(eventKey: string): Promise<Board> {

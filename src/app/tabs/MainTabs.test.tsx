@@ -25,7 +25,10 @@ jest.mock('@/contexts/marketplace/useShiftTrading', () => ({
 jest.mock('@/components/marketplace/ReaffirmInterestSection', () => ({
   ReaffirmInterestSection: () => null,
 }));
-jest.mock('@/components/crew/CrewTerminal', () => ({ CrewTerminal: () => null }));
+jest.mock('@/components/crew/CrewTerminal', () => ({
+  CrewTerminal: () => null,
+  useIsReadyUpShown: () => false,
+}));
 jest.mock('@/contexts/crew/ActiveAssignmentProvider', () => ({ useActiveAssignment: () => ({}) }));
 jest.mock('@/contexts/timesheets/AdminTimesheetProvider', () => ({
   useAdminTimesheet: () => ({ activeAdmin: null }),

@@ -1,7 +1,8 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { enableScreens, screensEnabled } from 'react-native-screens';
 
-import { CrewTerminal } from '@/components/crew/CrewTerminal';
+import { Beneath } from '@/components/basics/Beneath';
+import { CrewTerminal, useIsReadyUpShown } from '@/components/crew/CrewTerminal';
 import { ImpersonationBanner } from '@/components/overlays/ImpersonationBanner';
 import { HeaderProvider } from '@/contexts/shell/HeaderProvider';
 import { useImpersonation } from '@/contexts/session/ImpersonationProvider';
@@ -28,7 +29,9 @@ export function MainTabs() {
     <HeaderProvider key={sessionVersion}>
       <SchedulingTabProvider>
         <ImpersonationBanner>
-          <TabNavigator />
+          <Beneath isCovered={useIsReadyUpShown()}>
+            <TabNavigator />
+          </Beneath>
           <CrewTerminal />
         </ImpersonationBanner>
       </SchedulingTabProvider>

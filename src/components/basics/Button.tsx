@@ -4,22 +4,25 @@ import { colors, radii, spacing } from '@/theme/tokens';
 import { Column, Row } from './Box';
 import { Icon, type IconName } from './Icon';
 import { Text } from './Text';
-import { Touchable } from './Touchable';
+import { MIN_TOUCH_SIZE, Touchable } from './Touchable';
 import { useColor, type ColorValue } from './useColor';
 
 /**
  * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out,
- * `caution` what is worth a second thought, `destructive` what can't be taken back, and `done` what has been granted or
+ * `caution` what is worth a second thought, `destructive` what can't be taken back, `discard` the same where it must
+ * not be the loudest answer, and `done` what has been granted or
  * reached. `go` and `stop` lead through a shift: they are seen first, also in the sun.
  */
 export type ButtonKind =
-  'primary' | 'secondary' | 'plain' | 'caution' | 'destructive' | 'done' | 'go' | 'stop';
+  'primary' | 'secondary' | 'plain' | 'caution' | 'destructive' | 'discard' | 'done' | 'go' | 'stop';
 
 interface ButtonProps {
   label: string;
   onPress: () => void;
   kind?: ButtonKind;
   icon?: IconName;
+  /** As wide as its words, for what must not be hit by accident or stands beside something greater. */
+  isSmall?: boolean;
   /** Shows a spinner and takes no taps. */
   busy?: boolean;
   disabled?: boolean;
@@ -43,6 +46,7 @@ const LOOKS: Record<ButtonKind, ButtonLooks> = {
   plain: { ink: 'textSecondary' },
   caution: { line: 'alert', ink: 'textPrimary', iconInk: 'alert' },
   destructive: { line: 'destructive', ink: 'destructive' },
+  discard: { ink: 'destructive' },
   done: { fill: colors.selectedGreen, ink: colors.background },
   go: { fill: colors.success, ink: colors.background },
   stop: { fill: '#D70015', ink: colors.white },
@@ -56,6 +60,7 @@ export function Button({
   onPress,
   kind = 'primary',
   icon,
+  isSmall = false,
   busy = false,
   missing,
   disabled = Boolean(missing),
@@ -74,13 +79,14 @@ export function Button({
       onPress={onPress}
       style={[
         { minHeight: 56, borderRadius: radii.md, paddingHorizontal: spacing.lg, paddingVertical: spacing.sm },
+        isSmall && { minHeight: MIN_TOUCH_SIZE, paddingHorizontal: spacing.md, alignSelf: 'flex-start' },
         fill && { backgroundColor },
         line && { borderWidth: 1, borderColor },
       ]}
     >
       <Row gap="sm" justify="center">
         {busy ? <Spinner color={ink} /> : icon && <Icon name={icon} color={iconInk} />}
-        <Text shrink size="action" weight="semiBold" color={ink} align="center">
+        <Text shrink size={isSmall ? 'label' : 'action'} weight="semiBold" color={ink} align="center">
           {label}
         </Text>
       </Row>

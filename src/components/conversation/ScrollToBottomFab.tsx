@@ -51,7 +51,7 @@ export const ScrollToBottomFab = memo(function ScrollToBottomFab({
         <Touchable
           accessibilityLabel={accessibilityLabel}
           aria-hidden={!visible}
-          focusable={visible}
+          tabIndex={visible ? 0 : -1}
           hitSlop={8}
           onPress={onPress}
           style={{ alignItems: 'center' }}

@@ -14,6 +14,7 @@ import { ReadyUpScreen } from './ReadyUpScreen';
 /** What lies above the tabs for somebody at work on a unit. */
 export function CrewTerminal() {
   const { showReadyUp, unitIdSearchable, unitStatus, isSheetOpen, setSheetOpen } = useActiveAssignment();
+  const isReadyUpShown = useIsReadyUpShown();
   const { isCheckedIn } = useShift();
   const isTracking = useIsTracking();
   // Whoever only looks at this crew's app has no position to share.
@@ -23,14 +24,19 @@ export function CrewTerminal() {
   );
   return (
     <>
-      {showReadyUp && !isImpersonating && unitIdSearchable && (
-        <ReadyUpScreen unitIdSearchable={unitIdSearchable} />
-      )}
+      {isReadyUpShown && unitIdSearchable && <ReadyUpScreen unitIdSearchable={unitIdSearchable} />}
       {isUnseen && <CrewGPSBanner />}
       <ActiveIncidentSheet visible={isSheetOpen} onClose={() => setSheetOpen(false)} />
       <FieldPatient />
     </>
   );
+}
+
+/** It covers the tabs. */
+export function useIsReadyUpShown(): boolean {
+  const { showReadyUp, unitIdSearchable } = useActiveAssignment();
+  const { isImpersonating } = useImpersonation();
+  return Boolean(showReadyUp && !isImpersonating && unitIdSearchable);
 }
 
 const LASTS_MS = 3_000;

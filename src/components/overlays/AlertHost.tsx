@@ -92,8 +92,8 @@ function AlertButtons({ buttons, onAnswer }: AlertButtonsProps) {
 }
 
 function kindOf({ style }: AlertButton, defaultKind: ButtonKind): ButtonKind {
-  if (style === 'destructive') return 'destructive';
-  return style === 'cancel' ? 'plain' : defaultKind;
+  if (style === 'destructive') return 'discard';
+  return style === 'cancel' ? 'secondary' : defaultKind;
 }
 
 const styles = StyleSheet.create({

@@ -2,6 +2,7 @@ import { Linking } from 'react-native';
 
 import type { Shift } from '@/api/shifts/shift';
 import { SectionTitle } from '@/components/basics/SectionTitle';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
@@ -75,13 +76,14 @@ interface ContactProps {
 
 function Contact({ caption, name, phone }: ContactProps) {
   if (!name && !phone) return null;
+  const number = phone && formatPhoneNumber(phone);
   const content = (
     <Row gap={12}>
       <Icon name="person-circle-outline" size={22} color="iconSecondary" />
       <Column fill>
         <Caption>{caption}</Caption>
-        <Text weight="semiBold">{name || phone}</Text>
-        {name && phone ? <Text color="textSecondary">{phone}</Text> : null}
+        <Text weight="semiBold">{name || number}</Text>
+        {name && phone ? <Text color="textSecondary">{number}</Text> : null}
       </Column>
       {phone ? <Icon name="call" size={24} color="success" /> : null}
     </Row>

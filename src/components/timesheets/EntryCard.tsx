@@ -10,7 +10,7 @@ import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { useColor } from '../basics/useColor';
 import { EntryIcon } from './EntryIcon';
-import { entryDay, entryNotes, entryTimes, entryTitle } from './entryTexts';
+import { entryDay, entryHint, entryNotes, entryTimes, entryTitle } from './entryTexts';
 import { FlagChips, StatusBadge } from './StatusBadge';
 
 interface EntryCardProps {
@@ -26,7 +26,11 @@ export function EntryCard({ entry, onPress, flat = false }: EntryCardProps) {
   const content = <Content entry={entry} flat={flat} />;
   if (!onPress) return content;
   return (
-    <Touchable accessibilityLabel={`View ${entryTitle(entry)} timesheet`} onPress={onPress}>
+    <Touchable
+      accessibilityLabel={`View ${entryTitle(entry)} timesheet`}
+      accessibilityHint={entryHint(entry)}
+      onPress={onPress}
+    >
       {content}
     </Touchable>
   );

@@ -1,9 +1,10 @@
+import { formatDuration } from '@/api/timesheets/duration';
 import type { Timesheet } from '@/api/timesheets/timesheet';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
 
 import { adminTitleOf } from './adminLooks';
-import { OFF_SCHEDULE_FLAGS } from './statusLooks';
+import { OFF_SCHEDULE_FLAGS, statusLookOf } from './statusLooks';
 
 export function firstLine(text: string | null | undefined): string {
   return (text ?? '').split('\n')[0]!.trim();
@@ -34,6 +35,13 @@ export function formatClocks(moments: readonly (string | null)[], zone: Zone, be
 export function entryDay({ timesheetDate, timeStart, eventTimeZone }: Timesheet): string {
   const moment = timesheetDate || timeStart;
   return moment ? formatDateShort(moment, eventTimeZone) : '';
+}
+
+/** What a screen reader adds to the name of an entry: when it was, how long, and how it stands. */
+export function entryHint(entry: Timesheet, status: string = entry.status): string {
+  const length = entry.durationSeconds > 0 && formatDuration(entry.durationSeconds);
+  const times = entry.timeStart !== '' && entryTimes(entry);
+  return [entryDay(entry), times, length, statusLookOf(status).label].filter(Boolean).join(', ');
 }
 
 /** What the row of an entry says below a line: the notes of office work and calls, and why a shift went off schedule. */

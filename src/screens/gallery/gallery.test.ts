@@ -9,6 +9,7 @@ const KIT = ['basics', 'fields', 'forms', 'lists', 'overlays', 'screen', 'states
 /** They stand once in the app, fill a screen of their own, or have no looks. */
 const NOT_SHOWN = [
   'AlertHost',
+  'Beneath',
   'ComingScreen',
   'FormFields',
   'FullCover',

@@ -29,10 +29,8 @@ export function AdminShiftCard({ onPress, ...shift }: AdminShiftCardProps) {
     >
       <Column gap="xs">
         <Heading {...shift} />
-        <Row wrap align="start" gap={12}>
-          <Place {...shift} />
-          <When {...shift} />
-        </Row>
+        <Place {...shift} />
+        <When {...shift} />
       </Column>
       <Row gap="sm">
         <Icon name="person" color="textQuiet" />
@@ -81,7 +79,7 @@ function Heading({ isOpen, shiftType, eventName, startDate, timeZone }: AdminShi
 function Place({ venueName, facilityName, venueAddress }: AdminShiftFacts) {
   const twoLines = 2 * useOneLine();
   return (
-    <Column gap="xs" style={{ flexGrow: 1, flexShrink: 1, flexBasis: 120 }}>
+    <Column gap="xs">
       {venueName || facilityName ? (
         <Text color="textSecondary" numberOfLines={twoLines}>
           {venueName || facilityName}
@@ -100,14 +98,12 @@ function When(shift: AdminShiftFacts) {
   const bids = shift.pendingInterestCount ?? 0;
   const trades = shift.pendingTradeCount ?? 0;
   return (
-    <Column gap="xs" align="end" style={{ flexShrink: 1, marginLeft: 'auto' }}>
-      <Text weight="bold" align="right">
-        {scheduledRange(shift)}
-      </Text>
+    <Row wrap gap="sm">
+      <Text weight="bold">{scheduledRange(shift)}</Text>
       {!shift.isOpen && <StatusPill {...displayOfShift(shift)} />}
       {bids > 0 && <Badge label={countOf(bids, 'bid')} tone="alert" />}
       {trades > 0 && <Badge label={countOf(trades, 'trade')} tone="alert" />}
       {shift.techBagRequired && <Badge icon="medkit" label="Tech Bag" tone="primary" />}
-    </Column>
+    </Row>
   );
 }

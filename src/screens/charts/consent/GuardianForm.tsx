@@ -3,6 +3,7 @@ import { Button } from '@/components/basics/Button';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { EditableRow } from '@/components/fields/EditableRow';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { colors } from '@/theme/tokens';
 
 import { OverrideLink } from './ConsentLinks';
@@ -31,7 +32,7 @@ export function GuardianForm({ guardian, ...on }: GuardianFormProps) {
       <EditableRow
         label="Guardian Information"
         icon="people-outline"
-        value={[guardian.name.trim(), guardian.phone.trim()].filter(Boolean).join(' • ')}
+        value={[guardian.name.trim(), formatPhoneNumber(guardian.phone.trim())].filter(Boolean).join(' • ')}
         placeholder="Tap to enter guardian name and phone"
         onPress={on.onEdit}
       />

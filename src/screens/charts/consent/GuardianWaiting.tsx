@@ -6,6 +6,7 @@ import { QrCode } from '@/components/codes/QrCode';
 import { ErrorState } from '@/components/states/ErrorState';
 import { Notice } from '@/components/states/Notice';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { WEBSITE_URL } from '@/services/config';
 
 import { OverrideLink, UnderlinedLink } from './ConsentLinks';
@@ -70,7 +71,7 @@ function TextSent({ request }: { request: GuardianAuthorization }) {
       message={isUnsure ? 'Send it again if the guardian has no link yet:' : 'Authorization link sent to'}
     >
       <Text size="hero" weight="bold" align="center">
-        {request.guardianPhone}
+        {request.guardianPhone && formatPhoneNumber(request.guardianPhone)}
       </Text>
       <Explanation text="Waiting for guardian to complete the form. This page will update automatically." />
       <WaitingLine />

@@ -126,7 +126,7 @@ function QuickActions({ arrest }: { arrest: CardiacArrest }) {
     ]);
 
   return (
-    <Row wrap align="stretch" gap={6}>
+    <Row align="stretch" gap={6}>
       {isCprRunning ? (
         <QuickAction
           active

@@ -23,10 +23,9 @@ export function QuickAction({ label, icon, color, onPress, active = false }: Qui
       onPress={onPress}
       style={[
         {
-          // All five fit side by side on a narrow phone.
-          flexGrow: 1,
-          flexBasis: 50,
-          minHeight: 84,
+          // Five stand side by side, also on a narrow phone: what they lack in width they have in height.
+          flex: 1,
+          minHeight: 116,
           alignItems: 'center',
           gap: 6,
           paddingHorizontal: 2,

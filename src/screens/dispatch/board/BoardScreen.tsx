@@ -84,18 +84,6 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
 
   return (
     <Column fill background="background">
-      <ClearOfSides>
-        <WhenLoaded top={top}>
-          {isWide ? (
-            <Row fill align="stretch">
-              <Column fill>{isAboutIncidents ? view[mode] : view.Incidents}</Column>
-              <Column fill>{isAboutIncidents || isOnBoard ? view[sideTab] : view[mode]}</Column>
-            </Row>
-          ) : (
-            view[isOnBoard ? tab : mode]
-          )}
-        </WhenLoaded>
-      </ClearOfSides>
       <BoardHeader
         title={`CAD · ${event.name}`}
         subtitle={isOnBoard || isWide ? subtitle : undefined}
@@ -130,6 +118,18 @@ export function BoardScreen({ event, startMode, onLeave, isChosenHere }: BoardSc
           )
         )}
       </BoardHeader>
+      <ClearOfSides>
+        <WhenLoaded top={top}>
+          {isWide ? (
+            <Row fill align="stretch">
+              <Column fill>{isAboutIncidents ? view[mode] : view.Incidents}</Column>
+              <Column fill>{isAboutIncidents || isOnBoard ? view[sideTab] : view[mode]}</Column>
+            </Row>
+          ) : (
+            view[isOnBoard ? tab : mode]
+          )}
+        </WhenLoaded>
+      </ClearOfSides>
       <UnitActionCard
         unitId={unitId}
         openIncident={incident}

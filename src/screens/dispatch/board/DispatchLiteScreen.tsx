@@ -69,6 +69,12 @@ function EventChooser({ events, onChoose, onBack }: EventChooserProps) {
   const [headerHeight, setHeaderHeight] = useState(0);
   return (
     <Column fill background="background">
+      <BoardHeader
+        title="Dispatch Lite"
+        oldSince={events.oldSince}
+        onBack={onBack}
+        onHeightChange={setHeaderHeight}
+      />
       <ScrollView
         contentContainerStyle={{
           flexGrow: 1,
@@ -97,12 +103,6 @@ function EventChooser({ events, onChoose, onBack }: EventChooserProps) {
           )}
         </Column>
       </ScrollView>
-      <BoardHeader
-        title="Dispatch Lite"
-        oldSince={events.oldSince}
-        onBack={onBack}
-        onHeightChange={setHeaderHeight}
-      />
     </Column>
   );
 }

@@ -163,7 +163,7 @@ function CloseButton({ incident }: { incident: CadIncidentRow }) {
       { text: 'Close it', style: 'destructive', onPress: () => void close() },
     ]);
   }
-  return <Button icon="checkmark" label="CLOSE INCIDENT" busy={isSending} onPress={ask} />;
+  return <Button isSmall icon="checkmark" label="CLOSE INCIDENT" busy={isSending} onPress={ask} />;
 }
 
 /** Why it may be too early to close it. */

@@ -146,6 +146,7 @@ function Calls({ onChoose }: { onChoose: (incident: CadIncidentRow) => void }) {
       {open.slice(0, MAX_CALLS).map((incident) => (
         <StatusChip
           key={incident.id}
+          isLarge
           label={`#${incident.incident_num} ${incident.call_type ?? ''}`}
           color={getIncidentStatusColor(incident.status ?? '')}
           textColor={getIncidentStatusTextColor(incident.status ?? '')}

@@ -11,6 +11,7 @@ import { DayHeader } from '@/components/timesheets/DayHeader';
 import { EntryNotes } from '@/components/timesheets/EntryCard';
 import { StatusBadge } from '@/components/timesheets/StatusBadge';
 import { useTextRoom } from '@/components/basics/useTextRoom';
+import { entryHint } from '@/components/timesheets/entryTexts';
 import { useNow } from '@/lib/time/useNow';
 import { tint } from '@/theme/tint';
 import { colors } from '@/theme/tokens';
@@ -52,11 +53,16 @@ interface EntryOfDayProps {
 
 function EntryOfDay({ entry, onPress, onMissedCheckoutPress }: EntryOfDayProps) {
   const isOverdue = isEndOverdue(entry, useNow(lacksEnd(entry)));
+  const status = isOverdue ? 'In Progress' : entry.status;
   return (
     <Column background="surface" border radius="md" style={{ overflow: 'hidden' }}>
-      <Touchable accessibilityLabel={`View ${titleOf(entry)} timesheet entry`} onPress={onPress}>
+      <Touchable
+        accessibilityLabel={`View ${titleOf(entry)} timesheet entry`}
+        accessibilityHint={entryHint(entry, status)}
+        onPress={onPress}
+      >
         <Row gap="sm" pad={12}>
-          <Facts entry={entry} status={isOverdue ? 'In Progress' : entry.status} />
+          <Facts entry={entry} status={status} />
           <Icon name="chevron-forward" color="iconSecondary" />
         </Row>
       </Touchable>

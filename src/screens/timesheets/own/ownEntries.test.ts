@@ -1,10 +1,11 @@
 import { isEndOverdue } from '@/api/timesheets/missingEnd';
 import type { TimesheetHistoryEntry } from '@/api/timesheets/queries';
 import type { Timesheet } from '@/api/timesheets/timesheet';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 
 import { barHeight } from './detail/MiniChart';
 import { formatValue, groupChanges } from './detail/changes';
-import { actualTimes, formatPhone, withoutMarks } from './detail/detailTexts';
+import { actualTimes, withoutMarks } from './detail/detailTexts';
 import { nextStepOf, type Viewer } from './detail/rights';
 import { limitsOf, explainRefusal, problemOfSpan, withStart } from './missedTimesheet';
 import { timesInList } from './ownEntries';
@@ -51,7 +52,7 @@ test('what the detail makes of notes, clocks and numbers', () => {
   const times = { timeStart: '2026-03-04T09:00:10Z', actualTimeStart: '2026-03-04T09:00:50Z' };
   const late = { actualTimeEnd: '2026-03-04T17:20:00Z', timeEnd: '2026-03-04T17:00:00Z' };
   expect(actualTimes(entryOf({ ...times, ...late, eventTimeZone: 'UTC' }))).toEqual(['Actual out: 17:20']);
-  expect(['+1 555 123 4567', '5551234567', '555 1234'].map(formatPhone)).toEqual([
+  expect(['+1 555 123 4567', '5551234567', '555 1234'].map(formatPhoneNumber)).toEqual([
     '(555) 123-4567',
     '(555) 123-4567',
     '555 1234',

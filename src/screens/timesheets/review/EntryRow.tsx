@@ -8,7 +8,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { type ColorValue, useColor, useStatusInk } from '@/components/basics/useColor';
 import { EntryIcon } from '@/components/timesheets/EntryIcon';
-import { entryTimes, entryTitle, firstLine } from '@/components/timesheets/entryTexts';
+import { entryHint, entryTimes, entryTitle, firstLine } from '@/components/timesheets/entryTexts';
 import { FlagChips, StatusBadge } from '@/components/timesheets/StatusBadge';
 import { PENDING_COLOR, statusLookOf } from '@/components/timesheets/statusLooks';
 import { useTextRoom } from '@/components/basics/useTextRoom';
@@ -44,6 +44,7 @@ export function EntryRow({ entry, isSelected, onPress, onApprove, onReject }: En
     >
       <Touchable
         accessibilityLabel={`${title} ${state}`}
+        accessibilityHint={entryHint(entry)}
         disabled={isSelecting && !isPending}
         disabledOpacity={1}
         pressedOpacity={isPending ? 0.75 : 0.5}

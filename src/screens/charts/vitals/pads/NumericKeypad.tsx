@@ -1,9 +1,11 @@
-import { useWindowDimensions } from 'react-native';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { useWindowDimensions, type View } from 'react-native';
 
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { Touchable, type TouchableProps } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
+import { watchTypedKeys } from '@/services/device/typedKeys';
 import { radii } from '@/theme/tokens';
 
 import { DECIMAL_KEYS, WHOLE_KEYS, type Key } from './keys';
@@ -12,6 +14,9 @@ import { useThumbs } from './useThumbs';
 const ROWS = [0, 3, 6, 9];
 /** What a screen reader says for a key that is no digit. */
 const NAMES: Partial<Record<Key, string>> = { C: 'Clear', '⌫': 'Backspace', '.': 'Point' };
+
+/** What a computer's keyboard calls them. */
+const TYPED: Record<string, Key> = { Backspace: '⌫', Delete: 'C', ',': '.' };
 
 interface NumericKeypadProps {
   onPress: (key: Key) => void;
@@ -23,8 +28,14 @@ interface NumericKeypadProps {
 export function NumericKeypad({ onPress, decimal = false }: NumericKeypadProps) {
   const keys = decimal ? DECIMAL_KEYS : WHOLE_KEYS;
   const handlersOf = useThumbs(onPress);
+  const pad = useRef<View>(null);
+  const type = useEffectEvent((typed: string) => {
+    const key = TYPED[typed] ?? typed;
+    if ((keys as readonly string[]).includes(key)) onPress(key as Key);
+  });
+  useEffect(() => watchTypedKeys(pad.current, (typed) => type(typed)), []);
   return (
-    <Column gap="sm">
+    <Column ref={pad} gap="sm">
       {ROWS.map((start) => (
         <Row key={start} gap="sm">
           {keys.slice(start, start + 3).map((key) => (

@@ -9,10 +9,11 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { CheckInMap } from '@/components/maps/CheckInMap';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 
 import { Block } from './Block';
 import { ConfidenceBar } from './ConfidenceBar';
-import { formatPhone, withoutMarks } from './detailTexts';
+import { withoutMarks } from './detailTexts';
 import { TimesheetHistorySection } from './TimesheetHistorySection';
 import type { Viewer } from './rights';
 
@@ -52,7 +53,7 @@ function TimesheetMapBlock({ entry }: { entry: Timesheet }) {
 }
 
 function Caller({ entry: { callerName, callerPhone } }: { entry: Timesheet }) {
-  const number = callerPhone && formatPhone(callerPhone);
+  const number = callerPhone && formatPhoneNumber(callerPhone);
   const known = callerName || number;
   return (
     <Block label="Caller">

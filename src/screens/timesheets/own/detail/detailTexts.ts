@@ -26,9 +26,3 @@ export function actualTimes(entry: Timesheet): string[] {
       : [];
   return [...line('Actual in', actualTimeStart, timeStart), ...line('Actual out', actualTimeEnd, timeEnd)];
 }
-
-/** (555) 123-4567; a number from elsewhere stays as it is. */
-export function formatPhone(number: string): string {
-  const [, area, exchange, line] = /^1?(\d{3})(\d{3})(\d{4})$/.exec(number.replace(/\D/g, '')) ?? [];
-  return area ? `(${area}) ${exchange}-${line}` : number;
-}
