@@ -12,7 +12,9 @@ begin
     new := dispatch.settle_status(before, new);
   end if;
   -- The position of a phone whose clock is ahead would stay the newest for ever.
-  new.last_gps_update := least(new.last_gps_update, now());
+  if new.last_gps_update > now() then
+    new.last_gps_update := now();
+  end if;
   -- Of two who change it at once, the later one also has the later time.
   new.updated_at := greatest(clock_timestamp(), before.updated_at);
   return new;

@@ -107,6 +107,7 @@ async function look() {
     unit: unit.status,
     call: incidents.find(({ id }) => id === unit.active_incident_id)?.call_type ?? null,
     crew: unit.crew_names,
+    seen: unit.last_gps_update,
     calls: Object.fromEntries(incidents.map(({ call_type, status }) => [call_type, status])),
     history: history.data.slice(known.history).map(({ body }) => body),
     log: log
@@ -137,7 +138,7 @@ const EVENING: [change: string, make: () => PromiseLike<unknown>, becomes: Parti
           status: 'OOS - Logged Off',
         })
         .throwOnError(),
-    { unit: 'OOS - Logged Off', call: null, crew: null, calls: {} },
+    { unit: 'OOS - Logged Off', call: null, crew: null, seen: null, calls: {} },
   ],
   ['Maya is to work on it', () => addShift('maya', MAYA, 0, 6), { crew: 'Maya Torres' }],
   ['Owen is to work on it', () => addShift('owen', OWEN, 0, 6), { crew: 'Maya Torres, Owen Reid' }],
