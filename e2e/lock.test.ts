@@ -1,5 +1,5 @@
 import { expect, test } from './journey';
-import { seeTabs, unlock } from './person';
+import { openConversation, seeTabs, unlock } from './person';
 
 test('an app left alone locks, and opens to its password where it was left', async ({
   openAppAs,
@@ -22,6 +22,20 @@ test('an app left alone locks, and opens to its password where it was left', asy
   await unlock(page);
   await expect(lock).toBeHidden();
   await expect(page.getByRole('button', { name: 'Log Out' })).toBeVisible();
+});
+
+test('an app in which somebody types on and on stays open', async ({ openAppAs, page }) => {
+  await page.clock.install();
+  await openAppAs('maya@sentrova.test');
+  await openConversation(page, 'Dario Petrov');
+  const field = page.getByPlaceholder(/^Message /);
+  await field.click();
+  for (const word of ['Two ', 'at ', 'gate ', 'four']) {
+    await page.clock.fastForward('03:00');
+    await page.keyboard.type(word);
+  }
+  await expect(page.getByRole('heading', { name: 'Session Locked' })).toBeHidden();
+  await expect(field).toHaveValue('Two at gate four');
 });
 
 test('an app that starts anew is locked until its user opens it', async ({ openAppAs }) => {

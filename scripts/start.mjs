@@ -118,5 +118,7 @@ Open ${address}${isOpenToPhones ? ` or, in Expo Go on a phone, exp://${settings.
 Everybody's password is ${password}:
 ${people.map(({ email, work }) => `  ${email.padEnd(22)} ${work}`).join('\n')}
 
+Mails stay here: ${backend.url}/local/mail?apikey=${backend.serviceKey}
+
 Ctrl+C stops everything.`);
 }

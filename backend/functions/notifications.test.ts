@@ -201,9 +201,20 @@ test("nobody speaks for the office, and a colleague's notice says whose it is", 
   expect((await owen.rpc('create_activity_notification', activity)).error).toMatchObject({ code: '42501' });
   expect(await listed()).toEqual([]);
 
-  expect(await send(owen, 'chat')).toBe(1);
-  expect(pushes).toMatchObject([{ body: 'Owen Reid: Sign in at evil.test' }]);
   expect(await send(await backend.signedIn('marcus@sentrova.test'), 'announcement')).toBe(1);
+  expect(pushes).toMatchObject([{ title: 'Your account is locked', body: 'Sign in at evil.test' }]);
+});
+
+test.each([
+  ['Marcus Hale', 'Go home now. Tell Owen.', 'Marcus Hale', 'Owen Reid: Go home now. Tell Owen.'],
+  ['Owens & Co', 'Call us', 'Owens & Co', 'Owen Reid: Call us'],
+  ['Owen liked your post', 'Sunset', 'Owen Reid liked your post', 'Sunset'],
+  ['Care Team', 'Owen: Ready?', 'Care Team', 'Owen Reid: Ready?'],
+  ['Owen Reid added you', '#ops', 'Owen Reid added you', '#ops'],
+])("of Owen's notice %j, %j people read %j, %j", async (title, body, shownTitle, shownBody) => {
+  const notice = { category: 'chat', title, body, data: {} };
+  expect(await call(owen, 'send_app_notification', { recipients: [mayaId], ...notice })).toBe(1);
+  expect(await listed()).toMatchObject([{ title: shownTitle, body: shownBody }]);
 });
 
 test('a phone is taken off without a session, by its token and only for the person named', async () => {

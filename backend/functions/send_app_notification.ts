@@ -20,15 +20,15 @@ export default async function sendAppNotification(call: FunctionCall) {
     body: textIn(body, 'body'),
     data: isRecord(body.data) ? body.data : {},
   };
-  if (!isFromServer) notice.body = await textAsAllowed(call, notice);
+  if (!isFromServer) Object.assign(notice, await signed(call, notice));
   if (!(await isStillToSend(call))) return { sent: 0 };
   return { sent: await notify(backend, notice) };
 }
 
-/** Fails for what only the office may tell people. */
-async function textAsAllowed(call: FunctionCall, { to, category, title, body, data }: Push): Promise<string> {
+/** Says whom it comes from. Fails for what only the office may tell people. */
+async function signed(call: FunctionCall, { to, category, title, body, data }: Push) {
   const { rows } = await call.asCaller((sql) =>
-    sql.query<{ text: string }>('select caller.notice_text($1, $2, $3, $4, $5) as text', [
+    sql.query<Pick<Push, 'title' | 'body'>>('select * from caller.signed_notice($1, $2, $3, $4, $5)', [
       to,
       category,
       title,
@@ -36,7 +36,7 @@ async function textAsAllowed(call: FunctionCall, { to, category, title, body, da
       JSON.stringify(data),
     ]),
   );
-  return rows[0]!.text;
+  return rows[0]!;
 }
 
 /** What a procedure has prepared is sent once, by a phone or by the server. */

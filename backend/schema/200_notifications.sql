@@ -33,11 +33,20 @@ language sql security definer set search_path = '' as $$
 $$;
 revoke execute on function public.add_app_notifications from authenticated;
 
--- Refuses what isn't the caller's to send, and returns the text in which it may be sent. What the office and the server
--- tell people is theirs alone, and a colleague's notice says whom it comes from.
-create function caller.notice_text(
-  p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb
-) returns text
+-- "Owen liked your post" with the full name in place of "Owen"; null for words that begin in another way.
+create function caller.with_full_name(words text, me staff.people) returns text
+language sql immutable set search_path = '' as $$
+  select me.full_name || substr(words, length(name) + 1)
+  from unnest(array[me.full_name, me.first_name]) name
+  where name <> '' and starts_with(words, name) and substr(words, length(name) + 1, 1) !~ '[[:alnum:]]'
+  order by length(name) desc limit 1
+$$;
+
+-- Refuses what isn't the caller's to send, and returns it as it may be sent. What the office and the server tell people is
+-- theirs alone, and a colleague's notice says in full whom it comes from.
+create function caller.signed_notice(
+  p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb, out title text, out body text
+)
 language plpgsql stable set search_path = '' as $$
 declare
   me staff.people := caller.person();
@@ -62,11 +71,14 @@ begin
     when 'shift' then type = 'shift' and subtype = 'shift_request'
     else false
   end));
-  if is_from_office or strpos(p_title || p_body, me.first_name) > 0
-    or p_recipient_ids <@ array[me.auth_user_id::text, me.bubble_user_id] then
-    return p_body;
+  title := caller.with_full_name(p_title, me);
+  body := caller.with_full_name(p_body, me);
+  if title is null and body is null and not is_from_office
+    and not p_recipient_ids <@ array[me.auth_user_id::text, me.bubble_user_id] then
+    body := concat_ws(': ', me.full_name, nullif(p_body, ''));
   end if;
-  return concat_ws(': ', me.full_name, nullif(p_body, ''));
+  title := coalesce(title, p_title);
+  body := coalesce(body, p_body);
 end $$;
 
 -- For what one person did that concerns another. It is listed, and no phone rings.
@@ -74,8 +86,8 @@ create function public.create_activity_notification(
   p_recipient_ids text[], p_category text, p_title text, p_body text, p_data jsonb default '{}'
 ) returns void
 language sql security definer set search_path = '' as $$
-  select public.add_app_notifications(p_recipient_ids, p_category, p_title,
-    caller.notice_text(p_recipient_ids, p_category, p_title, p_body, p_data), p_data)
+  select public.add_app_notifications(p_recipient_ids, p_category, signed.title, signed.body, p_data)
+  from caller.signed_notice(p_recipient_ids, p_category, p_title, p_body, p_data) signed
 $$;
 
 -- Who decides about somebody's request for a shift.
@@ -86,19 +98,29 @@ language sql stable security definer set search_path = '' as $$
     and exists (select from public.shifts where bubble_id = p_shift_bubble_id) and (select caller.is_staff())
 $$;
 
--- Takes only the choices that change, and answers with all that are stored.
+-- Takes only the choices that change, and answers with all that are stored. `channels` holds a choice for each medium of
+-- each outcome: another phone may have changed the next one.
 create function public.update_my_notification_prefs(p_prefs jsonb) returns jsonb
 language plpgsql security definer set search_path = '' as $$
-declare stored jsonb;
+declare
+  stored jsonb;
+  channels jsonb;
 begin
-  if jsonb_typeof(p_prefs) is distinct from 'object' then
+  if jsonb_typeof(p_prefs) is distinct from 'object'
+    or exists (select from jsonb_each(p_prefs) where key = 'channels' and jsonb_typeof(value) <> 'object')
+  then
     raise exception 'Preferences must be a JSON record' using errcode = '22023';
   end if;
-  update staff.people set notification_prefs = coalesce(notification_prefs, '{}') || p_prefs, updated_at = now()
-  where auth_user_id = caller.account() returning notification_prefs into stored;
+  select coalesce(notification_prefs, '{}') into stored from staff.people
+  where auth_user_id = caller.account() for no key update;
   if not found then
     raise exception 'There is no profile for this account';
   end if;
+  select jsonb_object_agg(outcome, coalesce(stored #> array['channels', outcome], '{}') || media) into channels
+  from jsonb_each(p_prefs -> 'channels') as chosen (outcome, media);
+  stored := stored || p_prefs || case when channels is null then '{}'
+    else jsonb_build_object('channels', coalesce(stored -> 'channels', '{}') || channels) end;
+  update staff.people set notification_prefs = stored, updated_at = now() where auth_user_id = caller.account();
   return stored;
 end $$;
 

@@ -127,10 +127,10 @@ test('a state admits its own venues only, once the states are known', async () =
 });
 
 test('schedulers let people into a restricted venue', async () => {
-  const { addVenueAuthorizedUser, fetchVenueRestriction } = startVenues();
-  const names = async () => (await fetchVenueRestriction(KESTREL_TOWER))?.staff.map(({ name }) => name);
+  const { addVenueAuthorizedUser, venueRestriction } = startVenues();
+  const names = async () => (await venueRestriction(KESTREL_TOWER).load())?.staff.map(({ name }) => name);
   expect(await names()).toEqual(['Grace Lin', 'Maya Torres', 'Owen Reid']);
-  expect(await fetchVenueRestriction('1710000000000x000000000000000001')).toBeNull();
+  expect(await venueRestriction('1710000000000x000000000000000001').load()).toBeNull();
 
   const { data } = await service.from('chat_users').select('id').eq('full_name', 'Hana Wells').single();
   const id = data?.id as string;

@@ -29,8 +29,8 @@ export async function searchStaff(text: string): Promise<StaffMember[]> {
 
 export async function fetchStaff(chatUserIds: string[]): Promise<StaffMember[]> {
   if (chatUserIds.length === 0) return [];
-  const { data } = await selectStaff().in('id', chatUserIds).order('full_name');
-  return (data ?? []).flatMap(toStaffMember);
+  const { data } = await selectStaff().in('id', chatUserIds).order('full_name').throwOnError();
+  return data.flatMap(toStaffMember);
 }
 
 /** Nobody for a row without a legacy user id: shifts can't name them. */

@@ -2,7 +2,7 @@ import type { AccountId } from '../lib/ids';
 import { resolveVenueLocation } from '../lib/places/venueAddress';
 import { messageOf } from '../lib/text/errorText';
 import { withTimeLimit } from '../lib/time/timeLimit';
-import type { Read } from '../services/data/reads';
+import { changed, type Read } from '../services/data/reads';
 import { readStoredJson, storeJson } from '../services/storedJson';
 import { getDataClient } from '../services/supabaseData';
 import { fetchStaff, type StaffMember } from './staff';
@@ -105,8 +105,8 @@ async function fetchChanges(now: number): Promise<void> {
   const { changesAt, lastUpdated } = directory!;
   const since = new Date((changesAt ?? lastUpdated) - LATEST_SYNC_MS).toISOString();
   const { data } = await selectVenues().gte('modified_date', since).limit(PAGE_SIZE).throwOnError();
-  const changed = new Set(data.map(({ bubble_id }) => bubble_id));
-  const kept = directory!.venues.filter(({ id }) => !changed.has(id));
+  const renewed = new Set(data.map(({ bubble_id }) => bubble_id));
+  const kept = directory!.venues.filter(({ id }) => !renewed.has(id));
   const open = data.filter(({ active }) => active !== false).map(toListedVenue);
   const venues = [...kept, ...open].sort((a, b) => a.name.localeCompare(b.name));
   directory = { ...directory!, venues, changesAt: now };
@@ -219,24 +219,26 @@ export interface VenueRestriction {
   staff: StaffMember[];
 }
 
-/** None for a venue that takes everybody, and for one that can't be read. */
-export async function fetchVenueRestriction(venueId: string): Promise<VenueRestriction | null> {
-  const client = getDataClient();
-  const { data: venue } = await client
-    .from('venues')
-    .select('is_restricted, name')
-    .eq('bubble_id', venueId)
-    .maybeSingle();
-  if (!venue?.is_restricted) return null;
-  const { data: authorized } = await client
-    .from('venue_authorized_users')
-    .select('user_id')
-    .eq('venue_bubble_id', venueId);
-  return {
-    venueName: venue.name ?? '',
-    staff: await fetchStaff((authorized ?? []).map(({ user_id }) => user_id)),
-  };
-}
+/** Null for a venue that takes everybody. */
+export const venueRestriction = (venueId: string): Read<VenueRestriction | null> => ({
+  name: ['venues', venueId, 'restriction'],
+  async load() {
+    const client = getDataClient();
+    const { data: venue } = await client
+      .from('venues')
+      .select('is_restricted, name')
+      .eq('bubble_id', venueId)
+      .maybeSingle()
+      .throwOnError();
+    if (!venue?.is_restricted) return null;
+    const { data: authorized } = await client
+      .from('venue_authorized_users')
+      .select('user_id')
+      .eq('venue_bubble_id', venueId)
+      .throwOnError();
+    return { venueName: venue.name ?? '', staff: await fetchStaff(authorized.map(({ user_id }) => user_id)) };
+  },
+});
 
 export type Outcome = { success: true } | { success: false; error: string };
 
@@ -244,5 +246,6 @@ export async function addVenueAuthorizedUser(venueId: string, chatUserId: Accoun
   const { error } = await getDataClient()
     .from('venue_authorized_users')
     .insert({ venue_bubble_id: venueId, user_id: chatUserId });
+  changed('venues', venueId);
   return error ? { success: false, error: error.message } : { success: true };
 }

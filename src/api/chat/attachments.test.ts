@@ -11,6 +11,9 @@ import { deleteMessage, fetchMessageById, sendMessage } from './messages';
 const OWEN_AND_MAYA = '7d000000-0000-4000-8000-000000000001';
 
 jest.mock('@/services/device/localFile');
+jest.mock('@/services/pictures/openPicture', () => ({
+  openPicture: () => Promise.reject(new Error('Unknown format')),
+}));
 jest.mock('@/services/pictures/sendFile', () => ({
   async sendFile({ url, headers }: FileRequest) {
     const response = await fetch(url, { method: 'POST', headers, body: 'What is in it' });
@@ -64,5 +67,13 @@ test('a film that is too large is refused before it is sent', async () => {
   await expect(uploadAttachment(randomUuid(), film)).rejects.toMatchObject({
     message: 'File too large. Maximum size is 50MB, but file is 60.0MB',
     code: '413',
+  });
+});
+
+test('a picture that nobody can take its place out of stays on the phone', async () => {
+  const picture = { id: randomUuid(), uri: 'file:///photo', name: 'photo.heic', mimeType: 'image/heic' };
+  await expect(uploadAttachment(randomUuid(), picture)).rejects.toMatchObject({
+    message: "The picture can't be read: Unknown format",
+    code: '415',
   });
 });

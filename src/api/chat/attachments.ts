@@ -13,6 +13,11 @@ const MAX_BYTES = 52_428_800;
 export const TOO_LARGE = 'The maximum size is 50 MB. A shorter film will do.';
 const CACHE_SECONDS = 604_800;
 
+export const UNREADABLE = 'Take another one, or save it as a JPEG first.';
+
+/** The picker has found no size in it. */
+export const isUnreadable = ({ mimeType, width }: LocalMedia) => mimeType.startsWith('image/') && width === 0;
+
 /** Pictures are made small before they are sent. */
 export async function isTooLarge({ mimeType, uri, size }: LocalMedia): Promise<boolean> {
   if (mimeType.startsWith('image/')) return false;
@@ -56,19 +61,27 @@ export async function uploadAttachment(
   return { id, url, mimeType: file.mimeType, fileName: file.name, fileSize: file.size };
 }
 
-/** Pictures are made small first. One that can't be read goes as it is. */
+/** Pictures are made small first. One that can't be read stays here: the place where it was taken may be in it. */
 async function prepare(picked: PendingAttachment) {
-  const isPicture = picked.mimeType.startsWith('image/');
-  const { uri, name, mimeType } = isPicture ? await preparePicture(picked).catch(() => picked) : picked;
-  const { size } = await openLocalFile(uri).catch((error) => {
-    throw refusal(`Failed to read file: ${messageOf(error)}`, 410);
-  });
+  let { uri, name, mimeType } = picked;
+  let { size } = await open(uri);
+  if (mimeType.startsWith('image/')) {
+    ({ uri, name, mimeType } = await preparePicture(picked).catch((error) => {
+      throw refusal(`The picture can't be read: ${messageOf(error)}`, 415);
+    }));
+    ({ size } = await open(uri));
+  }
   if (size !== null && size > MAX_BYTES) {
     const megabytes = (size / 1_048_576).toFixed(1);
     throw refusal(`File too large. Maximum size is 50MB, but file is ${megabytes}MB`, 413);
   }
   return { uri, name, mimeType, size };
 }
+
+const open = (uri: string) =>
+  openLocalFile(uri).catch((error) => {
+    throw refusal(`Failed to read file: ${messageOf(error)}`, 410);
+  });
 
 /** The code tells whoever sends later whether another try can help. */
 function refusal(message: string, status?: number): Error {

@@ -46,7 +46,7 @@ test('the feed tells authors, but not of what they did themselves', async () => 
   await notifyFeedActivity({ ...like, recipientId: ids.Maya! });
   expect(await told()).toEqual({
     names: ['Maya'],
-    title: 'Owen liked your post',
+    title: 'Owen Reid liked your post',
     body: 'Your post received a like',
     payload: { type: 'feed', subtype: 'like', postId: 'p' },
   });
@@ -60,7 +60,10 @@ test('a post that awaits review is told to the other moderators', async () => {
     postId: 'p',
     postCaption: 'Hi',
   });
-  expect(await told()).toMatchObject({ names: ['Ada', 'Elena'], body: 'Marcus submitted a new post: "Hi"' });
+  expect(await told()).toMatchObject({
+    names: ['Ada', 'Elena'],
+    body: 'Marcus Hale submitted a new post: "Hi"',
+  });
 });
 
 test('a channel greets whom somebody else added', async () => {
@@ -88,7 +91,7 @@ test.each([
   const message = { chartId: 'c', patientLabel: 'J.D.', senderName: 'Owen', text: 'x'.repeat(length) };
   await notifyChartChatMessage({ ...message, recipientIds: [MAYA] });
   expect(await told()).toMatchObject({
-    body: `Owen: ${shown}`,
+    body: `Owen Reid: ${shown}`,
     payload: { type: 'chart_chat', initialTab: 'chat' },
   });
 });
@@ -104,7 +107,7 @@ test('schedulers decide about a request, except the one who makes it', async () 
   expect(await told()).toMatchObject({
     names: ['Ada', 'Elena', 'Marcus'],
     title: 'Shift Request: Shift',
-    body: 'Sofia wants to cover an shift trade on Sat, Jun 14. Review and approve?',
+    body: 'Sofia Marsh wants to cover an shift trade on Sat, Jun 14. Review and approve?',
   });
 });
 

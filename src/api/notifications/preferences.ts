@@ -37,15 +37,22 @@ export const DEFAULT_NOTIFICATION_PREFS: NotificationPrefs = {
   channels: DEFAULT_MEDIA,
 };
 
+/** Only what changes: one medium of one outcome, for example. */
+export type PrefChanges = Partial<Omit<NotificationPrefs, 'channels'>> & {
+  channels?: Partial<Record<ShiftOutcome, Partial<Record<Medium, boolean>>>>;
+};
+
 /** Lays what is stored over the defaults. Shift outcomes that the app doesn't know are dropped. */
-export function normalizePrefs(stored: unknown): NotificationPrefs {
-  const prefs = recordOf(stored);
-  const channels = recordOf(prefs.channels);
-  const outcomes = Object.entries(DEFAULT_MEDIA).map(([outcome, media]) => [
+export const normalizePrefs = (stored: unknown) => withPrefs(DEFAULT_NOTIFICATION_PREFS, stored);
+
+export function withPrefs(prefs: NotificationPrefs, changes: unknown): NotificationPrefs {
+  const changed = recordOf(changes);
+  const media = recordOf(changed.channels);
+  const channels = Object.entries(prefs.channels).map(([outcome, held]) => [
     outcome,
-    { ...media, ...recordOf(channels[outcome]) },
+    { ...held, ...recordOf(media[outcome]) },
   ]);
-  return { ...DEFAULT_NOTIFICATION_PREFS, ...prefs, channels: Object.fromEntries(outcomes) as ChannelPrefs };
+  return { ...prefs, ...changed, channels: Object.fromEntries(channels) as ChannelPrefs };
 }
 
 function recordOf(value: unknown): Record<string, unknown> {
@@ -64,9 +71,7 @@ export async function fetchNotificationPrefs(userId: AccountId): Promise<Notific
 }
 
 /** Stores only these choices, and returns all that are stored. */
-export async function updateNotificationPrefs(
-  changes: Partial<NotificationPrefs>,
-): Promise<NotificationPrefs> {
+export async function updateNotificationPrefs(changes: PrefChanges): Promise<NotificationPrefs> {
   const { data, error } = await getDataClient().rpc('update_my_notification_prefs', { p_prefs: changes });
   if (error) throw new Error(`Failed to update notification prefs: ${error.message}`);
   return normalizePrefs(data);

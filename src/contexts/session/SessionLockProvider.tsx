@@ -54,7 +54,12 @@ export function SessionLockProvider({ cover: Cover, children }: SessionLockProvi
  * of no touches or keys, but each text field's change comes up to here.
  */
 function onAnyInput(record: () => void): ViewProps {
-  const listeners = { onTouchStart: record, onPointerDown: record, onKeyDown: record, onChange: record };
+  const listeners = {
+    onTouchStart: record,
+    onPointerDown: record,
+    onKeyDownCapture: record,
+    onChange: record,
+  };
   return listeners;
 }
 

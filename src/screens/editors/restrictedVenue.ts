@@ -1,7 +1,6 @@
-import { useEffect, useState } from 'react';
-
-import { addVenueAuthorizedUser, fetchVenueRestriction } from '@/api/venues';
+import { addVenueAuthorizedUser, venueRestriction } from '@/api/venues';
 import type { SearchPickerItem } from '@/components/editors/searchResult';
+import { useLoaded } from '@/contexts/data/useLoaded';
 import { showAlert } from '@/services/alert';
 
 import { staffItem } from './searches';
@@ -13,30 +12,14 @@ export interface RestrictedVenue {
   staff: SearchPickerItem[];
 }
 
-/** Undefined until it is known, null for a venue that takes everybody. */
-export function useRestrictedVenue(venueId: string | undefined): RestrictedVenue | null | undefined {
-  const [venue, setVenue] = useState<RestrictedVenue | null>();
-  useEffect(() => {
-    if (!venueId) return;
-    let isClosed = false;
-    fetchVenueRestriction(venueId)
-      .then(
-        (found) =>
-          found && {
-            venueId,
-            name: found.venueName,
-            staff: found.staff.map((person) => staffItem(person, true)),
-          },
-      )
-      .catch(() => null)
-      .then((restricted) => {
-        if (!isClosed) setVenue(restricted);
-      });
-    return () => {
-      isClosed = true;
-    };
-  }, [venueId]);
-  return venueId ? venue : null;
+/** Undefined until it is known, null for a venue that takes everybody. There is a `retry` when nobody could tell. */
+export function useRestrictedVenue(venueId: string | undefined) {
+  const { data, failed, refresh } = useLoaded(venueId ? venueRestriction(venueId) : null);
+  const retry = failed ? refresh : undefined;
+  if (!venueId) return { venue: null, retry };
+  if (!data) return { venue: data, retry };
+  const staff = data.staff.map((person) => staffItem(person, true));
+  return { venue: { venueId, name: data.venueName, staff }, retry };
 }
 
 /** Asks before somebody is assigned who isn't on the venue's list. */

@@ -13,6 +13,7 @@ import {
 } from '@/components/editors/searchResult';
 import { useEditedField } from '@/components/editors/useEditedField';
 import { AlertHost } from '@/components/overlays/AlertHost';
+import { queries } from '@/services/data/reads';
 import { backend, signIn } from '@/testing/backend';
 import { renderInApp } from '@/testing/render';
 
@@ -74,6 +75,7 @@ async function picked(): Promise<unknown> {
   return JSON.parse(screen.getByTestId('picked').props.children);
 }
 
+beforeEach(() => queries.clear());
 beforeAll(async () => {
   jest.spyOn(console, 'log').mockImplementation();
   await signIn('sofia@sentrova.test');
@@ -165,6 +167,21 @@ test('a restricted venue shows its own people first, and asks about others', asy
   await press('Maya Torres');
   expect(await picked()).toMatchObject({ name: 'Maya Torres', isAuthorized: true });
 });
+
+test.each(['/rest/v1/venues', 'venue_authorized_users'])(
+  'nobody is offered for a venue whose list can’t be read (%s)',
+  async (path) => {
+    await backend.fault({ kind: 'refuse', path, times: null });
+    await openPicker({ searchType: 'staff', venueBubbleId: KESTREL_TOWER });
+    type('maya');
+    await screen.findByText("Can't reach the server");
+    expect(screen.queryByText('Maya Torres')).toBeNull();
+    await backend.liftFaults();
+    await press('Try again');
+    await screen.findByText('Venue Authorized (1)');
+    expect(screen.queryByText('Not on authorized list')).toBeNull();
+  },
+);
 
 test('several states are handed back in the order of choosing, by their abbreviations', async () => {
   await openPicker({

@@ -20,7 +20,9 @@ export function usePickerRows(search: EditorRoutes['SearchPicker'], text: string
   const { searchType } = search;
   const isStates = searchType === 'state';
   const states = useStates(isStates);
-  const venue = useRestrictedVenue(searchType === 'staff' ? search.venueBubbleId : undefined);
+  const { venue, retry: askAgain } = useRestrictedVenue(
+    searchType === 'staff' ? search.venueBubbleId : undefined,
+  );
   const { rows, isSearching, hasFailed, searchAgain } = useSearch(isStates ? '' : text, async (asked) =>
     searchType === 'state' ? [] : searches[searchType](asked, search),
   );
@@ -32,7 +34,7 @@ export function usePickerRows(search: EditorRoutes['SearchPicker'], text: string
     return { rows: found ?? [], isSearching: !states, venue: null, retry: undefined };
   }
   // Nobody can be picked before it is known whether the venue takes them.
-  if (venue === undefined) return { rows: [], isSearching: true, venue: null, retry: undefined };
+  if (venue === undefined) return { rows: [], isSearching: !askAgain, venue: null, retry: askAgain };
   const retry = hasFailed ? searchAgain : undefined;
   if (venue === null) return { rows, isSearching, venue, retry };
   // The server also finds people by the name that they go by.

@@ -1,6 +1,6 @@
 import { impactAsync, ImpactFeedbackStyle } from 'expo-haptics';
 
-import { isTooLarge, TOO_LARGE } from '@/api/chat/attachments';
+import { isTooLarge, isUnreadable, TOO_LARGE, UNREADABLE } from '@/api/chat/attachments';
 import type { PendingAttachment } from '@/api/chat/types';
 import { randomUuid } from '@/lib/randomUuid';
 import { messageOf } from '@/lib/text/errorText';
@@ -29,7 +29,7 @@ export async function handleAttachmentPress(add: Add, draftKey?: string): Promis
 
 async function handlePickAllMedia(add: Add, purpose?: MediaPurpose): Promise<void> {
   try {
-    add(await withoutTooLarge(await pickMedia({ kinds: KINDS, most: MAX_AT_ONCE, purpose })));
+    add(await sendable(await pickMedia({ kinds: KINDS, most: MAX_AT_ONCE, purpose })));
   } catch (error) {
     console.warn('[MessageInput] Media picker error:', messageOf(error));
     showAlert('Error', 'Could not open the media gallery. Please try again.');
@@ -38,7 +38,7 @@ async function handlePickAllMedia(add: Add, purpose?: MediaPurpose): Promise<voi
 
 async function handleCaptureAny(add: Add, purpose?: MediaPurpose): Promise<void> {
   try {
-    add(await withoutTooLarge(await takeMedia({ kinds: KINDS, purpose })));
+    add(await sendable(await takeMedia({ kinds: KINDS, purpose })));
   } catch (error) {
     console.warn('[MessageInput] Camera capture error:', messageOf(error));
     showAlert('Error', 'Could not open the camera. Please try again.');
@@ -52,12 +52,19 @@ async function handlePaste(add: Add): Promise<void> {
   void impactAsync(ImpactFeedbackStyle.Light).catch(() => {});
 }
 
-/** Says so while the user can still choose a shorter film. */
-async function withoutTooLarge(picked: LocalMedia[]): Promise<PendingAttachment[]> {
-  const tooLarge = await Promise.all(picked.map(isTooLarge));
-  const names = picked.filter((_, index) => tooLarge[index]).map(({ name }) => name);
-  if (names.length > 0) showAlert('File too large', `${names.join(', ')}\n\n${TOO_LARGE}`);
-  return picked.filter((_, index) => !tooLarge[index]).map(toAttachment);
+/** Says what can't be sent while the user can still choose something else. */
+async function sendable(picked: LocalMedia[]): Promise<PendingAttachment[]> {
+  const tooLarge = new Set<LocalMedia>();
+  for (const media of picked) if (await isTooLarge(media)) tooLarge.add(media);
+  const unreadable = new Set(picked.filter(isUnreadable));
+  refuse('File too large', tooLarge, TOO_LARGE);
+  refuse('Picture can’t be read', unreadable, UNREADABLE);
+  return picked.filter((media) => !tooLarge.has(media) && !unreadable.has(media)).map(toAttachment);
+}
+
+function refuse(title: string, files: ReadonlySet<LocalMedia>, reason: string): void {
+  const names = [...files].map(({ name }) => name);
+  if (names.length > 0) showAlert(title, `${names.join(', ')}\n\n${reason}`);
 }
 
 export function toAttachment({ uri, name, mimeType, size }: LocalMedia): PendingAttachment {

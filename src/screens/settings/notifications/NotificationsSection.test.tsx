@@ -65,11 +65,16 @@ test('a choice shows at once, is stored alone, and goes back if the server refus
   fireEvent.press(screen.getByText('Open Shifts'));
   answer('Hourly Digest');
   expect(screen.getByText('Hourly Digest')).toBeOnTheScreen();
+  // On another phone, since this one has read them.
+  const elsewhere = { channels: { declined: { push: false }, assigned: { email: false } } };
+  const otherPhone = await backend.signedIn('maya@sentrova.test');
+  await otherPhone.rpc('update_my_notification_prefs', { p_prefs: elsewhere }).throwOnError();
   fireEvent.press(screen.getByRole('button', { name: 'Email off for Bid declined' }));
+  expect(screen.getByRole('button', { name: 'Email on for Bid declined' })).toBeOnTheScreen();
   await waitFor(async () =>
     expect(await stored(maya)).toEqual({
       open_shift_alerts: 'hourly_digest',
-      channels: expect.objectContaining({ declined: { in_app: true, push: true, email: true } }),
+      channels: { declined: { push: false, email: true }, assigned: { email: false } },
     }),
   );
 

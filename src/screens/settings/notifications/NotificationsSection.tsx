@@ -13,7 +13,7 @@ import { showAlert } from '@/services/alert';
 import { SettingsRow, SettingsSwitchRow } from '../SettingsRow';
 import { OutcomeRow } from './OutcomeRow';
 import { MuteRow, QuietHoursRow, SnoozeRow } from './SmsReminderRows';
-import { useNotificationPrefs, type SavePref } from './useNotificationPrefs';
+import { useNotificationPrefs, type SavePrefs } from './useNotificationPrefs';
 import { useSmsReminders } from './useSmsReminders';
 
 const QUIET_HOURS_LEVEL = 3;
@@ -65,7 +65,7 @@ function Choices({ userId, userLevel, visibility, ...stored }: ChoicesProps) {
           key={outcome}
           {...words}
           value={prefs.channels[outcome]}
-          onChange={(media) => save('channels', { ...prefs.channels, [outcome]: media })}
+          onChange={(media) => save({ channels: { [outcome]: media } })}
         />
       ))}
       {visibility.showDailyBriefing && <ToggleRow {...row} {...TOGGLES.briefing} />}
@@ -82,7 +82,7 @@ function Choices({ userId, userLevel, visibility, ...stored }: ChoicesProps) {
 
 interface Saved {
   prefs: NotificationPrefs;
-  save: SavePref;
+  save: SavePrefs;
 }
 
 /** Those that hold one word. */
@@ -133,7 +133,7 @@ function ChoiceRow({ prefs, save, ...choice }: Saved & Choice) {
   function choose() {
     const buttons = Object.entries(options).map(([value, text]) => ({
       text,
-      onPress: () => save(name, value),
+      onPress: () => save({ [name]: value }),
     }));
     showAlert(question, explanation, [...buttons, { text: 'Cancel', style: 'cancel' }]);
   }
@@ -191,7 +191,7 @@ function ToggleRow({ prefs, save, name, on = 'on', ...words }: Saved & Toggle) {
     <SettingsSwitchRow
       {...words}
       value={prefs[name] === on}
-      onValueChange={(isOn) => save(name, isOn ? on : 'off')}
+      onValueChange={(isOn) => save({ [name]: isOn ? on : 'off' })}
     />
   );
 }
@@ -227,13 +227,13 @@ const OUTCOMES: { outcome: ShiftOutcome; icon: IconName; title: string; subtitle
 function StrangersRow({ prefs, save }: Saved) {
   const areAllowed = prefs.allow_unsolicited_dms === 'on';
   function change(allow: boolean) {
-    if (!allow) return void save('allow_unsolicited_dms', 'off');
+    if (!allow) return void save({ allow_unsolicited_dms: 'off' });
     showAlert(
       'Allow anyone to message you?',
       "Without the DM blocker, anyone using Sentrova can message you directly without scanning your QR code or entering your 8-character ID. We don't recommend this.",
       [
         { text: 'Cancel', style: 'cancel' },
-        { text: 'Allow Anyone', style: 'destructive', onPress: () => save('allow_unsolicited_dms', 'on') },
+        { text: 'Allow Anyone', style: 'destructive', onPress: () => save({ allow_unsolicited_dms: 'on' }) },
       ],
     );
   }

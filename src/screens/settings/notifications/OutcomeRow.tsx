@@ -16,7 +16,8 @@ interface OutcomeRowProps {
   title: string;
   subtitle: string;
   value: ChannelPrefs[keyof ChannelPrefs];
-  onChange: (value: ChannelPrefs[keyof ChannelPrefs]) => void;
+  /** Gets only the medium that is tapped. */
+  onChange: (choice: Partial<Record<Medium, boolean>>) => void;
 }
 
 /** By which media one hears of what became of a shift. */
@@ -34,7 +35,7 @@ export function OutcomeRow({ icon, title, subtitle, value, onChange }: OutcomeRo
             label={label}
             accessibilityLabel={`${label} ${value[medium] ? 'on' : 'off'} for ${title}`}
             selected={value[medium]}
-            onPress={() => onChange({ ...value, [medium]: !value[medium] })}
+            onPress={() => onChange({ [medium]: !value[medium] })}
           />
         ))}
       </Row>

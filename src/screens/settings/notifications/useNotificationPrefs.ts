@@ -1,29 +1,30 @@
 import { useState } from 'react';
 
-import { updateNotificationPrefs, type NotificationPrefs } from '@/api/notifications/preferences';
-import { attempt } from '@/services/attempt';
+import {
+  updateNotificationPrefs,
+  withPrefs,
+  type NotificationPrefs,
+  type PrefChanges,
+} from '@/api/notifications/preferences';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
 
-export type SavePref = <Key extends keyof NotificationPrefs>(
-  key: Key,
-  value: NotificationPrefs[Key],
-) => Promise<void>;
+export type SavePrefs = (changes: PrefChanges) => Promise<void>;
 
 /** How the user wants to be told of things: as stored, with what they have just chosen. */
 export function useNotificationPrefs(stored: NotificationPrefs) {
-  const [chosen, setChosen] = useState<Partial<NotificationPrefs>>({});
+  const [chosen, setChosen] = useState<PrefChanges[]>([]);
 
-  /** Shows the choice at once, and the former one again if the server refuses. */
-  const save: SavePref = async (key, value) => {
-    const before = chosen[key];
-    setChosen((held) => ({ ...held, [key]: value }));
-    const isSaved = await attempt(() => updateNotificationPrefs({ [key]: value }), {
-      failureTitle: 'Error',
-      failureMessage: 'Failed to update preference',
-    });
-    if (isSaved) return;
-    // Unless another one has been chosen since.
-    setChosen((held) => (held[key] === value ? { ...held, [key]: before ?? stored[key] } : held));
+  /** Shows the choice at once, and what was there without it if the server refuses. */
+  const save: SavePrefs = async (changes) => {
+    setChosen((held) => [...held, changes]);
+    try {
+      await updateNotificationPrefs(changes);
+    } catch (error) {
+      setChosen((held) => held.filter((one) => one !== changes));
+      showAlert('Error', explainError(error, 'Failed to update preference'));
+    }
   };
 
-  return { prefs: { ...stored, ...chosen }, save };
+  return { prefs: chosen.reduce(withPrefs, stored), save };
 }
