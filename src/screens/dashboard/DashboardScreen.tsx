@@ -16,6 +16,7 @@ import { useRefresh } from '@/contexts/data/useRefresh';
 import { useOnceShown } from '@/lib/state/useOnceShown';
 
 import { NextShift } from './NextShift';
+import { OtherCards, reloadOtherCards } from './otherCards';
 import { ReceivePatient } from './ReceivePatient';
 import { Shortcuts } from './Shortcuts';
 
@@ -23,7 +24,10 @@ import { Shortcuts } from './Shortcuts';
 export function DashboardScreen() {
   const { user, userProfile } = useAuth();
   const { refreshCurrentShift, oldSince } = useShift();
-  const { isRefreshing, refresh } = useRefresh(refreshCurrentShift);
+  const { isRefreshing, refresh } = useRefresh(() => {
+    reloadOtherCards();
+    return refreshCurrentShift();
+  });
   const isShown = useOnceShown();
   const name = user?.firstName;
 
@@ -44,7 +48,10 @@ export function DashboardScreen() {
         <NextShift />
         <Shortcuts />
       </Row>
+      <OtherCards place="travel" />
       {userProfile?.charting && <Charts />}
+      <OtherCards place="surveys" />
+      <OtherCards place="feed" />
     </Screen>
   );
 }

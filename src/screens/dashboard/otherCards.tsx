@@ -1,0 +1,32 @@
+import type { ComponentType } from 'react';
+
+import { changed } from '@/services/data/reads';
+
+interface OtherCard {
+  Card: ComponentType;
+  /** How the names of its reads begin: pulling the page down loads them again. */
+  topic?: string;
+}
+
+/**
+ * What other features bring to the home page: a line each, where it belongs. A card takes no room as long as it has
+ * nothing to say.
+ */
+const OTHER_CARDS: Record<'header' | 'travel' | 'surveys' | 'feed', OtherCard[]> = {
+  /** At the end of the header's buttons. */
+  header: [],
+  /** Flights, lodging and pickups. */
+  travel: [],
+  /** What somebody is asked after an event. */
+  surveys: [],
+  /** The photo feed, at the end of the page. */
+  feed: [],
+};
+
+export function OtherCards({ place }: { place: keyof typeof OTHER_CARDS }) {
+  return OTHER_CARDS[place].map(({ Card }, index) => <Card key={index} />);
+}
+
+export function reloadOtherCards(): void {
+  for (const { topic } of Object.values(OTHER_CARDS).flat()) if (topic) changed(topic);
+}
