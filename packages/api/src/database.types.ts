@@ -275,6 +275,50 @@ export type Database = {
           },
         ];
       };
+      blocked_dates: {
+        Row: {
+          blocked_by: string | null;
+          closure_type: string;
+          created_at: string;
+          date: string;
+          id: string;
+          reason: string | null;
+          removed_at: string | null;
+          removed_by: string | null;
+          state: string | null;
+        };
+        Insert: {
+          blocked_by?: string | null;
+          closure_type?: string;
+          created_at?: string;
+          date: string;
+          id?: string;
+          reason?: string | null;
+          removed_at?: string | null;
+          removed_by?: string | null;
+          state?: string | null;
+        };
+        Update: {
+          blocked_by?: string | null;
+          closure_type?: string;
+          created_at?: string;
+          date?: string;
+          id?: string;
+          reason?: string | null;
+          removed_at?: string | null;
+          removed_by?: string | null;
+          state?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'blocked_dates_state_fkey';
+            columns: ['state'];
+            isOneToOne: false;
+            referencedRelation: 'us_states';
+            referencedColumns: ['abbreviation'];
+          },
+        ];
+      };
       cad_event_activity_acks: {
         Row: {
           created_at: string;
@@ -4269,6 +4313,10 @@ export type Database = {
         Args: { p_other_user_id: string };
         Returns: { thread_id: string; is_new: boolean }[];
       };
+      get_all_state_statuses: {
+        Args: { p_from: string; p_to: string };
+        Returns: { date: string; state_abbr: string; status: string }[];
+      };
       get_channel_details: {
         Args: { p_thread_id: string };
         Returns: {
@@ -4969,6 +5017,18 @@ export type Database = {
       venue_zone_first: {
         Args: { venue_zone: string; own_zone: string };
         Returns: string;
+      };
+      workload_around: {
+        Args: { p_times: Json };
+        Returns: {
+          key: string;
+          bubble_user_id: string;
+          weekly_total_hours: number;
+          weekly_assigned_hours: number;
+          weekly_shift_count: number;
+          last_shift_end: string;
+          next_shift_start: string;
+        }[];
       };
     };
     Enums: { [_ in never]: never };

@@ -14,6 +14,8 @@ import {
   type PendingShiftRequest,
 } from './requests/requests';
 
+import { workloadAround, type Decision, type RequesterStats } from './requests/workload';
+
 // Below the marketplace's topic: what providers answer shows here, and what schedulers decide shows there.
 
 /** All pools with openings left, the earliest first. */
@@ -31,6 +33,14 @@ export const groupOfShift = (shiftBubbleId: string): Read<ApprovalGroup | null> 
     return group ? withWorkload(group) : null;
   },
   follows: [{ table: 'shift_interest' }, { table: 'shifts', filter: `bubble_id=eq.${shiftBubbleId}` }],
+});
+
+/** What each bidder and requester of the queue works around the time that is asked for. */
+export const workloadOfQueue = (
+  decisions: readonly Decision[],
+): Read<Map<string, Map<string, RequesterStats>>> => ({
+  name: ['marketplace', 'workload', JSON.stringify(decisions)],
+  load: () => workloadAround(decisions),
 });
 
 export const pendingApprovalCount = (): Read<number> => ({

@@ -8,6 +8,10 @@ import { OfferTradeModal } from '@/components/marketplace/OfferTradeModal';
 import { PendingRequestCard } from '@/components/marketplace/PendingRequestCard';
 import { RequestShiftModal } from '@/components/marketplace/RequestShiftModal';
 import { TradeShiftCard } from '@/components/marketplace/TradeShiftCard';
+import {
+  SchedulingSearchBar,
+  type SchedulingSearchFilters,
+} from '@/components/scheduling/SchedulingSearchBar';
 import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
 import { ShiftRoleChip } from '@/components/shifts/cards/ShiftRoleChip';
 import { ShiftRowCard } from '@/components/shifts/cards/ShiftRowCard';
@@ -129,9 +133,17 @@ export function ShiftsPage() {
           <PendingRequestCard request={REQUEST} cancelling={false} onCancel={ignore} />
         </Columns>
       </Example>
+      <Example name="SchedulingSearchBar">
+        <EventFilters />
+      </Example>
       <Modals />
     </>
   );
+}
+
+function EventFilters() {
+  const [filters, setFilters] = useState<SchedulingSearchFilters>({ query: '' });
+  return <SchedulingSearchBar filters={filters} onFiltersChange={setFilters} />;
 }
 
 function Modals() {

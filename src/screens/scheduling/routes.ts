@@ -1,4 +1,3 @@
-import { coming } from '@/components/screen/coming';
 import { modal } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
 
@@ -15,6 +14,13 @@ import { QuickCreateEventScreen } from './events/QuickCreateEventScreen';
 import { ShiftTypePickerScreen } from './ShiftTypePickerScreen';
 import { CreateEventWizard } from './wizard/CreateEventWizard';
 
+import { BlockReasonScreen } from './calendar/BlockReasonScreen';
+import { SchedulingSearchScreen } from './lists/SchedulingSearchScreen';
+import { PendingApprovalsScreen } from './approvals/PendingApprovalsScreen';
+import { ActiveShiftsTodayScreen } from './board/ActiveShiftsTodayScreen';
+import { RecentEventsScreen } from './lists/RecentEventsScreen';
+import { EventsListScreen } from './lists/EventsListScreen';
+import { SchedulingCalendarScreen } from './calendar/SchedulingCalendarScreen';
 export type SchedulingRoutes = {
   DeclineBidder: {
     poolShiftBubbleIds: string[];
@@ -78,18 +84,18 @@ export const schedulingRoutes: Routes<SchedulingRoutes> = {
   AdminShiftDetail: { getComponent: () => AdminShiftDetailScreen, getId: ({ params }) => params.shiftId },
   UnpublishedShifts: { getComponent: () => UnpublishedShiftsScreen },
   ShiftTypePicker: { getComponent: () => ShiftTypePickerScreen },
-  BlockReason: { getComponent: coming },
-  SchedulingSearch: { getComponent: coming },
-  PendingApprovals: { getComponent: coming },
+  BlockReason: { getComponent: () => BlockReasonScreen },
+  SchedulingSearch: { getComponent: () => SchedulingSearchScreen },
+  PendingApprovals: { getComponent: () => PendingApprovalsScreen },
   OpenShifts: { getComponent: () => OpenShiftsScreen },
-  ActiveShiftsToday: { getComponent: coming },
-  RecentEvents: { getComponent: coming },
-  EventsList: { getComponent: coming },
+  ActiveShiftsToday: { getComponent: () => ActiveShiftsTodayScreen },
+  RecentEvents: { getComponent: () => RecentEventsScreen },
+  EventsList: { getComponent: () => EventsListScreen },
 };
 
 export const schedulingTools: Routes<SchedulingTools> = {
   Scheduling: { getComponent: () => SchedulingScreen },
-  SchedulingCalendar: { getComponent: coming },
+  SchedulingCalendar: { getComponent: () => SchedulingCalendarScreen },
   QuickCreateEvent: { getComponent: () => QuickCreateEventScreen },
   CreateEventSimple: { getComponent: () => CreateEventScreen },
 };

@@ -1,10 +1,11 @@
 import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 import type { ResponseState } from '@/api/marketplace/responses';
+import { resolveStateDisplay } from '@/api/usStates';
 import { resolveContractors } from '@/api/timesheets/providers';
 
 import { decisionOf, sendAppNotifications } from './notices';
-import { fetchWorkload, type RequesterStats } from './workload';
+import { getRequesterStatsBatch, type RequesterStats } from './workload';
 
 interface PoolMember {
   userBubbleId: string;
@@ -100,7 +101,7 @@ export async function fetchPendingApprovalGroups(shiftBubbleId?: string): Promis
     eventId: row.event ?? '',
     eventName: row.event_name ?? 'Unknown Event',
     venueName: row.venue_name ?? undefined,
-    venueState: row.venue_state ?? undefined,
+    venueState: resolveStateDisplay(row.venue_state) || undefined,
     eventTimeZone: row.time_zone,
     startDate: row.shift_start_date,
     endDate: row.shift_end_date,
@@ -134,7 +135,7 @@ export async function fetchPendingApprovalGroups(shiftBubbleId?: string): Promis
 /** The pool with what its bidders work around its time. Without these figures one can still decide. */
 export async function withWorkload(group: ApprovalGroup): Promise<ApprovalGroup> {
   const people = group.interestedBidders.map(({ userBubbleId }) => userBubbleId);
-  const workload = await fetchWorkload(people, group).catch(() => null);
+  const workload = await getRequesterStatsBatch(people, group).catch(() => null);
   const interestedBidders = group.interestedBidders.map((bidder) => ({
     ...bidder,
     stats: workload?.get(bidder.userBubbleId),

@@ -2,7 +2,7 @@
 import { backend, signIn } from '@/testing/backend';
 import { HANA, MAYA, setShifts } from '@/testing/shifts';
 
-import { fetchWorkload, hoursBetween } from './workload';
+import { getRequesterStatsBatch, hoursBetween } from './workload';
 
 // A Wednesday, from 12:00 to 20:00 in New York.
 const DECIDED = { startDate: '2031-03-05T17:00:00Z', endDate: '2031-03-06T01:00:00Z' };
@@ -23,7 +23,7 @@ test("the hours of the shift's week by the firm's clock, and the rest around the
     },
   );
   await signIn('sofia@sentrova.test');
-  const workload = await fetchWorkload([MAYA, HANA, 'nobody'], DECIDED);
+  const workload = await getRequesterStatsBatch([MAYA, HANA, 'nobody'], DECIDED);
   expect(workload.get(MAYA)).toEqual({
     weeklyAssignedHours: 16.95,
     weeklyTotalHours: 19.95,

@@ -1,3 +1,5 @@
+import type { Database } from '@sentrova/api';
+
 import { getDataClient } from '@/services/supabaseData';
 
 /** What somebody works around a shift that they may get. */
@@ -18,29 +20,52 @@ interface Span {
 
 const HOUR_MS = 3_600_000;
 
+type Row = Database['public']['Functions']['workload_around']['Returns'][number];
+
+const toStats = (row: Row, { startDate, endDate }: Span): RequesterStats => ({
+  weeklyAssignedHours: row.weekly_assigned_hours,
+  weeklyTotalHours: row.weekly_total_hours,
+  weeklyShiftCount: row.weekly_shift_count,
+  downtimeBeforeHours: hoursBetween(row.last_shift_end, startDate),
+  downtimeAfterHours: hoursBetween(endDate, row.next_shift_start),
+});
+
 /** By the legacy ids of the people, of whom unknown ones are missing. */
-export async function fetchWorkload(
+export async function getRequesterStatsBatch(
   userBubbleIds: string[],
-  { startDate, endDate }: Span,
+  span: Span,
 ): Promise<Map<string, RequesterStats>> {
-  if (userBubbleIds.length === 0) return new Map();
+  return (await workloadAround([{ key: 'one', userBubbleIds, ...span }])).get('one') ?? new Map();
+}
+
+export interface Decision extends Span {
+  /** What the figures are found by. */
+  key: string;
+  userBubbleIds: string[];
+}
+
+/** What people work around each of these times, in one request. */
+export async function workloadAround(
+  decisions: readonly Decision[],
+): Promise<Map<string, Map<string, RequesterStats>>> {
+  const asked = decisions.filter(({ userBubbleIds }) => userBubbleIds.some(Boolean));
+  if (asked.length === 0) return new Map();
   const { data } = await getDataClient()
-    .rpc('user_shift_stats_live', {
-      p_bubble_user_ids: userBubbleIds,
-      p_week_anchor: startDate || undefined,
-      p_shift_end: endDate || undefined,
+    .rpc('workload_around', {
+      p_times: asked.map(({ key, userBubbleIds, startDate, endDate }) => ({
+        key,
+        users: userBubbleIds.filter(Boolean),
+        starts: startDate || null,
+        ends: endDate || null,
+      })),
     })
     .throwOnError();
   return new Map(
-    data.map((row) => [
-      row.bubble_user_id,
-      {
-        weeklyAssignedHours: row.weekly_assigned_hours,
-        weeklyTotalHours: row.weekly_total_hours,
-        weeklyShiftCount: row.weekly_shift_count,
-        downtimeBeforeHours: hoursBetween(row.last_shift_end, startDate),
-        downtimeAfterHours: hoursBetween(endDate, row.next_shift_start),
-      },
+    asked.map((span) => [
+      span.key,
+      new Map(
+        data.flatMap((row) => (row.key === span.key ? [[row.bubble_user_id, toStats(row, span)]] : [])),
+      ),
     ]),
   );
 }

@@ -1,0 +1,64 @@
+import { formatTimeRange24 } from '@/lib/time/time24';
+import { shortZoneNameAt, type Zone } from '@/lib/time/zoneTime';
+
+import type { EventStaffingSummary } from '../events/events';
+
+export interface EventAlertLine {
+  text: string;
+  severity: 'destructive' | 'alert' | 'success';
+}
+
+export interface EventAlertSummary {
+  line1: EventAlertLine;
+  line2: EventAlertLine | null;
+}
+
+type Figures = Pick<
+  EventStaffingSummary,
+  | 'unpublishedShifts'
+  | 'pendingRequestCount'
+  | 'openShifts'
+  | 'pendingTradeCount'
+  | 'filledShifts'
+  | 'confirmedShifts'
+>;
+
+/** What still needs doing for an event, the most urgent first. */
+export function computeEventAlerts(event: Figures): EventAlertSummary {
+  const {
+    unpublishedShifts: drafts,
+    pendingRequestCount,
+    openShifts: open,
+    pendingTradeCount: trades,
+  } = event;
+  const unconfirmed = event.filledShifts - event.confirmedShifts;
+  const alert = (text: string): EventAlertLine => ({ text, severity: 'alert' });
+
+  const matters = [
+    pendingRequestCount > 0 && alert('Requests pending'),
+    open > 0 && alert(`${open} open`),
+    trades > 0 && alert(`${trades} ${trades === 1 ? 'trade' : 'trades'} pending`),
+  ].filter((line) => line !== false);
+  const last = unconfirmed > 0 ? alert(`${unconfirmed} unconfirmed`) : null;
+  if (drafts > 0) {
+    return { line1: { text: `${drafts} unpublished`, severity: 'destructive' }, line2: matters[0] ?? last };
+  }
+  if (matters[0]) return { line1: matters[0], line2: last };
+  return { line1: last ?? { text: 'All set', severity: 'success' }, line2: null };
+}
+
+/** Null without a start. An end that isn't known counts as the start. */
+export function formatTimeRange(
+  start: string | undefined,
+  end: string | undefined,
+  timeZone: Zone,
+): string | null {
+  if (!start || Number.isNaN(Date.parse(start))) return null;
+  const range = formatTimeRange24(start, end && !Number.isNaN(Date.parse(end)) ? end : start, timeZone);
+  return timeZone ? `${range} ${shortZoneNameAt(start, timeZone)}` : range;
+}
+
+/** The latest year first, and events without a day before all. */
+export function yearOf({ startDate }: Pick<EventStaffingSummary, 'startDate'>): string {
+  return startDate ? String(new Date(startDate).getFullYear()) : 'Unknown';
+}

@@ -1,0 +1,88 @@
+import {
+  computeEventAlerts,
+  formatTimeRange,
+  type EventAlertLine,
+} from '@/api/scheduling/boards/eventAlerts';
+import type { EventStaffingSummary } from '@/api/scheduling/events/events';
+
+import { Badge } from '../basics/Badge';
+import { Column, Row } from '../basics/Box';
+import { Icon, type IconName } from '../basics/Icon';
+import { Text } from '../basics/Text';
+import { TouchableCard } from '../basics/TouchableCard';
+
+interface EventCardProps {
+  event: EventStaffingSummary;
+  /** Without it the card only tells. */
+  onPress?: () => void;
+}
+
+/** An event with its size, place and hours, and what still needs doing for it. */
+export function EventCard({ event, onPress }: EventCardProps) {
+  const { projectLabel, shiftDateCount, totalShifts, venueCity, venueName, venueTimezone } = event;
+  const { line1, line2 } = computeEventAlerts(event);
+  const start = event.earliestShiftStart ?? event.startDate;
+  const hours = formatTimeRange(start, event.latestShiftEnd ?? (event.endDate || start), venueTimezone);
+  return (
+    <TouchableCard
+      accessibilityRole={onPress ? 'button' : 'none'}
+      disabled={!onPress}
+      disabledOpacity={1}
+      pressedOpacity={0.9}
+      onPress={onPress}
+      style={{ flexGrow: 1 }}
+    >
+      <Row gap="sm">
+        <Column fill gap="sm">
+          <Row gap="sm" justify="between">
+            <Badge label={projectLabel ?? 'No Project'} tone={projectLabel ? 'info' : 'danger'} />
+            <Row gap="md">
+              {shiftDateCount > 1 && <Figure icon="calendar-outline" count={shiftDateCount} of="days" />}
+              <Figure icon="people-outline" count={totalShifts} of="shifts" />
+            </Row>
+          </Row>
+          <Text size="action" weight="semiBold" numberOfLines={2}>
+            {event.eventName}
+          </Text>
+          {venueName !== '' && (
+            <Fact icon="location-outline" text={venueCity ? `${venueCity} · ${venueName}` : venueName} />
+          )}
+          {hours && <Fact icon="time-outline" text={hours} />}
+          <Column gap={2}>
+            <Alert {...line1} />
+            {line2 && <Alert {...line2} />}
+          </Column>
+        </Column>
+        {onPress && <Icon name="chevron-forward" color="textQuiet" />}
+      </Row>
+    </TouchableCard>
+  );
+}
+
+function Figure({ icon, count, of }: { icon: IconName; count: number; of: string }) {
+  return (
+    <Row gap="xs" accessible aria-label={`${count} ${of}`}>
+      <Icon name={icon} size={16} color="iconSecondary" />
+      <Text size="label" weight="semiBold" color="textSecondary">
+        {count}
+      </Text>
+    </Row>
+  );
+}
+
+function Fact({ icon, text }: { icon: IconName; text: string }) {
+  return (
+    <Row gap="xs">
+      <Icon name={icon} size={16} color="iconSecondary" />
+      <Text fill size="label" color="textSecondary">
+        {text}
+      </Text>
+    </Row>
+  );
+}
+
+const Alert = ({ text, severity }: EventAlertLine) => (
+  <Text size="label" weight="semiBold" color={severity}>
+    {text}
+  </Text>
+);

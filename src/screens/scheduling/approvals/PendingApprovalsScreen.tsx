@@ -1,0 +1,112 @@
+import { useState } from 'react';
+
+import { approvalGroups, pendingRequests } from '@/api/scheduling/reads';
+import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
+import type { PendingShiftRequest } from '@/api/scheduling/requests/requests';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { ApprovalCard } from '@/components/scheduling/ApprovalCard';
+import { ApprovalGroupCard } from '@/components/scheduling/ApprovalGroupCard';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { TabSelector } from '@/components/screen/TabSelector';
+import { EmptyState } from '@/components/states/EmptyState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
+import { forSchedulers } from '../forSchedulers';
+import type { SchedulingRoutes } from '../routes';
+import { useDecisions } from './useDecisions';
+import { usePicks } from './usePicks';
+import { useQueueWorkload } from './useQueueWorkload';
+
+/** What providers asked for, and a scheduler decides. */
+export const PendingApprovalsScreen = forSchedulers(Queue);
+
+type Tab = 'bids' | 'trades';
+
+function Queue({ navigation }: ScreenProps<SchedulingRoutes, 'PendingApprovals'>) {
+  const [tab, setTab] = useState<Tab>('bids');
+  const bids = useLoaded(approvalGroups());
+  const trades = useLoaded(pendingRequests());
+  const { pools, requests } = useQueueWorkload(
+    bids.data?.filter(({ interestedBidders }) => interestedBidders.length > 0),
+    trades.data?.filter(({ requestType }) => requestType === 'coverage'),
+  );
+  const bidders = pools?.reduce((sum, { interestedBidders }) => sum + interestedBidders.length, 0);
+  return (
+    <Screen
+      scroll={false}
+      maxWidth={FRAME_WIDTHS.wide}
+      header={
+        <>
+          <ScreenHeader title="Pending Approvals" onBack={navigation.goBack} />
+          <TabSelector
+            tabs={[
+              { key: 'bids', label: withCount('Open Bids', bidders) },
+              { key: 'trades', label: withCount('Trade Requests', requests?.length) },
+            ]}
+            activeTab={tab}
+            onTabPress={(key) => setTab(key as Tab)}
+          />
+        </>
+      }
+    >
+      {tab === 'bids' ? <OpenBids {...bids} data={pools} /> : <TradeRequests {...trades} data={requests} />}
+    </Screen>
+  );
+}
+
+const withCount = (label: string, count = 0) => (count > 0 ? `${label} (${count})` : label);
+
+type Loaded<Item> = Omit<ReturnType<typeof useLoaded<Item[]>>, 'data'> & { data: Item[] | undefined };
+
+function OpenBids({ data, ...loaded }: Loaded<ApprovalGroup>) {
+  const { picksOf, toggle } = usePicks(data);
+  const { assign, isAssigning, decline } = useDecisions();
+  return (
+    <LoadedList
+      {...loaded}
+      data={data}
+      maxWidth={FRAME_WIDTHS.text}
+      keyOf={({ groupKey }) => groupKey}
+      renderItem={(pool) => (
+        <ApprovalGroupCard
+          group={pool}
+          selectedUserIds={picksOf(pool)}
+          onToggleSelect={(userId) => toggle(pool, userId)}
+          onAssignSelected={() => assign(pool, [...picksOf(pool)])}
+          isAssigning={isAssigning(pool)}
+          onDeclineBidder={(userId) => decline(pool, userId)}
+        />
+      )}
+      empty={<AllClear message="No pending shift bids." />}
+    />
+  );
+}
+
+function TradeRequests({ data, ...loaded }: Loaded<PendingShiftRequest>) {
+  const { approve, reject } = useDecisions();
+  return (
+    <LoadedList
+      {...loaded}
+      data={data}
+      columns={useColumns()}
+      maxWidth={FRAME_WIDTHS.wide}
+      keyOf={({ requestId }) => requestId}
+      renderItem={(request) => (
+        <ApprovalCard
+          approval={request}
+          onApprove={() => approve(request)}
+          onReject={(_, reason) => reject(request, reason)}
+        />
+      )}
+      empty={<AllClear message="No pending trade requests." />}
+    />
+  );
+}
+
+const AllClear = ({ message }: { message: string }) => (
+  <EmptyState icon="checkmark-circle-outline" title="All clear" message={message} />
+);

@@ -1,0 +1,23 @@
+import { useState } from 'react';
+
+import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
+
+/** Who is picked in each pool, in the order of picking. Whoever no longer wants the shift drops out. */
+export function usePicks(pools: readonly ApprovalGroup[] | undefined) {
+  const [picks, setPicks] = useState<Record<string, readonly string[]>>({});
+
+  function picksOf({ groupKey }: ApprovalGroup): ReadonlySet<string> {
+    const bidders = pools?.find((pool) => pool.groupKey === groupKey)?.interestedBidders ?? [];
+    const picked = picks[groupKey] ?? [];
+    return new Set(picked.filter((id) => bidders.some(({ userBubbleId }) => userBubbleId === id)));
+  }
+
+  return {
+    picksOf,
+    toggle(pool: ApprovalGroup, userId: string) {
+      const picked = [...picksOf(pool)];
+      const next = picked.includes(userId) ? picked.filter((id) => id !== userId) : [...picked, userId];
+      setPicks((held) => ({ ...held, [pool.groupKey]: next }));
+    },
+  };
+}

@@ -1,0 +1,125 @@
+import { useState } from 'react';
+
+import { groupActiveUpcoming, isOpenAtFirst } from '@/api/scheduling/boards/activeBoard';
+import { activeUpcoming } from '@/api/scheduling/shifts/adminShifts';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import type { ColorValue } from '@/components/basics/useColor';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { Skeleton } from '@/components/states/Skeleton';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatDay } from '@/lib/time/days';
+import { useNow } from '@/lib/time/useNow';
+import { colors } from '@/theme/tokens';
+
+import { forSchedulers } from '../forSchedulers';
+import type { SchedulingRoutes } from '../routes';
+import { EventBlock } from './EventBlock';
+
+/** Who works today and on the next two days, and who is late. */
+export const ActiveShiftsTodayScreen = forSchedulers(Board);
+
+function Board({ navigation }: ScreenProps<SchedulingRoutes, 'ActiveShiftsToday'>) {
+  const now = useNow();
+  const { data: snapshot, ...loaded } = useLoaded(activeUpcoming(new Date(now)));
+  const days = snapshot && groupActiveUpcoming(snapshot, new Date(now));
+  const events = days?.flatMap((day) => day.events.map((event) => ({ ...event, day: day.label })));
+  /** As somebody has left them; an event opens and closes under all of its days. */
+  const [toggled, setToggled] = useState<Record<string, boolean>>({});
+  const today = formatDay(now, 'Monday, January 5');
+
+  return (
+    <Screen
+      scroll={false}
+      maxWidth={FRAME_WIDTHS.wide}
+      header={<ScreenHeader title="Active & Upcoming" subtitle={today} onBack={navigation.goBack} />}
+    >
+      <LoadedList
+        {...loaded}
+        data={events}
+        keyOf={({ key }) => key}
+        headingOf={({ day }) => day}
+        renderItem={(event) => {
+          const isExpanded = toggled[event.eventId] ?? isOpenAtFirst(event, new Date(now));
+          return (
+            <EventBlock
+              event={event}
+              now={now}
+              isExpanded={isExpanded}
+              onToggle={() => setToggled((held) => ({ ...held, [event.eventId]: !isExpanded }))}
+            />
+          );
+        }}
+        placeholder={<ActiveUpcomingSkeleton />}
+        empty={
+          <EmptyState
+            icon="calendar-outline"
+            title="No shifts today"
+            message={`Nothing scheduled for ${today}.`}
+          />
+        }
+      >
+        {events?.length ? (
+          <Row gap="sm" align="stretch">
+            <SummaryChip label="Total" value={sum(events.map(({ shifts }) => shifts.length))} />
+            <SummaryChip
+              label="Checked in"
+              value={sum(events.map(({ checkedIn }) => checkedIn))}
+              color="success"
+            />
+            <SummaryChip label="Open" value={sum(events.map(({ open }) => open))} color={colors.hvRed} />
+          </Row>
+        ) : undefined}
+      </LoadedList>
+    </Screen>
+  );
+}
+
+const sum = (numbers: number[]) => numbers.reduce((total, number) => total + number, 0);
+
+function SummaryChip({
+  label,
+  value,
+  color = 'textSecondary',
+}: {
+  label: string;
+  value: number;
+  color?: ColorValue;
+}) {
+  return (
+    <Column fill center accessible background="surface" border radius="md" padY={12}>
+      <Text size="title" weight="bold" color={color}>
+        {value}
+      </Text>
+      <Text capitals size="caption" color="textSecondary">
+        {label}
+      </Text>
+    </Column>
+  );
+}
+
+function ActiveUpcomingSkeleton() {
+  return (
+    <Column gap="md">
+      <Row gap="sm">
+        {[1, 2, 3].map((chip) => (
+          <Column key={chip} fill>
+            <Skeleton height={72} />
+          </Column>
+        ))}
+      </Row>
+      {[1, 2].map((day) => (
+        <Column key={day} gap={12}>
+          <Skeleton width={140} height={18} />
+          <Skeleton height={180} />
+          <Skeleton height={180} />
+        </Column>
+      ))}
+    </Column>
+  );
+}

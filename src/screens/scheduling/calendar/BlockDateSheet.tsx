@@ -1,0 +1,166 @@
+import {
+  BLOCKABLE_STATES,
+  blockDateStates,
+  dateBlocks,
+  unblockDateById,
+  type DateBlock,
+} from '@/api/scheduling/boards/capacity';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Section } from '@/components/basics/SectionTitle';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { toggled } from '@/components/fields/ChoicesField';
+import { ChoiceChip } from '@/components/fields/ChipSelect';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { DraggableSheet } from '@/components/overlays/DraggableSheet';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useSending } from '@/components/forms/useSending';
+import { explainError } from '@/lib/text/errorText';
+import { formatDay } from '@/lib/time/days';
+import { useNow } from '@/lib/time/useNow';
+import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
+import { colors } from '@/theme/tokens';
+
+import { formatRelative } from './formatRelative';
+import type { BlockDraft } from './useBlockDraft';
+
+const ALREADY_BLOCKED = '23505';
+
+/** Noon, so that no zone moves it to another day. */
+export const formatDateLabel = (dayKey: string) => formatDay(`${dayKey}T12:00:00`, 'Monday, January 5, 2026');
+
+/** Closes a date for some states, and opens it again. */
+export function BlockDateSheet({ draft: { draft, ...act } }: { draft: BlockDraft }) {
+  return (
+    <DraggableSheet
+      source={draft?.isOpen ? draft : null}
+      keyOf={({ date }) => date}
+      stops={['75%', '95%']}
+      onClose={act.close}
+    >
+      {({ date, states, note }) => (
+        <>
+          <Column gap={2}>
+            <Text size="title" weight="bold" heading={1}>
+              Block date
+            </Text>
+            <Text color="textSecondary">{formatDateLabel(date)}</Text>
+          </Column>
+          <Blocks date={date} states={states} note={note} {...act} />
+        </>
+      )}
+    </DraggableSheet>
+  );
+}
+
+interface BlocksProps extends Omit<BlockDraft, 'draft'> {
+  date: string;
+  states: readonly string[];
+  note: string;
+}
+
+function Blocks({ date, states, note, setStates, clear, writeNote }: BlocksProps) {
+  const { data: blocks, failed, refresh, isRefreshing } = useLoaded(dateBlocks(date));
+  const { isSending, run } = useSending();
+  const active = blocks?.filter(({ removed_at }) => !removed_at);
+  const blocked = active?.map(({ state }) => state) ?? [];
+  const chosen = states.filter((state) => !blocked.includes(state));
+
+  function tellFailure(error: unknown) {
+    if ((error as { code?: string }).code === ALREADY_BLOCKED) {
+      refresh();
+      return {
+        title: 'Already blocked',
+        message: 'Someone else just blocked one of these states. Refreshing.',
+      };
+    }
+    return { title: 'Couldn’t block', message: explainError(error, 'Please try again.') };
+  }
+  const block = () =>
+    run(() => blockDateStates({ date, stateAbbrs: chosen, reason: note.trim() || null }), {
+      explain: tellFailure,
+      then: clear,
+    });
+
+  return (
+    <>
+      <Section title="Currently blocked">
+        {failed ? (
+          <ErrorState title="Couldn’t load blocks" onRetry={refresh} retrying={isRefreshing} />
+        ) : !active ? (
+          <LoadingState />
+        ) : active.length === 0 ? (
+          <Text color="textSecondary">No states are blocked for this date.</Text>
+        ) : (
+          active.map((one) => <BlockRow key={one.id} block={one} />)
+        )}
+      </Section>
+      <Section title="Block additional states">
+        <Row wrap gap="sm">
+          {BLOCKABLE_STATES.filter((state) => !blocked.includes(state)).map((state) => (
+            <ChoiceChip
+              key={state}
+              label={state}
+              isOneOfMany
+              isFilled
+              color={colors.hvRed}
+              isChosen={chosen.includes(state)}
+              disabled={isSending}
+              onPress={() => setStates(toggled(chosen, state))}
+            />
+          ))}
+        </Row>
+      </Section>
+      <EditableRow
+        label="Reason (optional)"
+        value={note}
+        placeholder="Tap to add internal note"
+        disabled={isSending}
+        onPress={writeNote}
+      />
+      <Button
+        label={
+          isSending
+            ? 'Blocking…'
+            : chosen.length === 0
+              ? 'Select states to block'
+              : `Block ${chosen.length} ${chosen.length === 1 ? 'state' : 'states'}`
+        }
+        disabled={chosen.length === 0 || isSending || !blocks}
+        onPress={() => void block()}
+      />
+    </>
+  );
+}
+
+function BlockRow({ block }: { block: DateBlock }) {
+  const { id, date, state, closure_type, reason, blocked_by_name, created_at } = block;
+  const now = useNow();
+  const kind = closure_type === 'soft' ? 'Soft block' : 'Hard block';
+  const remove = () =>
+    showAlert('Unblock?', `Unblock ${state ?? 'all states'} for ${formatDateLabel(date)}?`, [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Unblock',
+        style: 'destructive',
+        onPress: () => void attempt(() => unblockDateById(id), { failureTitle: 'Couldn’t unblock' }),
+      },
+    ]);
+  return (
+    <Row gap={12} padY="xs">
+      <Badge label={state ?? 'ALL'} tone={colors.hvRed} />
+      <Column fill gap={2}>
+        <Text weight="medium">{reason ? `${kind} · ${reason}` : kind}</Text>
+        <Text size="label" color="textSecondary">
+          {(blocked_by_name ? `by ${blocked_by_name} · ` : '') + formatRelative(created_at, now)}
+        </Text>
+      </Column>
+      <TextButton label="Unblock" onPress={remove} />
+    </Row>
+  );
+}
