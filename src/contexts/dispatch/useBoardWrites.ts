@@ -7,8 +7,7 @@ import {
   updateUnitPost,
   updateUnitStatus,
 } from '@/api/dispatch/boardWrites';
-import { explainError } from '@/lib/text/errorText';
-import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
 
 import { useBoard, type Board } from './BoardProvider';
 
@@ -51,17 +50,10 @@ export function useBoardWrites() {
 }
 
 /** Does the work, or tells why it can't be done; the board is then read anew where it was wrong. */
-export async function orTell(board: Board, work: () => Promise<void>): Promise<boolean> {
-  try {
-    await work();
-    return true;
-  } catch (error) {
-    const isKnown = error instanceof BoardFailure;
-    showAlert(
-      isKnown ? error.title : 'Not saved',
-      isKnown ? error.message : explainError(error, 'Please try again.'),
-    );
-    if (isKnown && error.isStale) board.refresh();
-    return false;
-  }
-}
+const orTell = (board: Board, work: () => Promise<void>) =>
+  attempt(() =>
+    work().catch((error: unknown) => {
+      if (error instanceof BoardFailure && error.isStale) board.refresh();
+      throw error;
+    }),
+  );

@@ -1,5 +1,4 @@
 import { notificationAsync, NotificationFeedbackType, selectionAsync } from 'expo-haptics';
-import { useState } from 'react';
 
 import { regenerateIncidentLocation } from '@/api/crew/flagdown';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
@@ -16,6 +15,7 @@ import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
+import { useSending } from '@/components/forms/useSending';
 
 import { describeAiSource, stripFlagDownPrefix } from './incidentTexts';
 
@@ -82,13 +82,19 @@ function LocationRow({ incident, location }: { incident: ActiveIncident; locatio
   );
 }
 
+const NOT_REGENERATED = {
+  explain: () => ({
+    title: 'Could not regenerate',
+    message: 'The AI describer did not return a description. Try again in a moment.',
+  }),
+};
+
 function Regenerate({ incident, lat, lng }: { incident: ActiveIncident; lat: number; lng: number }) {
   const { user } = useAuth();
-  const [isBusy, setBusy] = useState(false);
+  const { isSending: isBusy, run } = useSending();
   const { id, eventId, location, locationEdited, locationAiSource } = incident;
 
-  async function regenerate() {
-    setBusy(true);
+  async function regenerate(): Promise<void> {
     const made = await regenerateIncidentLocation({
       incidentId: id,
       eventId,
@@ -96,16 +102,9 @@ function Regenerate({ incident, lat, lng }: { incident: ActiveIncident; lat: num
       lng,
       priorDescription: stripFlagDownPrefix(location),
       actorInitials: user?.firstName.slice(0, 1).toUpperCase() || '?',
-    }).catch(() => null);
-    setBusy(false);
-    if (made) {
-      void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
-    } else {
-      showAlert(
-        'Could not regenerate',
-        'The AI describer did not return a description. Try again in a moment.',
-      );
-    }
+    });
+    if (!made) throw new Error('There is no description');
+    void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
   }
 
   return (
@@ -114,7 +113,7 @@ function Regenerate({ incident, lat, lng }: { incident: ActiveIncident; lat: num
       accessibilityHint="Long-press the location text to see the source."
       aria-busy={isBusy}
       disabled={isBusy}
-      onPress={regenerate}
+      onPress={() => void run(regenerate, NOT_REGENERATED)}
       style={{ alignItems: 'center' }}
     >
       {isBusy ? (
