@@ -33,6 +33,8 @@ test('fresh shifts win, but for names and places that they lack', async () => {
     shift('a', {
       eventName: 'City Marathon',
       venueName: 'Pier 4',
+      facilityId: 'tent',
+      facilityName: 'Main Tent',
       latitude: 40,
       clockInTime: at(0),
       etaMinutes: 15,
@@ -55,6 +57,8 @@ test('fresh shifts win, but for names and places that they lack', async () => {
     etaMinutes: 15,
   });
   expect(merged[0]?.clockInTime).toBeUndefined();
+  // It has been given a unit instead.
+  expect(merged[0]?.facilityName).toBe('');
   expect(await loadCachedShiftsList()).toEqual(JSON.parse(JSON.stringify(merged)));
 });
 

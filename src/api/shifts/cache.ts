@@ -90,7 +90,7 @@ function mergeShift(known: Shift, fresh: Shift): Shift {
     ...known,
     ...fresh,
     eventName: freshName || known.eventName || fresh.eventName,
-    facilityName: fresh.facilityName || known.facilityName,
+    facilityName: fresh.facilityName || (fresh.facilityId === known.facilityId ? known.facilityName : ''),
     venueName: fresh.venueName || known.venueName,
     address: fresh.address || known.address,
     venueId: fresh.venueId || known.venueId,
