@@ -1,3 +1,5 @@
+import { hashKey } from '@tanstack/react-query';
+
 import type { Feed, LiveChange } from './live';
 import { changed, queries, type Read } from './reads';
 
@@ -43,8 +45,9 @@ export function liveStore<Data>({
   merge,
   isKept,
 }: LiveStoreOptions<Data>): LiveStore<Data> {
-  const { sinceLoad, unwritten } = unheardOf<Data>(JSON.stringify(name));
-  const find = () => queries.getQueryCache().find<Data>({ queryKey: name, exact: true });
+  const key = hashKey(name);
+  const { sinceLoad, unwritten } = unheardOf<Data>(key);
+  const find = () => queries.getQueryCache().get<Data>(key);
   const current = () => find()?.state.data;
 
   function change(made: Change<Data>): void {
@@ -61,7 +64,7 @@ export function liveStore<Data>({
     current,
     subscribe: (listener) =>
       queries.getQueryCache().subscribe(({ type, query }) => {
-        if (type === 'updated' && query === find()) listener();
+        if (type === 'updated' && query.queryHash === key) listener();
       }),
 
     async load() {

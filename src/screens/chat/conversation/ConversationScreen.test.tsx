@@ -119,7 +119,7 @@ test('older messages come as one reads up, also after one failed try', async () 
     threadType: 'channel',
   });
   await screen.findByText(/^Gate 4 is closed/);
-  expect(screen.queryByText('GLOBAL CHANNEL')).toBeNull();
+  expect(screen.queryByText(/^global channel$/i)).toBeNull();
   const reachStart = () => fireEvent(screen.getByTestId('messages'), 'startReached');
 
   await backend.fault({ kind: 'refuse', path: '/rest/v1/messages', method: 'GET', times: null });
@@ -129,7 +129,7 @@ test('older messages come as one reads up, also after one failed try', async () 
   fireEvent.press(retry);
   await waitFor(() => {
     reachStart();
-    screen.getByText('GLOBAL CHANNEL');
+    screen.getByText(/^global channel$/i);
   });
   screen.getByText(/^Created .* · 7 members$/);
 });
@@ -142,7 +142,7 @@ test('without a network it never says that there is nothing', async () => {
     threadType: 'channel',
   });
   await screen.findByText('Chat is in offline mode');
-  expect(screen.queryByText('GLOBAL CHANNEL')).toBeNull();
+  expect(screen.queryByText(/^global channel$/i)).toBeNull();
   await backend.liftFaults();
   press("Messages didn't load. Try again");
   await screen.findByText(/^Gate 4 is closed/);
