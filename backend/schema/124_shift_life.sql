@@ -46,6 +46,7 @@ declare
   before constant public.shifts := case when tg_op <> 'INSERT' then old end;
   after constant public.shifts := case when tg_op <> 'DELETE' then new end;
 begin
+  -- Hours are written together with the clock: see `shift_clock`.
   -- Crew and unit
   perform dispatch.follow_shift(before, after);
   -- Bids and requests

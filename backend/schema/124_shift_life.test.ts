@@ -327,3 +327,95 @@ describe('a shift ends, and its person’s other bid stands again', () => {
     expect(await noticesOf('maya', maya)).toEqual(hears);
   });
 });
+
+describe('work is over, and the shift, its hours and the crew say the same', () => {
+  const ids = async () => {
+    const { data } = await service.from('timesheets').select('id').eq('source_shift', rowIds.gate!);
+    return { timesheet_id: data![0]!.id as string };
+  };
+  it.each<[road: string, end: () => Promise<unknown>]>([
+    ['she checks out', () => act(maya, 'check-out')],
+    [
+      'she was reminded, and tells when she finished',
+      async () => {
+        const p_shift_bubble_id = 'gate';
+        const off_time = fromNow(-0.1);
+        await maya.rpc('shift_nudge_close', { p_shift_bubble_id, p_clock_out_time: off_time }).throwOnError();
+        const { data: ts_id } = await maya
+          .rpc('resolve_or_create_shift_timesheet', { p_shift_bubble_id })
+          .throwOnError();
+        await maya
+          .rpc('timesheet_enter_off_time', { ts_id, off_time, explanation: 'Dead battery' })
+          .throwOnError();
+      },
+    ],
+    [
+      'a reviewer enters the missing end',
+      async () =>
+        call(sofia, 'timesheet-review-edit', {
+          ...(await ids()),
+          field_changes: { time_end: fromNow(-0.1) },
+        }),
+    ],
+    [
+      'a scheduler enters when she came and went',
+      () =>
+        call(sofia, 'shift-admin-clock-in', {
+          shift_id: 'gate',
+          clock_in_time: fromNow(-1),
+          clock_out_time: fromNow(-0.1),
+        }),
+    ],
+    [
+      'her next shift begins',
+      async () => {
+        const end = fromNow(-0.1);
+        await service.from('shifts').update({ shift_end_date: end }).eq('bubble_id', 'gate').throwOnError();
+        const next = { bubble_id: 'next', provider: MAYA, status: 'Assigned', event: 'fair' };
+        const times = { shift_start_date: end, shift_end_date: fromNow(8) };
+        await service
+          .from('shifts')
+          .insert({ ...next, ...times })
+          .throwOnError();
+        expect(await call(service, 'shift-watch', {})).toMatchObject({ rollovers: 1 });
+      },
+    ],
+  ])('%s', async (_, end) => {
+    await service.from('timesheets').delete().not('id', 'is', null).throwOnError();
+    await service.from('shifts').delete().neq('bubble_id', '').throwOnError();
+    const times = { shift_start_date: fromNow(-2), shift_end_date: fromNow(6) };
+    const row = {
+      bubble_id: 'gate',
+      provider: MAYA,
+      status: 'Assigned',
+      event: 'fair',
+      assigned_unit: 'cart',
+    };
+    const { data } = await service
+      .from('shifts')
+      .insert({ ...row, ...times })
+      .select('id')
+      .single()
+      .throwOnError();
+    rowIds.gate = data.id;
+    await act(maya, 'check-in');
+    await service
+      .from('shifts')
+      .update({ clock_in: fromNow(-2) })
+      .eq('bubble_id', 'gate')
+      .throwOnError();
+    await service
+      .from('timesheets')
+      .update({ time_start: fromNow(-2) })
+      .eq('source_shift', data.id)
+      .throwOnError();
+    expect(await look()).toMatchObject({ status: 'In Progress', crew: 'Maya Torres' });
+    await end();
+    const { status, hours, crew } = await look();
+    expect([status, hours.filter((each) => each !== 'Discarded'), crew]).toEqual([
+      'Completed',
+      ['Pending'],
+      null,
+    ]);
+  });
+});
