@@ -3413,6 +3413,56 @@ export type Database = {
         };
         Relationships: [];
       };
+      task_lists: {
+        Row: { created_at: string; id: string; owner: string };
+        Insert: { created_at?: string; id?: string; owner: string };
+        Update: { created_at?: string; id?: string; owner?: string };
+        Relationships: [];
+      };
+      tasks: {
+        Row: {
+          completed_at: string | null;
+          created_at: string;
+          due_date: string | null;
+          id: string;
+          list_id: string;
+          notes: string | null;
+          status: string;
+          title: string;
+          updated_at: string;
+        };
+        Insert: {
+          completed_at?: string | null;
+          created_at?: string;
+          due_date?: string | null;
+          id?: string;
+          list_id: string;
+          notes?: string | null;
+          status?: string;
+          title: string;
+          updated_at?: string;
+        };
+        Update: {
+          completed_at?: string | null;
+          created_at?: string;
+          due_date?: string | null;
+          id?: string;
+          list_id?: string;
+          notes?: string | null;
+          status?: string;
+          title?: string;
+          updated_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'tasks_list_id_fkey';
+            columns: ['list_id'];
+            isOneToOne: false;
+            referencedRelation: 'task_lists';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       theme_modes: {
         Row: { mode: string; user_id: string };
         Insert: { mode: string; user_id: string };
@@ -4266,6 +4316,10 @@ export type Database = {
         Args: { p_thread_id: string; p_user_id: string };
         Returns: undefined;
       };
+      ensure_default_task_list: {
+        Args: never;
+        Returns: string;
+      };
       event_zone: {
         Args: { event_key: string };
         Returns: string;
@@ -4312,6 +4366,17 @@ export type Database = {
       find_or_create_dm: {
         Args: { p_other_user_id: string };
         Returns: { thread_id: string; is_new: boolean }[];
+      };
+      get_active_sod_events: {
+        Args: never;
+        Returns: {
+          bubble_id: string;
+          event_name: string;
+          start_date: string;
+          end_date: string;
+          time_zone: string;
+          venue_name: string;
+        }[];
       };
       get_all_state_statuses: {
         Args: { p_from: string; p_to: string };
@@ -4400,6 +4465,29 @@ export type Database = {
           event_id: string;
           event_name: string;
           event_start: string;
+          venue_name: string;
+        }[];
+      };
+      get_my_unfinished_hours: {
+        Args: never;
+        Returns: {
+          timesheet_id: string;
+          shift_id: string;
+          was_closed_by_system: boolean;
+          check_in_time: string;
+          scheduled_end: string;
+          event_name: string;
+          time_zone: string;
+        }[];
+      };
+      get_my_uniform_handoffs: {
+        Args: never;
+        Returns: {
+          shipment_id: string;
+          scheduled_date: string;
+          time_zone: string;
+          order_bubble_id: string;
+          event_name: string;
           venue_name: string;
         }[];
       };

@@ -1,0 +1,174 @@
+import { mapRowToCard, type ChartCard } from '@/api/charts/eventCharts';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import type { LiveChange } from '@/services/data/live';
+import { inBatches } from '@/services/data/inBatches';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
+// What somebody should act on now. Each of these is read, and can fail, by itself.
+
+/** A worked shift without a real end. */
+export interface UnfinishedHours {
+  timesheetId: string;
+  shiftBubbleId: string;
+  /** The system ended it: somebody has to look at the hours. */
+  wasClosedBySystem: boolean;
+  checkInTime: string;
+  scheduledEnd: string | null;
+  eventName: string | null;
+  timeZone: string | null;
+}
+
+export const unfinishedHours = (userId: AccountId): Read<UnfinishedHours[]> => ({
+  name: ['timesheets', userId, 'unfinished'],
+  load: fetchUnfinishedHours,
+  follows: [{ table: 'timesheets', filter: `contractor=eq.${userId}` }],
+  isKept: true,
+});
+
+async function fetchUnfinishedHours(): Promise<UnfinishedHours[]> {
+  const { data } = await getDataClient().rpc('get_my_unfinished_hours').throwOnError();
+  return data.map((row) => ({
+    timesheetId: row.timesheet_id,
+    shiftBubbleId: row.shift_id,
+    wasClosedBySystem: row.was_closed_by_system,
+    checkInTime: row.check_in_time,
+    scheduledEnd: row.scheduled_end,
+    eventName: row.event_name,
+    timeZone: row.time_zone,
+  }));
+}
+
+/** Where somebody takes over patients. */
+export interface Tent {
+  eventId: string;
+  facilityName: string;
+  /** Its place on the event's map. */
+  locationId: string | null;
+}
+
+/** A unit that brings a patient to a tent, or works a call at it. */
+export interface IncomingUnit {
+  id: string;
+  unitLabel: string;
+  unitStatus: string;
+  direction: 'inbound' | 'pickup';
+  incidentNum: number | null;
+  since: string | null;
+}
+
+const INBOUND_UNIT_STATUSES = ['Transporting', 'Arrival'];
+const PICKUP_UNIT_STATUSES = ['En Route', 'On Scene', 'Patient Contact'];
+
+export const incomingUnits = (tent: Tent): Read<IncomingUnit[]> => ({
+  name: ['units', tent.eventId, 'for a tent', tent.facilityName, tent.locationId],
+  load: () => fetchIncomingUnits(tent),
+  follows: [
+    { table: 'cad_units', event: 'UPDATE', filter: `event_id=eq.${tent.eventId}` },
+    { table: 'cad_incidents', event: 'UPDATE', filter: `event_id=eq.${tent.eventId}` },
+  ],
+  take: onlyTellsWhereItIs,
+});
+
+/** Forty units tell their position all the time. When one does something else, that is as new as the change. */
+function onlyTellsWhereItIs({ table, row }: LiveChange): boolean {
+  if (table !== 'cad_units' || !row) return false;
+  const { updated_at, status_changed_at } = row as Partial<Record<string, string>>;
+  return Date.parse(updated_at ?? '') - Date.parse(status_changed_at ?? '') > 2_000;
+}
+
+async function fetchIncomingUnits({ eventId, facilityName, locationId }: Tent): Promise<IncomingUnit[]> {
+  const client = getDataClient();
+  const { data: units } = await client
+    .from('cad_units')
+    .select('id, unit_id_searchable, status, active_incident_id, status_changed_at')
+    .eq('event_id', eventId)
+    .in('status', [...INBOUND_UNIT_STATUSES, ...PICKUP_UNIT_STATUSES])
+    .not('active_incident_id', 'is', null)
+    .throwOnError();
+  const incidents = await inBatches(
+    units.map((unit) => unit.active_incident_id),
+    (ids) =>
+      client
+        .from('cad_incidents')
+        .select('id, incident_num, destination_facility, location_id')
+        .in('id', ids)
+        .neq('status', 'Completed')
+        .throwOnError(),
+  );
+  const byId = new Map(incidents.map((incident) => [incident.id, incident]));
+  return units.flatMap((unit) => {
+    const incident = byId.get(unit.active_incident_id ?? '');
+    const isInbound =
+      incident?.destination_facility === facilityName && INBOUND_UNIT_STATUSES.includes(unit.status);
+    const isAtTent =
+      locationId && incident?.location_id === locationId && PICKUP_UNIT_STATUSES.includes(unit.status);
+    if (!incident || !(isInbound || isAtTent)) return [];
+    return {
+      id: unit.id,
+      unitLabel: unit.unit_id_searchable ?? 'Unit',
+      unitStatus: unit.status,
+      direction: isInbound ? 'inbound' : 'pickup',
+      incidentNum: incident.incident_num,
+      since: unit.status_changed_at,
+    };
+  });
+}
+
+/** How far back a guardian's answer is news. */
+const GUARDIAN_AUTH_WINDOW_MS = 4 * 3_600_000;
+
+/** The minors of a tent whose guardians have just answered. */
+export const guardianAnswers = (
+  eventId: string,
+  facilityId: string,
+  userId: LegacyUserId,
+): Read<ChartCard[]> => ({
+  name: ['charts', eventId, 'guardians answered', facilityId],
+  async load() {
+    const { data } = await getDataClient()
+      .from('chart_cards')
+      .select('*')
+      .eq('event_id', eventId)
+      .eq('treatment_facility', facilityId)
+      .eq('minor', true)
+      .eq('guardian->>status', 'completed')
+      .gt('guardian->>completed_at', new Date(Date.now() - GUARDIAN_AUTH_WINDOW_MS).toISOString())
+      .throwOnError();
+    return data.map((row) => mapRowToCard(row, userId));
+  },
+  follows: [{ table: 'chart_cards', filter: `treatment_facility=eq.${facilityId}` }],
+});
+
+export interface DeletionRequest {
+  chartId: string;
+  patientName: string | null;
+  requestedAt: string | null;
+}
+
+/** The charts of an event that somebody wants deleted. */
+export const pendingDeletions = (eventId: string): Read<DeletionRequest[]> => ({
+  name: ['charts', eventId, 'deletions'],
+  async load() {
+    const { data } = await getDataClient()
+      .from('charts')
+      .select('id, patient_first_name, patient_last_name, patient_record, deletion_requested_at')
+      .eq('reference_event', eventId)
+      .eq('deletion_status', 'pending')
+      .not('is_deleted', 'is', true)
+      .order('deletion_requested_at', { ascending: false })
+      .limit(50)
+      .throwOnError();
+    return data.map((row) => ({
+      chartId: row.id,
+      patientName:
+        [row.patient_first_name?.trim(), row.patient_last_name?.trim()].filter(Boolean).join(' ') ||
+        row.patient_record?.trim() ||
+        null,
+      requestedAt: row.deletion_requested_at,
+    }));
+  },
+  // Their deletion status is told with their card. Nobody decides about more than a few a day.
+  follows: [{ table: 'chart_cards', event: 'UPDATE', filter: `event_id=eq.${eventId}` }],
+  take: ({ row }) => row?.deletion_status == null,
+});

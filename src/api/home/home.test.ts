@@ -1,0 +1,153 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '@/testing/backend';
+
+import { incomingUnits, unfinishedHours } from './attention';
+import { compareItems, missedCheckOutItem, type AttentionItem } from './attentionItems';
+import { fetchActiveSodEvents } from './runningEvents';
+import { bucketOf, groupHubTasks, hubCount, noonOf } from './taskGroups';
+import { createTask, deleteTask, fetchManualTask, fetchMyTasks, setTaskDone, updateTask } from './tasks';
+
+const MAYA = 'maya@sentrova.test';
+const MAYAS_LEGACY_ID = '1700000000000x000000000000000001';
+const service = backend.serviceClient();
+const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+
+beforeEach(async () => {
+  for (const table of ['tasks', 'timesheets', 'cad_incidents'] as const) {
+    await service.from(table).delete().not('id', 'is', null).throwOnError();
+  }
+});
+
+test('a task whose answer got lost is there once, as it was sent last, and nobody else sees or changes it', async () => {
+  await signIn(MAYA);
+  const id = crypto.randomUUID();
+  const task = { title: ' Ice ', notes: '', dueDate: noonOf(new Date(2026, 6, 4)) };
+  await createTask(task, id);
+  await createTask({ ...task, notes: 'two bags' }, id);
+  expect(await fetchMyTasks()).toMatchObject([
+    { title: 'Ice', dueDate: expect.stringContaining('T12:00:00') },
+  ]);
+
+  await signIn('marcus@sentrova.test');
+  expect(await fetchMyTasks()).toEqual([]);
+  await expect(setTaskDone(id, true)).rejects.toThrow('deleted');
+  await createTask({ ...task, title: 'Gauze' }, crypto.randomUUID());
+
+  await signIn(MAYA);
+  await updateTask(id, { dueDate: null });
+  expect(await fetchManualTask(id)).toEqual({ title: 'Ice', notes: 'two bags', dueDate: null });
+  await setTaskDone(id, true);
+  expect(await fetchMyTasks()).toMatchObject([{ title: 'Ice', status: 'done' }]);
+  await deleteTask(id);
+  expect(await fetchManualTask(id)).toBeNull();
+});
+
+test('tasks are due by the days of the phone, and those due first come first', () => {
+  const now = new Date(2026, 6, 4, 18).getTime();
+  const task = (title: string, dueDate: string | null, status = 'open') =>
+    ({ id: title, kind: 'manual', title, dueDate, timeZone: null, status }) as never;
+  const day = (date: number) => noonOf(new Date(2026, 6, date));
+  const midnight = new Date(2026, 6, 4).getTime();
+  const at = (time: number) => bucketOf({ dueDate: new Date(time).toISOString() }, now);
+  expect([midnight - 1, midnight, midnight + 86_400_000].map(at)).toEqual(['overdue', 'today', 'upcoming']);
+
+  const tasks = [
+    task('done', day(1), 'done'),
+    task('new', day(3)),
+    task('old', day(2)),
+    task('now', day(4)),
+    task('some day', null),
+  ];
+  const groups = groupHubTasks(tasks, now);
+  expect(groups.overdue.map(({ title }) => title)).toEqual(['old', 'new']);
+  expect(groups.completed).toHaveLength(1);
+  expect(hubCount(tasks, now)).toBe(3);
+});
+
+test('hours are unfinished whichever id they carry, until somebody has approved what the system closed', async () => {
+  const userId = await signIn(MAYA);
+  await service.from('events').upsert({ bubble_id: 'fair', event_name: 'Fair' }, { onConflict: 'bubble_id' });
+  const shift = { provider: MAYAS_LEGACY_ID, event: 'fair', status: 'Completed', shift_end_date: ago(20) };
+  await service
+    .from('shifts')
+    .upsert({ bubble_id: 'mine', shift_start_date: ago(500), ...shift }, { onConflict: 'bubble_id' })
+    .throwOnError();
+  const hours = { type: 'shift', source_shift: 'mine', time_start: ago(500) };
+  const closed = { time_end: ago(20), flags: ['auto_closed_stuck'] };
+  await service
+    .from('timesheets')
+    .insert([
+      { ...hours, contractor: userId, status: 'In Progress', time_end: null, flags: [] },
+      { ...hours, contractor: MAYAS_LEGACY_ID, status: 'Pending', ...closed },
+      { ...hours, contractor: userId, status: 'Approved', ...closed },
+      { ...hours, contractor: crypto.randomUUID(), status: 'Pending', ...closed },
+    ])
+    .throwOnError();
+
+  const unfinished = await unfinishedHours(userId).load();
+  const titles = (now: number) =>
+    unfinished.flatMap((one) => missedCheckOutItem(one, now)?.title ?? []).sort();
+  const end = Date.parse(unfinished[0]!.scheduledEnd!);
+  expect(titles(end + 16 * 60_000)).toEqual(['Forgot to check out?', 'System auto-closed your shift']);
+  expect(titles(end + 16 * 60_000 - 1)).toEqual(['System auto-closed your shift']);
+});
+
+test('a tent hears of units that bring it a patient or work a call at it, and of no others', async () => {
+  await signIn('grace@sentrova.test');
+  const { data: units } = await service
+    .from('cad_units')
+    .select('id, unit_id_searchable, event_id')
+    .not('event_id', 'is', null)
+    .limit(1)
+    .throwOnError();
+  const { id, event_id: eventId } = units[0]!;
+  const shift = { provider: '1700000000000x000000000000000003', event: eventId!, status: 'Confirmed' };
+  await service
+    .from('shifts')
+    .insert({ bubble_id: 'hers', ...shift })
+    .throwOnError();
+  const tent = { eventId: eventId!, facilityName: 'Tent "A", north', locationId: 'tent-place' };
+  const seen = async (call: object, status: string) => {
+    const { data } = await service
+      .from('cad_incidents')
+      .insert({ event_id: eventId, ...call })
+      .select('id')
+      .single()
+      .throwOnError();
+    await service
+      .from('cad_units')
+      .update({ status, active_incident_id: data.id })
+      .eq('id', id)
+      .throwOnError();
+    return (await incomingUnits(tent).load()).map(({ direction }) => direction);
+  };
+  const bound = { destination_facility: tent.facilityName };
+  expect(await seen(bound, 'Transporting')).toEqual(['inbound']);
+  expect(await seen(bound, 'En Route')).toEqual([]);
+  expect(await seen({ location_id: 'tent-place' }, 'En Route')).toEqual(['pickup']);
+  expect(await seen({ location_id: 'tent-place' }, 'Transporting')).toEqual([]);
+});
+
+test('only those who run events are told which run', async () => {
+  await service.from('events').delete().eq('bubble_id', 'now');
+  const runs = { bubble_id: 'now', event_name: 'Now', start_date: ago(10), end_date: ago(-10) };
+  await service.from('events').insert(runs).throwOnError();
+  const names = async (email: string) => {
+    await signIn(email);
+    return (await fetchActiveSodEvents()).map(({ eventName }) => eventName);
+  };
+  expect(await names('dario@sentrova.test')).toContain('Now');
+  expect(await names(MAYA)).toEqual([]);
+});
+
+test('what is urgent comes first, then what happened last', () => {
+  const item = (severity: AttentionItem['severity'], occurredAt: string | null) =>
+    ({ severity, occurredAt }) as AttentionItem;
+  const [info, old, fresh, undated] = [
+    item('info', '2026-07-04T12:00Z'),
+    item('warning', '2026-07-04T10:00Z'),
+    item('warning', '2026-07-04T11:00Z'),
+    item('warning', null),
+  ];
+  expect([info, undated, old, fresh].sort(compareItems)).toEqual([fresh, old, undated, info]);
+});

@@ -1,0 +1,119 @@
+import type { AccountId } from '@/lib/ids';
+import { changed, type Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
+/** One thing to do: written down by oneself, or uniforms to hand over in person. */
+export interface HubTask {
+  id: string;
+  kind: 'manual' | 'uniform';
+  title: string;
+  dueDate: string | null;
+  /** Of a hand-off, which has an hour. */
+  timeZone: string | null;
+  status: 'open' | 'done';
+  orderBubbleId?: string | null;
+  /** Where the uniforms are handed over. */
+  subtitle?: string | null;
+}
+
+/** What can be edited. */
+export interface TaskFields {
+  title: string;
+  notes: string;
+  /** Noon in UTC of its day. */
+  dueDate: string | null;
+}
+
+const table = () => getDataClient().from('tasks');
+
+export const myTasks = (userId: AccountId): Read<HubTask[]> => ({
+  name: ['tasks', userId],
+  load: fetchMyTasks,
+  isKept: true,
+});
+
+/** Those done last come first among one's own, then the open ones, then the hand-offs. */
+export async function fetchMyTasks(): Promise<HubTask[]> {
+  const [{ data: own }, { data: handOffs }] = await Promise.all([
+    table()
+      .select('id, title, due_date, status')
+      .order('completed_at', { ascending: false, nullsFirst: false })
+      .order('created_at', { ascending: false })
+      .throwOnError(),
+    getDataClient().rpc('get_my_uniform_handoffs').throwOnError(),
+  ]);
+  return [
+    ...own.map((row): HubTask => ({
+      id: row.id,
+      kind: 'manual',
+      title: row.title,
+      dueDate: row.due_date,
+      timeZone: null,
+      status: row.status === 'done' ? 'done' : 'open',
+    })),
+    ...handOffs.map((row): HubTask => ({
+      id: `uniform_${row.shipment_id}`,
+      kind: 'uniform',
+      title: 'Hand off uniform',
+      dueDate: row.scheduled_date,
+      timeZone: row.time_zone,
+      status: 'open',
+      orderBubbleId: row.order_bubble_id,
+      subtitle: [row.event_name, row.venue_name].filter(Boolean).join(' · ') || null,
+    })),
+  ];
+}
+
+export const manualTask = (taskId: string): Read<TaskFields | null> => ({
+  name: ['tasks', 'one', taskId],
+  load: () => fetchManualTask(taskId),
+});
+
+/** Null when it has been deleted. */
+export async function fetchManualTask(taskId: string): Promise<TaskFields | null> {
+  const { data } = await table()
+    .select('title, notes, due_date')
+    .eq('id', taskId)
+    .maybeSingle()
+    .throwOnError();
+  return data && { title: data.title, notes: data.notes ?? '', dueDate: data.due_date };
+}
+
+/** Sent again with the same id it gives the task that is there. */
+export async function createTask(task: TaskFields, id: string): Promise<void> {
+  const { data: list } = await getDataClient().rpc('ensure_default_task_list').throwOnError();
+  const { error } = await table().insert({ id, list_id: list, ...toRow(task), title: task.title.trim() });
+  // The first answer got lost, and what was sent may have been changed since.
+  if (error?.code === '23505') return updateTask(id, task);
+  if (error) throw error;
+  changed('tasks');
+}
+
+export async function updateTask(taskId: string, changes: Partial<TaskFields>): Promise<void> {
+  await write(taskId, toRow(changes));
+}
+
+export async function setTaskDone(taskId: string, done: boolean): Promise<void> {
+  const now = new Date().toISOString();
+  await write(taskId, { status: done ? 'done' : 'open', completed_at: done ? now : null });
+}
+
+export async function deleteTask(taskId: string): Promise<void> {
+  await table().delete().eq('id', taskId).throwOnError();
+  changed('tasks');
+}
+
+async function write(taskId: string, values: object): Promise<void> {
+  const { data } = await table()
+    .update({ ...values, updated_at: new Date().toISOString() })
+    .eq('id', taskId)
+    .select('id')
+    .throwOnError();
+  changed('tasks');
+  if (data.length === 0) throw new Error('This task was deleted on another device.');
+}
+
+/** What isn't given is left alone. */
+function toRow({ title, notes, dueDate }: Partial<TaskFields>) {
+  return { title: title?.trim(), notes: notes === undefined ? undefined : notes || null, due_date: dueDate };
+}
