@@ -18,7 +18,7 @@ test('a shift confirmed while the network is gone shows at once, and goes back',
   picture,
 }) => {
   const page = await openAppAs('milo@sentrova.test');
-  const nextShift = page.getByRole('heading', { name: 'Next shift' }).locator('..');
+  const nextShift = page.getByRole('heading', { name: 'Next shift' }).locator('../..');
   const confirm = nextShift.getByRole('button', { name: 'Confirm' });
   await expect(confirm).toBeVisible();
 
