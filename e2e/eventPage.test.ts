@@ -30,7 +30,9 @@ test('Maya opens her shift by its link, and its page follows each step until she
   await picture('event-page-active');
 
   await page.getByRole('button', { name: 'Return to Dashboard' }).click();
-  await expect(page.getByRole('heading', { name: 'Current shift' })).toBeVisible();
+  // Her unit gets ready first.
+  await expect(page.getByRole('dialog', { name: 'Ready up' })).toBeVisible();
+  await expect(shown(page, 'Current shift')).toBeVisible();
 });
 
 /** In the demo firm it may begin at any moment, so it gets a time. */

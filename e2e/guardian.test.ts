@@ -46,7 +46,7 @@ test("a minor's chart can be completed once their guardian has answered", async 
   await maya.getByRole('radio', { name: 'Parent', exact: true }).click();
   await picture('guardian-form');
   await button(maya, 'Send Authorization Request').click();
-  await expect(shown(maya, '2125550142')).toBeVisible();
+  await expect(shown(maya, '(212) 555-0142')).toBeVisible();
   await picture('guardian-waiting');
 
   const mails = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });

@@ -5,17 +5,16 @@ import { useColor, type ColorValue } from './useColor';
 
 interface TouchableCardProps extends TouchableProps {
   background?: ColorValue;
-  radius?: keyof typeof radii;
 }
 
 /** A framed card that is tapped as a whole. */
-export function TouchableCard({ background = 'surface', radius = 'md', style, ...rest }: TouchableCardProps) {
+export function TouchableCard({ background = 'surface', style, ...rest }: TouchableCardProps) {
   const backgroundColor = useColor(background);
   const borderColor = useColor('cardBorder');
   const looks = {
     padding: spacing.md,
     borderWidth: 1,
-    borderRadius: radii[radius],
+    borderRadius: radii.md,
     backgroundColor,
     borderColor,
   };

@@ -1,6 +1,7 @@
 import { eventChats } from '@/api/chat/reads';
 import { formatRelativeTime } from '@/api/chat/relativeTime';
 import type { EventChatSummary } from '@/api/chat/types';
+import { Card } from '@/components/basics/Card';
 import { Spinner } from '@/components/basics/Spinner';
 import { useLoaded } from '@/contexts/data/useLoaded';
 
@@ -36,7 +37,7 @@ export function EventChatList({
     );
   }
   return (
-    <Column background="surface" radius="md" pad="md" center style={{ minHeight: 60 }}>
+    <Card center style={{ minHeight: 60 }}>
       {failed ? (
         <TextButton label="Chats didn't load. Try again" size="body" onPress={refresh} />
       ) : supabaseEventId && !data ? (
@@ -49,7 +50,7 @@ export function EventChatList({
           </Text>
         </Row>
       )}
-    </Column>
+    </Card>
   );
 }
 

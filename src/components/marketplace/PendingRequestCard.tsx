@@ -1,5 +1,6 @@
 import type { MyShiftRequest } from '@/api/marketplace/requests';
 import { Badge } from '@/components/basics/Badge';
+import { Card } from '@/components/basics/Card';
 import { formatDay } from '@/lib/time/days';
 import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import type { Zone } from '@/lib/time/zoneTime';
@@ -30,7 +31,7 @@ export function PendingRequestCard({ request, onCancel, cancelling }: PendingReq
   const { eventName, startDate, endDate, eventTimeZone: zone } = shift;
   const isCoverage = requestType === 'coverage';
   return (
-    <Column background="surface" border radius="lg" pad="md" gap={12}>
+    <Card gap={12}>
       <Row wrap justify="between" gap="sm" align="start">
         <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 160 }}>
           <Text size="heading" weight="bold" numberOfLines={1} heading={2}>
@@ -64,7 +65,7 @@ export function PendingRequestCard({ request, onCancel, cancelling }: PendingReq
           onPress={onCancel}
         />
       )}
-    </Column>
+    </Card>
   );
 }
 

@@ -1,5 +1,6 @@
 import type { TradeBoardShift } from '@/api/marketplace/trades';
 import { Badge } from '@/components/basics/Badge';
+import { Card } from '@/components/basics/Card';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 
 import { Avatar } from '../basics/Avatar';
@@ -25,7 +26,7 @@ interface TradeShiftCardProps {
 export function TradeShiftCard({ shift, onCover, onDismiss, disabled, hasConflict }: TradeShiftCardProps) {
   const { originalProviderName, originalProviderPhoto, tradeNotes, userHasRequested } = shift;
   return (
-    <Column background="surface" border radius="lg" pad="md" gap={12}>
+    <Card gap={12}>
       <Row gap={12}>
         <Avatar
           size={36}
@@ -68,7 +69,7 @@ export function TradeShiftCard({ shift, onCover, onDismiss, disabled, hasConflic
           )}
         </>
       )}
-    </Column>
+    </Card>
   );
 }
 

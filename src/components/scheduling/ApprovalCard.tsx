@@ -1,5 +1,6 @@
 import type { PendingShiftRequest } from '@/api/scheduling/requests/requests';
 import { Badge } from '@/components/basics/Badge';
+import { Card } from '@/components/basics/Card';
 import { formatLength, formatShortAge } from '@/lib/time/relativeTime';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
@@ -21,7 +22,7 @@ interface ApprovalCardProps extends Omit<DecisionProps, 'requestId'> {
 export function ApprovalCard({ approval, ...decide }: ApprovalCardProps) {
   const { requestId, requesterStats, notes, startDate } = approval;
   return (
-    <Column background="surface" border radius="lg" pad="md" gap="md">
+    <Card gap="md">
       <Heading {...approval} />
       <Requester {...approval} />
       {requesterStats && <RequesterFigures stats={requesterStats} />}
@@ -35,7 +36,7 @@ export function ApprovalCard({ approval, ...decide }: ApprovalCardProps) {
         </Row>
       ) : null}
       <Decision requestId={requestId} {...decide} />
-    </Column>
+    </Card>
   );
 }
 

@@ -1,5 +1,6 @@
 import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
 import { Badge } from '@/components/basics/Badge';
+import { Card } from '@/components/basics/Card';
 import {
   formatDateTime24Full,
   formatDateTime24WithTz,
@@ -23,7 +24,7 @@ interface ApprovalGroupCardProps extends Omit<
 /** A pool that waits for a scheduler, with its bidders. */
 export function ApprovalGroupCard({ group, ...panel }: ApprovalGroupCardProps) {
   return (
-    <Column background="card" border radius="lg" pad="md" gap={12}>
+    <Card gap={12}>
       <Row wrap gap="md" align="start" justify="between">
         <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 190 }}>
           <Text size="heading" weight="bold" numberOfLines={2} heading={2}>
@@ -45,7 +46,7 @@ export function ApprovalGroupCard({ group, ...panel }: ApprovalGroupCardProps) {
       ) : null}
       <Divider inset={0} />
       <BidderPoolPanel group={group} {...panel} />
-    </Column>
+    </Card>
   );
 }
 

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import type { Shift, ShiftStatus } from '@/api/shifts/shift';
 import { formatScheduledLength, formatTimeRemaining, isPastSchedule } from '@/api/shifts/worked';
 import { Badge } from '@/components/basics/Badge';
+import { Card } from '@/components/basics/Card';
 import { formatDateShort, formatTime24 } from '@/lib/time/time24';
 import { useNow } from '@/lib/time/useNow';
 import { shortZoneNameAt } from '@/lib/time/zoneTime';
@@ -30,7 +31,7 @@ export function EventSummaryCard({ shift }: { shift: SummaryShift }) {
   const { startDate, endDate, timeZone } = shift;
   const length = formatScheduledLength(shift);
   return (
-    <Column background="surface" border radius="lg" pad="md" gap="md">
+    <Card gap="md">
       <Row wrap justify="between" gap="sm">
         <Badge {...(STATUSES[shift.status] ?? STATUSES.not_checked_in)} />
         <Text size="label" weight="semiBold" color="textSecondary">
@@ -47,7 +48,7 @@ export function EventSummaryCard({ shift }: { shift: SummaryShift }) {
         <Time caption="END" value={timeOf(endDate, timeZone)} align="right" />
       </Row>
       <Clocked shift={shift} />
-    </Column>
+    </Card>
   );
 }
 

@@ -1,6 +1,7 @@
 import { Linking } from 'react-native';
 
 import type { Shift } from '@/api/shifts/shift';
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 
@@ -33,7 +34,7 @@ export function ShiftDetailsSection({ shift }: { shift: DetailedShift }) {
     ['Venue Notes', shift.venueNotes],
   ] as const;
   return (
-    <Column background="surface" border radius="lg" pad="md" gap="md">
+    <Card gap="md">
       <SectionTitle title="Shift Details" />
       <Row wrap gap="md" align="start">
         <Item icon="person-outline" caption="Role" value={shift.shiftType || 'EMT'} />
@@ -46,7 +47,7 @@ export function ShiftDetailsSection({ shift }: { shift: DetailedShift }) {
       {notes.map(([caption, text]) => (
         <Note key={caption} caption={caption} text={text?.trim()} />
       ))}
-    </Column>
+    </Card>
   );
 }
 

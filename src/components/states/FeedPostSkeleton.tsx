@@ -1,10 +1,12 @@
+import { Card } from '@/components/basics/Card';
+
 import { Column, Row } from '../basics/Box';
 import { Skeleton } from './Skeleton';
 
 /** Shaped like a post of the feed. */
 export function FeedPostSkeleton() {
   return (
-    <Column aria-hidden background="surface" radius="lg" pad="md" gap="md">
+    <Card aria-hidden gap="md">
       <Row gap="sm">
         <Skeleton width={36} height={36} borderRadius={18} />
         <Column gap={6}>
@@ -22,7 +24,7 @@ export function FeedPostSkeleton() {
         <Skeleton width={60} />
         <Skeleton width={45} />
       </Row>
-    </Column>
+    </Card>
   );
 }
 

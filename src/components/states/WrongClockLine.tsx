@@ -1,7 +1,7 @@
+import { Card } from '@/components/basics/Card';
 import { useStore } from '@/lib/state/store';
 import { phoneClock } from '@/services/serverClock';
 
-import { Row } from '../basics/Box';
 import { Icon } from '../basics/Icon';
 import { Text } from '../basics/Text';
 
@@ -12,11 +12,11 @@ export function WrongClockLine() {
   const minutes = Math.abs(minutesAhead);
   const off = minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
   return (
-    <Row aria-live="polite" background="surface" radius="md" pad="md" gap="sm">
+    <Card isRow aria-live="polite" gap="sm">
       <Icon name="alert-circle" color="alert" />
       <Text shrink weight="semiBold" color="alert">
         {`This phone's clock is ${off} ${minutesAhead > 0 ? 'fast' : 'slow'}. Set it right, or your shifts show the wrong actions.`}
       </Text>
-    </Row>
+    </Card>
   );
 }

@@ -1,6 +1,7 @@
 import { ScrollView } from 'react-native';
 
 import { formatDuration } from '@/api/timesheets/duration';
+import { Card } from '@/components/basics/Card';
 import { spacing } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
@@ -55,12 +56,12 @@ interface CellProps {
 }
 
 const Cell = ({ label, value, color }: CellProps) => (
-  <Column accessible fill gap="xs" pad={12} background="card" radius="md">
+  <Card accessible fill gap="xs" background="card">
     <Text size="tiny" weight="semiBold" color="textQuiet">
       {label}
     </Text>
     <Text size="heading" weight="bold" color={color}>
       {value}
     </Text>
-  </Column>
+  </Card>
 );

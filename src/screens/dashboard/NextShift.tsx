@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
-import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
 import { ErrorState } from '@/components/states/ErrorState';
 import { useRefresh } from '@/contexts/data/useRefresh';
@@ -17,9 +17,9 @@ export function NextShift() {
   return (
     <HomePart title={activeShift && !activeShift.isUpcoming ? 'Current shift' : 'Next shift'}>
       {isUnknown ? (
-        <Column background="surface" border radius="lg">
+        <Card pad={0} gap={0}>
           <ErrorState onRetry={refresh} retrying={isRefreshing} />
-        </Column>
+        </Card>
       ) : (
         <CurrentShiftCard
           shift={activeShift}

@@ -1,6 +1,7 @@
 import { removeAvailabilityBlock, type AvailabilityBlock } from '@/api/marketplace/availability';
 import { availabilityBlocks } from '@/api/marketplace/reads';
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
@@ -78,14 +79,14 @@ export function AvailabilityScreen({ navigation }: ScreenProps<MarketplaceRoutes
 
 function Explainer() {
   return (
-    <Row gap={12} align="start" background="surface" radius="md" pad="md">
+    <Card isRow gap={12} align="start">
       <Icon name="information-circle" color="textSecondary" />
       <Text fill size="label" color="textSecondary">
         {
           "While a time is blocked you won't see or get notified about open shifts in that window, and scheduling knows not to count on you for on-call. Times shown in your local time."
         }
       </Text>
-    </Row>
+    </Card>
   );
 }
 

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { createAvailabilityBlock } from '@/api/marketplace/availability';
 import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { useSave } from '@/components/forms/useSave';
@@ -47,14 +48,14 @@ export function BlockForm() {
     return <Button kind="secondary" icon="add" label="Block off time" onPress={() => setOpen(true)} />;
   }
   return (
-    <Column background="surface" border radius="lg" pad="md" gap="md">
+    <Card gap="md">
       <SectionTitle title="Block off time" />
       <WindowRows block={block} onChange={change} />
       <Columns most={2}>
         <Button label={isSending ? 'Saving…' : 'Save block'} disabled={isSending} onPress={check} />
         <Button kind="plain" label="Cancel" disabled={isSending} onPress={() => setOpen(false)} />
       </Columns>
-    </Column>
+    </Card>
   );
 }
 

@@ -1,7 +1,7 @@
 import { sendConnectionRequest, type ScannedPerson } from '@/api/digitalId';
 import { Avatar } from '@/components/basics/Avatar';
-import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { useSending } from '@/components/forms/useSending';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -41,7 +41,7 @@ export function ConfirmConnection({ person, onCancel, onSent }: ConfirmConnectio
       maxWidth={FRAME_WIDTHS.narrow}
       header={<ScreenHeader title="Confirm Connection" onClose={isSending ? undefined : onCancel} />}
     >
-      <Column align="center" gap="sm" background="surface" radius="lg" pad="lg">
+      <Card align="center" pad="lg">
         <Avatar name={fullName} photo={photo} size={112} />
         <Text size="headline" weight="bold" align="center" heading={2}>
           {fullName}
@@ -53,7 +53,7 @@ export function ConfirmConnection({ person, onCancel, onSent }: ConfirmConnectio
         )}
         {division && <DivisionPill division={division} />}
         <Text align="center">{`Send a connection request to message ${firstName}?`}</Text>
-      </Column>
+      </Card>
       <Button label="Send Request" icon="person-add" busy={isSending} onPress={send} />
       <Button kind="secondary" label="Cancel" disabled={isSending} onPress={onCancel} />
     </Screen>

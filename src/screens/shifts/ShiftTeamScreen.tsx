@@ -2,6 +2,7 @@ import { shiftTeam, type ShiftTeamMember } from '@/api/shifts/team';
 import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
 import { LoadedList } from '@/components/lists/LoadedList';
@@ -60,11 +61,11 @@ function Counts({ team }: { team: ShiftTeamMember[] }) {
   const having = (status: ShiftTeamMember['checkInStatus']) =>
     team.filter(({ checkInStatus }) => checkInStatus === status).length;
   return (
-    <Row wrap background="surface" border radius="lg" pad="md" gap="md">
+    <Card isRow wrap gap="md">
       <Count label="Total" count={team.length} color="textPrimary" />
       <Count label="Checked In" count={having('checked_in')} color="success" />
       <Count label="Pending" count={having('not_checked_in')} color="alert" />
-    </Row>
+    </Card>
   );
 }
 
@@ -83,7 +84,7 @@ function MemberCard({ member, isOwn }: { member: ShiftTeamMember; isOwn: boolean
   const { fullName, photo, role, shiftType, checkInStatus } = member;
   const name = fullName || 'Team Member';
   return (
-    <Row background="surface" border radius="lg" pad="md" gap="md">
+    <Card isRow gap="md">
       <Avatar name={fullName} photo={photo} size={52} />
       <Column fill gap="xs">
         <Text size="action" weight="semiBold">
@@ -101,6 +102,6 @@ function MemberCard({ member, isOwn }: { member: ShiftTeamMember; isOwn: boolean
           <Badge {...STATES[checkInStatus]} />
         </Row>
       </Column>
-    </Row>
+    </Card>
   );
 }

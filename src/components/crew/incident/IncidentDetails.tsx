@@ -4,13 +4,14 @@ import { regenerateIncidentLocation } from '@/api/crew/flagdown';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Spinner } from '@/components/basics/Spinner';
 import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
 import { colors } from '@/theme/tokens';
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -28,7 +29,7 @@ export function IncidentDetails({ incident }: { incident: ActiveIncident }) {
   const otherInk = useColor('textPrimary');
   if (!location && !details && involvedUnits.length === 0) return null;
   return (
-    <Column pad="md" gap="md" background="card" border radius="lg">
+    <Card gap="md" background="card">
       <SectionTitle title="DETAILS" />
       {location && <LocationRow incident={incident} location={location} />}
       {details && (
@@ -55,7 +56,7 @@ export function IncidentDetails({ incident }: { incident: ActiveIncident }) {
           </Row>
         </Row>
       )}
-    </Column>
+    </Card>
   );
 }
 

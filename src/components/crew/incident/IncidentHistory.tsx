@@ -1,6 +1,7 @@
 import { useState } from 'react';
 
 import { fetchIncidentLogs, type IncidentLogEntry } from '@/api/crew/incident';
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { formatTime24 } from '@/lib/time/time24';
@@ -26,7 +27,7 @@ export function IncidentHistory({ incidentId }: { incidentId: string }) {
   const [isWhole, setWhole] = useState(false);
   const count = entries?.length ?? 0;
   return (
-    <Column pad="md" gap="md" background="card" border radius="lg">
+    <Card gap="md" background="card">
       <SectionTitle title="HISTORY" />
       <OldDataLine since={oldSince} />
       {failed && <ErrorState onRetry={refresh} retrying={isRefreshing} />}
@@ -40,7 +41,7 @@ export function IncidentHistory({ incidentId }: { incidentId: string }) {
           onPress={() => setWhole(!isWhole)}
         />
       )}
-    </Column>
+    </Card>
   );
 }
 

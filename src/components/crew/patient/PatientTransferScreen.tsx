@@ -8,6 +8,7 @@ import type { FieldChartRecord } from '@/api/crew/fieldChart';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
 import { cleanIncidentLocation } from '@/api/dispatch/vocabulary';
 import { Badge } from '@/components/basics/Badge';
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { colors, spacing } from '@/theme/tokens';
 import { Column, Row } from '@/components/basics/Box';
@@ -132,7 +133,7 @@ function Code({ chart }: { chart: FieldChartRecord }) {
     mrn: slug ?? undefined,
   });
   return (
-    <Column align="center" gap="md" pad="md" background="card" border radius="lg">
+    <Card align="center" gap="md" background="card">
       <Text size="action" weight="semiBold" align="center">
         Scan to receive patient
       </Text>
@@ -147,7 +148,7 @@ function Code({ chart }: { chart: FieldChartRecord }) {
           {slug || wristbandId}
         </Text>
       </Column>
-    </Column>
+    </Card>
   );
 }
 
@@ -161,7 +162,7 @@ function FieldSummary({ chart }: { chart: FieldChartRecord }) {
     ['PT', patientRecord],
   ] as const;
   return (
-    <Column gap="sm" pad="md" background="card" border radius="lg">
+    <Card background="card">
       <SectionTitle title="FIELD CHART" />
       {rows.map(
         ([label, value]) =>
@@ -174,6 +175,6 @@ function FieldSummary({ chart }: { chart: FieldChartRecord }) {
             </Row>
           ),
       )}
-    </Column>
+    </Card>
   );
 }

@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 
+import { Card } from '@/components/basics/Card';
 import { formatDateShort, formatTime24, formatTime24WithTz } from '@/lib/time/time24';
 import { tint } from '@/theme/tint';
 import { Column, Row } from '@/components/basics/Box';
@@ -64,7 +65,7 @@ export function ShiftForm({ title, subtitle, submit, shift, note, children, ...s
 
 function ShiftBox({ eventName, startDate, endDate, timeZone, coveredName, ...place }: FormShift) {
   return (
-    <Column background="surface" border radius="lg" pad="md" gap="sm">
+    <Card>
       <Text size="title" weight="bold" numberOfLines={1} heading={2}>
         {eventName}
       </Text>
@@ -79,7 +80,7 @@ function ShiftBox({ eventName, startDate, endDate, timeZone, coveredName, ...pla
         icon="location-outline"
         text={place.venueName || place.facilityName || place.locationHint || 'Location TBD'}
       />
-    </Column>
+    </Card>
   );
 }
 

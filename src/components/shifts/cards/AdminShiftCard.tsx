@@ -21,7 +21,7 @@ export function AdminShiftCard({ onPress, ...shift }: AdminShiftCardProps) {
   return (
     <TouchableCard
       onPress={onPress}
-      radius="lg"
+
       style={[
         { flexGrow: 1, justifyContent: 'space-between', gap: 12 },
         isOpen && { borderLeftWidth: 3, borderLeftColor: getShiftRoleAccent(shiftType) },

@@ -1,4 +1,5 @@
 import { Badge } from '@/components/basics/Badge';
+import { Card } from '@/components/basics/Card';
 import { formatDateShort } from '@/lib/time/time24';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
@@ -17,7 +18,7 @@ export interface ProviderShiftCardProps extends ShiftFacts, PoolProps, PlaceProp
 /** An open shift, with the answers to it. */
 export function ProviderShiftCard({ hasConflict = false, ...shift }: ProviderShiftCardProps) {
   return (
-    <Column background="surface" border radius="lg" pad="md" gap={12}>
+    <Card gap={12}>
       <Heading {...shift} />
       <Place {...shift} />
       <Pool {...shift} />
@@ -28,7 +29,7 @@ export function ProviderShiftCard({ hasConflict = false, ...shift }: ProviderShi
         disabled={hasConflict}
         shiftName={shift.eventName ?? undefined}
       />
-    </Column>
+    </Card>
   );
 }
 

@@ -1,4 +1,4 @@
-import { Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useChart } from '@/contexts/charts/ChartProvider';
@@ -8,11 +8,11 @@ export function CompletedLine() {
   const { isCompleted } = useChart();
   if (!isCompleted) return null;
   return (
-    <Row aria-live="polite" gap="sm" pad="md" radius="md" background="surface">
+    <Card isRow aria-live="polite" gap="sm">
       <Icon name="lock-closed" color="success" />
       <Text fill weight="medium">
         This chart is completed. Open it again to change it.
       </Text>
-    </Row>
+    </Card>
   );
 }

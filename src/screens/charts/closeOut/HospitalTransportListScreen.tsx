@@ -1,5 +1,6 @@
 import { memo } from 'react';
 
+import { Card } from '@/components/basics/Card';
 import { useEventZone } from '@/contexts/events/useEventZone';
 import { formatDobUS, normaliseDob } from '@/api/charts/rules/birthDates';
 import { hospitalTransports, type HospitalTransport } from '@/api/charts/transports';
@@ -74,7 +75,7 @@ const TransportCard = memo(function TransportCard({ transport, zone, onOpen }: T
   const { id: chartId, patientName, isOnTeam } = transport;
   return (
     <Touchable onPress={() => void onOpen({ chartId, patientName, isMine: isOnTeam })}>
-      <Column gap="md" pad="md" background="surface" border radius="md">
+      <Card gap="md">
         <Row gap="sm">
           <Text fill size="heading" weight="bold" numberOfLines={2}>
             {patientName || 'Unknown Patient'}
@@ -86,7 +87,7 @@ const TransportCard = memo(function TransportCard({ transport, zone, onOpen }: T
             value ? <MetaChip key={label} label={label} value={value} /> : null,
           )}
         </Row>
-      </Column>
+      </Card>
     </Touchable>
   );
 });

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import type { NativeChart } from '@/api/charts/chart';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TextEditorRow } from '@/components/editors/TextEditorRow';
@@ -149,10 +150,10 @@ function ActiveRequest({ chart }: { chart: NativeChart }) {
 }
 
 const Stored = ({ label, text }: { label: string; text: string }) => (
-  <Column accessible gap="xs" pad="md" background="surface" radius="md">
+  <Card accessible gap="xs">
     <Text size="caption" weight="semiBold" color="textSecondary" capitals>
       {label}
     </Text>
     <Text>{text}</Text>
-  </Column>
+  </Card>
 );

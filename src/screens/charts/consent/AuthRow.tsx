@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { useStatusInk } from '@/components/basics/useColor';
 
@@ -28,9 +29,5 @@ export function AuthRow({ label, value, positive }: AuthRowProps) {
 }
 
 export function AuthRows({ children }: { children: ReactNode }) {
-  return (
-    <Column background="surface" radius="md" pad="md" gap={12}>
-      {children}
-    </Column>
-  );
+  return <Card gap={12}>{children}</Card>;
 }

@@ -55,7 +55,7 @@ interface ModeCardProps {
 
 function ModeCard({ title, subtitle, icon, color, waiting, onPress }: ModeCardProps) {
   return (
-    <TouchableCard onPress={onPress} radius="lg" style={{ minHeight: 140, padding: spacing.lg }}>
+    <TouchableCard onPress={onPress} style={{ minHeight: 140, padding: spacing.lg }}>
       <Row gap="md">
         <IconDisc icon={icon} color={color} size={56} />
         <Column fill gap="xs">

@@ -2,6 +2,7 @@ import { useWindowDimensions } from 'react-native';
 
 import type { LookupHit } from '@/api/charts/chartLookup';
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -22,14 +23,7 @@ export function ChartResultCard({ item, onPress }: ChartResultCardProps) {
   const encounter = joined([eventName, intakeTime && dateText(intakeTime), slug && `#${slug}`], ' · ');
   return (
     <Touchable onPress={onPress}>
-      <Row
-        gap="sm"
-        pad="md"
-        background="surface"
-        border
-        radius="md"
-        style={{ borderLeftWidth: 4, borderLeftColor: GENERATIONS[source].color }}
-      >
+      <Card isRow gap="sm" style={{ borderLeftWidth: 4, borderLeftColor: GENERATIONS[source].color }}>
         <Column fill gap="xs">
           <Row wrap gap="sm">
             <Text
@@ -50,7 +44,7 @@ export function ChartResultCard({ item, onPress }: ChartResultCardProps) {
           )}
         </Column>
         <Icon name="chevron-forward" color="iconSecondary" />
-      </Row>
+      </Card>
     </Touchable>
   );
 }

@@ -1,16 +1,17 @@
 import type { ReactNode } from 'react';
 
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
 
 export function DetailSection({ title, children }: { title: string; children: ReactNode }) {
   return (
-    <Column gap="md" pad="md" background="surface" border radius="md">
+    <Card gap="md">
       <SectionTitle title={title} />
       {children}
-    </Column>
+    </Card>
   );
 }
 

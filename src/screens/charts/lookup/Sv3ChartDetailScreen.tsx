@@ -2,7 +2,8 @@ import { useWindowDimensions } from 'react-native';
 
 import { legacyChart, type LegacyChart, type TagColor } from '@/api/charts/legacyCharts';
 import { formatDobLong } from '@/api/charts/rules/birthDates';
-import { Column, Disc, Row } from '@/components/basics/Box';
+import { Column, Disc } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -59,11 +60,11 @@ export function Sv3ChartDetailScreen({ route, navigation }: ScreenProps<ChartRou
 function ArchivedChart({ chart }: { chart: LegacyChart }) {
   return (
     <>
-      <Column pad="md" background="card" border radius="md">
+      <Card>
         <Text weight="medium" align="center">
           📖 Archive record — view only
         </Text>
-      </Column>
+      </Card>
       <Patient chart={chart} />
       <Columns most={2}>
         <Incident chart={chart} />
@@ -99,7 +100,7 @@ function Patient({ chart }: PartProps) {
     dob && `DOB ${formatDobLong(dob)}`,
   ];
   return (
-    <Row wrap gap="md" pad="md" background="surface" border radius="md">
+    <Card isRow wrap gap="md">
       <Disc size={56} background={tint(color, '20')} border={color} style={{ borderWidth: 2 }}>
         <Text size="title" weight="bold" color={useReadable(color)} allowFontScaling={false}>
           {initialsOf(patientName.trim().split(/\s+/).slice(0, 2).join(' '))}
@@ -112,7 +113,7 @@ function Patient({ chart }: PartProps) {
         <Text color="textSecondary">{demographics.filter(Boolean).join(' · ')}</Text>
       </Column>
       <GenerationBadge source="sv3" />
-    </Row>
+    </Card>
   );
 }
 

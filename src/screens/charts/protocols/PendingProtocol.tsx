@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 
 import { Column, Disc, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
@@ -76,9 +77,9 @@ interface MeanwhileProps {
 
 export function Meanwhile({ title, text, hasIcon }: MeanwhileProps) {
   return (
-    <Column background="surface" radius="lg" pad="lg" gap="sm">
+    <Card pad="lg">
       <SectionTitle title={title} icon={hasIcon ? 'information-circle-outline' : undefined} />
       <Text>{text}</Text>
-    </Column>
+    </Card>
   );
 }

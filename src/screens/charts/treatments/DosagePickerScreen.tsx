@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { doseUnits } from '@/api/charts/rules/doses';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
@@ -49,7 +50,7 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
       header={<ScreenHeader title={title || 'Select Dose'} onBack={navigation.goBack} />}
       footer={<Button label="Confirm" disabled={!dose} onPress={confirm} />}
     >
-      <Column align="center" gap="xs" pad="lg" background="card" border radius="lg">
+      <Card align="center" gap="xs" pad="lg">
         <Text
           weight="bold"
           align="center"
@@ -77,7 +78,7 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
             }}
           />
         )}
-      </Column>
+      </Card>
       {doses.length > 0 && (
         <Column gap="sm">
           <SectionTitle title="COMMON DOSES" />

@@ -1,6 +1,7 @@
 import type { EventChatMode } from '@/api/chat/types';
 import { eventStaffCount } from '@/api/shifts/eventStaff';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { ChoiceCard } from '@/components/fields/ChoiceCard';
@@ -66,7 +67,7 @@ export function ConfigStep({ draft, onChange }: ConfigStepProps) {
               ))}
             </Columns>
           </Column>
-          <Row gap="sm" align="start" background="card" border radius="md" pad="md">
+          <Card isRow gap="sm" align="start">
             <Icon name="information-circle-outline" color="iconSecondary" />
             <Column fill gap="xs">
               {draft.mode === 'all_staff' ? (
@@ -82,7 +83,7 @@ export function ConfigStep({ draft, onChange }: ConfigStepProps) {
                 </Text>
               )}
             </Column>
-          </Row>
+          </Card>
         </Column>
       ) : (
         <FormField

@@ -1,4 +1,5 @@
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -30,7 +31,7 @@ export function CategoryTile({ icon, label, unreadCount, onPress }: CategoryTile
       onPress={onPress}
       style={{ flexGrow: 1, flexBasis: MIN_WIDTH * scale }}
     >
-      <Column gap="sm" pad={12} background="surface" radius="md">
+      <Card>
         <Row justify="between" gap="xs">
           <Icon name={icon} size={24} color={isUnread ? colors.hvRed : 'textSecondary'} />
           {unreadCount !== undefined && (
@@ -49,7 +50,7 @@ export function CategoryTile({ icon, label, unreadCount, onPress }: CategoryTile
         <Text size="label" weight="medium" color="textSecondary" numberOfLines={1}>
           {label}
         </Text>
-      </Column>
+      </Card>
     </Touchable>
   );
 }

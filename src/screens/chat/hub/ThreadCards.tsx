@@ -3,6 +3,7 @@ import { memo } from 'react';
 import { formatRelativeTime } from '@/api/chat/relativeTime';
 import type { ChatThread } from '@/api/chat/types';
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { CountBadge } from '@/components/basics/CountBadge';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
@@ -30,7 +31,7 @@ export const ThreadCarouselCard = memo(function ThreadCarouselCard({ item, onPre
   const mark = isPinned ? 'pin' : isStarred ? 'star' : null;
   return (
     <Touchable accessibilityLabel={spokenOf(item)} onPress={() => onPress(item)} style={{ width }}>
-      <Column fill gap={6} pad={12} background="surface" radius="md">
+      <Card fill gap={6}>
         <Row justify="between" align="start">
           <ThreadAvatar thread={item} size={40} isRound showsLock />
           {mark && <Icon name={mark} size={16} color={colors.hvRed} />}
@@ -47,7 +48,7 @@ export const ThreadCarouselCard = memo(function ThreadCarouselCard({ item, onPre
           </Text>
           <CountBadge count={unreadCount} />
         </Row>
-      </Column>
+      </Card>
     </Touchable>
   );
 });

@@ -4,7 +4,8 @@ import { ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { fetchDispatchEvents, type CadEventChoice } from '@/api/dispatch/board';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
@@ -110,12 +111,12 @@ function EventChooser({ events, onChoose, onBack }: EventChooserProps) {
 function EventRow({ event, onChoose }: { event: CadEventChoice; onChoose: (event: CadEventChoice) => void }) {
   return (
     <Touchable onPress={() => onChoose(event)}>
-      <Row gap="sm" pad="md" background="card" border radius="md">
+      <Card isRow gap="sm">
         <Text fill weight="semiBold">
           {event.name}
         </Text>
         <Icon name="chevron-forward" color="textQuiet" />
-      </Row>
+      </Card>
     </Touchable>
   );
 }

@@ -4,6 +4,7 @@ import { useWindowDimensions } from 'react-native';
 import type { CadIncidentRow } from '@/api/dispatch/board';
 import { getIncidentStatusColor, getIncidentStatusTextColor } from '@/api/dispatch/vocabulary';
 import { Column, Disc, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useStatusInk } from '@/components/basics/useColor';
@@ -41,14 +42,7 @@ function Face({ incident, onPress }: { incident: CadIncidentRow; onPress: () => 
       onPress={onPress}
       style={{ opacity: status === 'Completed' ? 0.6 : 1 }}
     >
-      <Row
-        gap={12}
-        pad={12}
-        background="card"
-        border
-        radius="md"
-        style={{ borderLeftWidth: 4, borderLeftColor: color }}
-      >
+      <Card isRow gap={12} pad={12} style={{ borderLeftWidth: 4, borderLeftColor: color }}>
         <IncidentNumber incident={incident} />
         <Column fill gap={2} style={{ minWidth: 0 }}>
           <Row gap="sm" wrap>
@@ -70,7 +64,7 @@ function Face({ incident, onPress }: { incident: CadIncidentRow; onPress: () => 
           {isTight && progress}
         </Column>
         {!isTight && progress}
-      </Row>
+      </Card>
     </Touchable>
   );
 }

@@ -5,7 +5,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import type { CadIncidentRow, CadUnitRow, IncidentLocationRow } from '@/api/dispatch/board';
 import { Badge } from '@/components/basics/Badge';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
@@ -135,7 +136,7 @@ function LocationCard({ location }: { location: IncidentLocationRow }) {
   const isTight = useIsTight();
   const badge = type ? <Badge label={type.replaceAll('_', ' ')} /> : null;
   return (
-    <Row gap={12} pad={12} background="card" border radius="md">
+    <Card isRow gap={12} pad={12}>
       <Icon
         name={lat === null ? 'location-outline' : 'location'}
         size={24}
@@ -152,7 +153,7 @@ function LocationCard({ location }: { location: IncidentLocationRow }) {
         {isTight && badge}
       </Column>
       {!isTight && badge}
-    </Row>
+    </Card>
   );
 }
 

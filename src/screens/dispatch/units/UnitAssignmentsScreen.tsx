@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { eventUnits, type CadUnit } from '@/api/dispatch/units';
 import { isUnitOOS } from '@/api/dispatch/vocabulary';
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
@@ -92,12 +93,12 @@ function Counts({ units }: { units: CadUnit[] }) {
   const waiting = units.filter(isWaiting).length;
   const out = units.filter(({ status }) => isUnitOOS(status)).length;
   return (
-    <Row wrap align="start" background="card" border radius="md" pad={12}>
+    <Card isRow wrap align="start">
       <Count label="Total" value={units.length} />
       <Count label="Available" value={waiting} color="#338a16" />
       <Count label="Active" value={units.length - waiting - out} color="#ff5100" />
       <Count label="OOS" value={out} color="#666666" />
-    </Row>
+    </Card>
   );
 }
 
@@ -130,7 +131,7 @@ function UnitRow({ unit, onPress }: { unit: CadUnit; onPress: () => void }) {
   );
   return (
     <Touchable onPress={onPress}>
-      <Column gap="sm" pad={12} background="card" border radius="md">
+      <Card>
         <Row gap={12}>
           <UnitChip callSign={unit.unitIdSearchable || '?'} unitType={unitType} status={status} />
           {isTight ? <Column fill /> : texts}
@@ -143,7 +144,7 @@ function UnitRow({ unit, onPress }: { unit: CadUnit; onPress: () => void }) {
           <Icon name="chevron-forward" color="textQuiet" />
         </Row>
         {isTight && texts}
-      </Column>
+      </Card>
     </Touchable>
   );
 }

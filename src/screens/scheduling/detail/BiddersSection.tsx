@@ -6,7 +6,7 @@ import { groupOfShift } from '@/api/scheduling/reads';
 import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
 import { isDraftShift } from '@/api/scheduling/shifts/shiftStatus';
 import { updateShift } from '@/api/scheduling/shifts/shiftWrites';
-import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { BidderPoolPanel } from '@/components/scheduling/BidderPoolPanel';
 import { useSending } from '@/components/forms/useSending';
@@ -62,7 +62,7 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
   }
 
   return (
-    <Column background="surface" border radius="lg" pad="md" gap="md">
+    <Card gap="md">
       <SectionTitle title={`Interested in this shift (${interestedBidders.length})`} />
       <BidderPoolPanel
         group={pool}
@@ -74,7 +74,7 @@ function Bidders({ shift, pool }: { shift: ScheduledShift; pool: ApprovalGroup }
         isAssigning={isAssigning}
         onDeclineBidder={decline}
       />
-    </Column>
+    </Card>
   );
 }
 

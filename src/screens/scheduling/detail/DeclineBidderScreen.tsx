@@ -2,7 +2,8 @@ import { useState } from 'react';
 
 import { declineShiftGroupUser } from '@/api/scheduling/requests/pools';
 import { Avatar } from '@/components/basics/Avatar';
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { WholeWords } from '@/components/basics/WholeWords';
 import { FormField } from '@/components/fields/FormField';
@@ -50,7 +51,7 @@ export function DeclineBidderScreen({
         />
       }
     >
-      <Row background="surface" border radius="md" pad="md" gap={12}>
+      <Card isRow gap={12}>
         <Avatar name={userName ?? ''} photo={params.avatarUrl} />
         <Column fill>
           <WholeWords size="action" weight="bold">
@@ -58,7 +59,7 @@ export function DeclineBidderScreen({
           </WholeWords>
           {primaryRole && <Text color="textQuiet">{primaryRole}</Text>}
         </Column>
-      </Row>
+      </Card>
       <Text color="textSecondary">
         This will reject every pending bid this provider has on shifts in this pool. They&apos;ll be removed
         from the Interested list. You can add an optional reason — it&apos;ll be saved on the rejection record

@@ -2,6 +2,7 @@ import { getShiftDisplay } from '@/api/scheduling/shifts/shiftStatus';
 import type { ScheduledShift } from '@/api/scheduling/shifts/shiftPage';
 import { Avatar } from '@/components/basics/Avatar';
 import { Column, Disc, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { WholeWords } from '@/components/basics/WholeWords';
@@ -24,7 +25,7 @@ export function ProviderCard({ shift }: { shift: ScheduledShift }) {
     clock_out: shift.clockOutTime,
   });
   return (
-    <Row background="surface" border radius="lg" pad="md" gap={12}>
+    <Card isRow gap={12}>
       {providerId ? (
         <Avatar name={providerName ?? ''} photo={providerPhotoUrl} size={PICTURE_SIZE} />
       ) : (
@@ -47,6 +48,6 @@ export function ProviderCard({ shift }: { shift: ScheduledShift }) {
         </Column>
         <StatusPill {...status} />
       </Row>
-    </Row>
+    </Card>
   );
 }

@@ -1,5 +1,6 @@
 import type { AdminShiftResponse } from '@/api/scheduling/requests/pools';
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import type { Loaded } from '@/contexts/data/useLoaded';
@@ -12,13 +13,13 @@ export function ResponsesSection({ data: responses, failed, ...reading }: Loaded
   if (failed) return <FailedPart message="The responses didn't load." {...reading} />;
   if (!responses) return null;
   return (
-    <Column background="surface" border radius="lg" pad="md" gap="sm">
+    <Card>
       <SectionTitle title={`Responses (${responses.length})`} />
       {responses.length === 0 && <Text color="textQuiet">No responses yet.</Text>}
       {inOrder(responses).map((response) => (
         <Response key={response.interestId} response={response} />
       ))}
-    </Column>
+    </Card>
   );
 }
 

@@ -1,6 +1,7 @@
 import type { UnpublishedVenueGroup } from '@/api/scheduling/shifts/drafts';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { WholeWords } from '@/components/basics/WholeWords';
@@ -19,7 +20,7 @@ interface VenueHeaderProps {
 export function VenueHeader({ group, isExpanded, isPublishing, onToggle, onPublish }: VenueHeaderProps) {
   const { venueName, shifts } = group;
   return (
-    <Row wrap gap={12} justify="between" background="surface" border radius="lg" pad={12}>
+    <Card isRow wrap gap={12} justify="between">
       <Touchable
         aria-expanded={isExpanded}
         onPress={onToggle}
@@ -46,6 +47,6 @@ export function VenueHeader({ group, isExpanded, isPublishing, onToggle, onPubli
           onPress={onPublish}
         />
       </Column>
-    </Row>
+    </Card>
   );
 }

@@ -1,5 +1,6 @@
 import type { OpenCharts } from '@/api/charts/openCharts';
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useOpenChart } from '@/components/charts/useOpenChart';
@@ -59,10 +60,10 @@ export function ChartStatus({ charts, timeZone }: ChartStatusProps) {
 }
 
 const AllDischarged = () => (
-  <Row gap="sm" background="surface" radius="md" pad="md">
+  <Card isRow gap="sm">
     <Icon name="checkmark-circle" size={24} color="success" />
     <Text shrink weight="semiBold">
       All charts discharged
     </Text>
-  </Row>
+  </Card>
 );

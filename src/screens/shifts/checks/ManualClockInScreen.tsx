@@ -2,8 +2,9 @@ import { useEffect, useState } from 'react';
 
 import { adminClockInProvider, type ActionFailure } from '@/api/shifts/actions';
 import { manualTimesProblem } from '@/api/shifts/manualClockIn';
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { DateTimeRow } from '@/components/editors/DateTimeRow';
@@ -86,10 +87,10 @@ export function ManualClockInScreen({
       }
       footer={<Button icon="log-in" label="Clock In Provider" busy={isSending} onPress={handleSave} />}
     >
-      <Column background="surface" border radius="md" pad="md" gap="sm">
+      <Card>
         <Fact icon="person" text={providerName || 'Assigned provider'} />
         {eventName ? <Fact icon="calendar" text={eventName} /> : null}
-      </Column>
+      </Card>
       <Text size="label" color="textQuiet">
         {timeZone
           ? `Times in event time zone (${shortZoneNameAt(clockIn ?? scheduledStart ?? new Date(), timeZone)})`

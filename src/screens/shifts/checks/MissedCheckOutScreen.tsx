@@ -9,6 +9,7 @@ import {
 import { enterOffTime } from '@/api/timesheets/offTime';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { FieldError } from '@/components/fields/FieldFrame';
@@ -94,7 +95,7 @@ export function MissedCheckOutScreen({
         />
       }
     >
-      <Column background="surface" border radius="md" pad="md" gap="sm">
+      <Card>
         <Row gap="sm">
           <Icon name={isLate ? 'alert-circle' : 'time'} color={isLate ? 'alert' : 'textQuiet'} />
           <Text capitals shrink size="label" weight="bold" color={isLate ? 'alert' : 'textQuiet'}>
@@ -103,7 +104,7 @@ export function MissedCheckOutScreen({
         </Row>
         <Text>{`Checked in at ${formatEventClock(checkInTime, eventTimeZone)}`}</Text>
         <Text>{`Scheduled end ${endTime}`}</Text>
-      </Column>
+      </Card>
       <Column gap="sm">
         <EventTimeRow
           label="Off-Time"

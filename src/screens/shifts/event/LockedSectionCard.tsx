@@ -1,4 +1,5 @@
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 
@@ -11,7 +12,7 @@ interface LockedSectionCardProps {
 /** What a later phase of the shift will open. */
 export function LockedSectionCard({ icon, label, subtitle = 'Check in to unlock' }: LockedSectionCardProps) {
   return (
-    <Row background="surface" border radius="lg" pad="md" gap={12}>
+    <Card isRow gap={12}>
       <Column center radius="sm" background="inputBackground" style={{ width: 40, height: 40 }}>
         <Icon name={icon} size={22} color="textQuiet" />
       </Column>
@@ -24,6 +25,6 @@ export function LockedSectionCard({ icon, label, subtitle = 'Check in to unlock'
         </Text>
       </Column>
       <Icon name="lock-closed" color="textQuiet" />
-    </Row>
+    </Card>
   );
 }

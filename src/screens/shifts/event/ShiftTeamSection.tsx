@@ -4,6 +4,7 @@ import type { Shift } from '@/api/shifts/shift';
 import { shiftTeam, type ShiftTeamMember } from '@/api/shifts/team';
 import { Avatar } from '@/components/basics/Avatar';
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Divider } from '@/components/basics/Divider';
 import { Icon } from '@/components/basics/Icon';
 import { SectionTitle } from '@/components/basics/SectionTitle';
@@ -28,7 +29,7 @@ export function ShiftTeamSection({ shift }: ShiftTeamSectionProps) {
   const others = team.filter(({ id }) => id !== user?.userId);
   if (!user || others.length === 0) return null;
   return (
-    <Column background="surface" border radius="lg" pad="md" gap="sm">
+    <Card>
       <SectionTitle
         title="Working With You"
         action={
@@ -53,7 +54,7 @@ export function ShiftTeamSection({ shift }: ShiftTeamSectionProps) {
         </Text>
       </Row>
       <OldDataLine since={oldSince} />
-    </Column>
+    </Card>
   );
 }
 

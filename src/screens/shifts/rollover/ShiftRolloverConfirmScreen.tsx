@@ -1,6 +1,7 @@
 import { confirmShiftRollover } from '@/api/shifts/rollovers';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { IconDisc } from '@/components/basics/IconDisc';
 import { Text } from '@/components/basics/Text';
 import { useSending } from '@/components/forms/useSending';
@@ -58,10 +59,10 @@ export function ShiftRolloverConfirmScreen({ route: { params }, navigation }: Pr
             {`Your shift${venueName && ` at ${venueName}`} ended${at(prevEnd)} and your next shift started${at(nextStart)}. Confirm you're still on-site.`}
           </Text>
         </Column>
-        <Column background="surface" border radius="md" pad="md" gap="sm" style={{ width: '100%' }}>
+        <Card style={{ width: '100%' }}>
           <Recorded what="Clock-out" time={prevEnd} timeZone={timeZone} />
           <Recorded what="Clock-in" time={nextStart} timeZone={timeZone} />
-        </Column>
+        </Card>
       </Column>
       <Button
         kind="go"

@@ -1,6 +1,6 @@
 import { classifyRecentShifts } from '@/api/shifts/recent';
 import type { Shift } from '@/api/shifts/shift';
-import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { CountBadge } from '@/components/basics/CountBadge';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
@@ -41,9 +41,9 @@ export function ShiftsHub({
     >
       <WrongClockLine />
       {couldNotLoadShifts && (
-        <Column background="surface" border radius="lg">
+        <Card pad={0} gap={0}>
           <ErrorState onRetry={refreshing.refresh} retrying={refreshing.isRefreshing} />
-        </Column>
+        </Card>
       )}
       {pinned && <CurrentShiftCard shift={pinned} loading={false} onPress={() => openShift(pinned)} />}
       <RecentShiftsBanner entries={classifyRecentShifts(past)} onPressShift={openShift} />
@@ -70,7 +70,7 @@ interface CategoryCardProps {
 
 function CategoryCard({ category: { title, description, icon }, count, onPress }: CategoryCardProps) {
   return (
-    <Column background="surface" border radius="lg" padY="sm" style={{ overflow: 'hidden' }}>
+    <Card pad={0} gap={0} padY="sm" style={{ overflow: 'hidden' }}>
       <ListRow
         icon={icon}
         title={title}
@@ -78,6 +78,6 @@ function CategoryCard({ category: { title, description, icon }, count, onPress }
         badge={count > 0 ? <CountBadge count={count} /> : undefined}
         onPress={onPress}
       />
-    </Column>
+    </Card>
   );
 }

@@ -3,7 +3,7 @@ import { useState } from 'react';
 
 import type { AdminCategory } from '@/api/timesheets/adminCategories';
 import { missedTimesheetPasses } from '@/api/timesheets/missed';
-import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { searchPicker } from '@/components/editors/pickers';
 import type { SearchPickerItem } from '@/components/editors/searchResult';
 import { usePicker } from '@/components/editors/usePicker';
@@ -65,7 +65,7 @@ function StartCard() {
     );
 
   return (
-    <Column background="surface" border radius="lg" padY="sm" style={{ overflow: 'hidden' }}>
+    <Card pad={0} gap={0} padY="sm" style={{ overflow: 'hidden' }}>
       <ListRow
         icon="briefcase"
         iconColor={colors.hvRed}
@@ -89,6 +89,6 @@ function StartCard() {
           pickEvent({ title: 'Link to event', searchType: 'event' });
         }}
       />
-    </Column>
+    </Card>
   );
 }

@@ -1,7 +1,7 @@
 import { updateAdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { updateShiftNotes } from '@/api/timesheets/own';
 import { timesheet } from '@/api/timesheets/reads';
-import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { FormField } from '@/components/fields/FormField';
@@ -57,10 +57,10 @@ export function AdminNotesScreen({
       }
     >
       {category && (
-        <Column gap="xs" pad={12} background="surface" border radius="md">
+        <Card gap="xs">
           <SectionTitle title="Category" />
           <Text weight="semiBold">{category}</Text>
-        </Column>
+        </Card>
       )}
       <Text color="textSecondary">
         Add context for your reviewer (what you worked on, blockers, follow-ups).

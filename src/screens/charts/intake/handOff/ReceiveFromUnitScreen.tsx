@@ -117,7 +117,7 @@ interface WayProps {
 
 function Way({ icon, color, label, onPress }: WayProps) {
   return (
-    <TouchableCard onPress={onPress} radius="lg" style={{ minHeight: 180, padding: spacing.lg }}>
+    <TouchableCard onPress={onPress} style={{ minHeight: 180, padding: spacing.lg }}>
       <Column center gap="md">
         <IconDisc icon={icon} color={color} size={80} />
         <Text size="headline" weight="bold" align="center">

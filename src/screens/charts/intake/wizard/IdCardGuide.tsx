@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 
@@ -12,7 +13,7 @@ const BARS = [2, 1, 3, 1, 2, 1, 1, 3, 2];
 /** Shows which side of the card the camera wants. */
 export function IdCardGuide() {
   return (
-    <Column align="center" gap="xs" pad={12} background="surface" radius="md">
+    <Card align="center" gap="xs">
       <Row
         justify="between"
         padX={8}
@@ -39,6 +40,6 @@ export function IdCardGuide() {
         </Text>
         {' of the ID'}
       </Text>
-    </Column>
+    </Card>
   );
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { formatDay } from '@/lib/time/days';
 import { allergiesOf, intakeAge, missingItems, type IntakeWizardData } from '@/api/charts/rules/intakeForm';
@@ -75,7 +76,7 @@ function PatientHeader({ data, name }: { data: IntakeWizardData; name: string })
   // With large text the badge comes below the name.
   const nameWidth = 130 * useWindowDimensions().fontScale;
   return (
-    <Row wrap gap="md" pad="md" radius="md" background="surface">
+    <Card isRow wrap gap="md">
       <IconDisc icon="person" color={colors.hvRed} size={52} />
       <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: nameWidth }}>
         <Text size="title" weight="bold">
@@ -84,7 +85,7 @@ function PatientHeader({ data, name }: { data: IntakeWizardData; name: string })
         <Text color="textSecondary">{`${ageLine(data)} · ${data.gender || 'Unknown'}`}</Text>
       </Column>
       <Badge label={text} tone={color} />
-    </Row>
+    </Card>
   );
 }
 
@@ -107,10 +108,10 @@ function MissingCard({ items }: { items: string[] }) {
 
 function SummaryCard({ title, children }: { title: string; children: ReactNode }) {
   return (
-    <Column gap="sm" pad="md" radius="md" background="surface">
+    <Card>
       <SectionTitle title={title} />
       {children}
-    </Column>
+    </Card>
   );
 }
 

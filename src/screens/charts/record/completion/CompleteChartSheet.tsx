@@ -11,8 +11,9 @@ import { latestGuardianAuth } from '@/api/charts/guardians';
 import { checkChart, withAdvice } from '@/api/charts/rules/completion';
 import { displayDisposition } from '@/api/charts/rules/dispositions';
 import { TRIAGE_LABELS, triageLevelOf } from '@/api/charts/rules/triage';
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { BottomSheetModal } from '@/components/overlays/BottomSheetModal';
 import { Screen } from '@/components/screen/Screen';
@@ -165,7 +166,7 @@ function Summary({ chart, vitalCount }: { chart: NativeChart; vitalCount: number
     ...(chart.disposition ? [['Disposition', displayDisposition(chart.disposition)]] : []),
   ];
   return (
-    <Column background="surface" border radius="md" pad="md" gap={12}>
+    <Card gap={12}>
       {lines.map(([label, value]) => (
         <Row key={label} wrap justify="between" align="start" style={{ columnGap: 16, rowGap: 2 }}>
           <Text color="textQuiet">{label}</Text>
@@ -174,6 +175,6 @@ function Summary({ chart, vitalCount }: { chart: NativeChart; vitalCount: number
           </Text>
         </Row>
       ))}
-    </Column>
+    </Card>
   );
 }

@@ -1,6 +1,7 @@
 import type { SimilarOpenShift } from '@/api/marketplace/interest';
 import type { ResponseState } from '@/api/marketplace/responses';
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { useOneLine } from '@/components/basics/useOneLine';
@@ -29,15 +30,7 @@ export function RecommendedShiftCard({
   const { startDate, endDate, eventTimeZone: zone, interestedCount } = shift;
   const oneLine = useOneLine();
   return (
-    <Column
-      background="card"
-      border
-      radius="lg"
-      pad="md"
-      gap="sm"
-      justify="between"
-      style={{ width: RECOMMENDED_CARD_WIDTH }}
-    >
+    <Card justify="between" style={{ width: RECOMMENDED_CARD_WIDTH }}>
       <Column gap="xs">
         <Text size="action" weight="bold" numberOfLines={oneLine}>
           {eventName}
@@ -69,6 +62,6 @@ export function RecommendedShiftCard({
         onPick={onPick}
         onRequestDecline={() => onPick('not_interested')}
       />
-    </Column>
+    </Card>
   );
 }

@@ -19,7 +19,7 @@ export function MyResponseCard({ row, onPress }: { row: ShiftResponse; onPress: 
   const outcome = responseOutcome(row);
   const { label, ...looks } = STATES[state];
   return (
-    <TouchableCard onPress={onPress} radius="lg" style={{ gap: spacing.sm }}>
+    <TouchableCard onPress={onPress} style={{ gap: spacing.sm }}>
       <Text size="heading" weight="bold" numberOfLines={oneLine}>
         {eventName ?? 'Shift'}
       </Text>

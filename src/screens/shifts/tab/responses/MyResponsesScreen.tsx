@@ -3,8 +3,8 @@ import { useState } from 'react';
 
 import { myResponses } from '@/api/marketplace/reads';
 import { responseOutcome, type ShiftResponse } from '@/api/marketplace/responses';
-import { Column } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
 import { Section } from '@/components/basics/SectionTitle';
 import { useSending } from '@/components/forms/useSending';
 import { ListRow } from '@/components/lists/ListRow';
@@ -56,7 +56,7 @@ export function MyResponsesScreen({ bubbleUserId, onSwitchToOpenShifts }: MyResp
 
   return (
     <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
-      <Column background="surface" border radius="lg" style={{ overflow: 'hidden' }}>
+      <Card pad={0} gap={0} style={{ overflow: 'hidden' }}>
         <ListRow
           icon="calendar"
           iconColor={colors.hvRed}
@@ -64,7 +64,7 @@ export function MyResponsesScreen({ bubbleUserId, onSwitchToOpenShifts }: MyResp
           subtitle="See and edit the times you've blocked off"
           onPress={() => navigate('MyAvailability')}
         />
-      </Column>
+      </Card>
       {data ? (
         <Responses data={data} onOpen={({ id }) => setOpenId(id)} onBrowse={onSwitchToOpenShifts} />
       ) : failed ? (

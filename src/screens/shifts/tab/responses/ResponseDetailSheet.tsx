@@ -1,5 +1,6 @@
 import { responseOutcome, type ShiftResponse } from '@/api/marketplace/responses';
-import { Column, Row } from '@/components/basics/Box';
+import { Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
@@ -52,7 +53,7 @@ function Facts({ response }: { response: ShiftResponse }) {
   const { startDate, endDate, eventTimeZone, state, poolSize } = response;
   const { label, icon, tone } = STATES[state];
   return (
-    <Column background="card" border radius="md" pad="md" gap="sm">
+    <Card background="card">
       <Fact
         icon="calendar-outline"
         text={startDate ? formatShiftDay(startDate, eventTimeZone) : 'Date unknown'}
@@ -69,7 +70,7 @@ function Facts({ response }: { response: ShiftResponse }) {
           color="textSecondary"
         />
       )}
-    </Column>
+    </Card>
   );
 }
 

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 
 import type { WeekdayCount } from '@/api/timesheets/queries';
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { useInk } from '@/components/basics/useColor';
@@ -18,7 +19,7 @@ export function MiniChart({ data }: { data: readonly WeekdayCount[] }) {
   const total = data.reduce((sum, { count }) => sum + count, 0);
   const largest = Math.max(1, ...data.map(({ count }) => count));
   return (
-    <Column gap="sm" pad={12} background="surface" border radius="md">
+    <Card>
       <Row wrap gap="sm">
         <SectionTitle title="Entries this week" />
         <Text size="caption" weight="semiBold">{`${total} entries`}</Text>
@@ -52,7 +53,7 @@ export function MiniChart({ data }: { data: readonly WeekdayCount[] }) {
           );
         })}
       </Row>
-    </Column>
+    </Card>
   );
 }
 

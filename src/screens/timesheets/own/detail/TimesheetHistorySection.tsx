@@ -1,6 +1,7 @@
 import type { TimesheetHistoryEntry } from '@/api/timesheets/queries';
 import { timesheetHistory } from '@/api/timesheets/reads';
 import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
@@ -38,7 +39,7 @@ export function TimesheetHistorySection({ timesheetId, zone }: TimesheetHistoryS
 function Change({ rows, zone }: { rows: readonly TimesheetHistoryEntry[]; zone: Zone }) {
   const { changedAt, reason } = rows[0]!;
   return (
-    <Column gap="sm" pad={12} background="surface" border radius="md">
+    <Card>
       <Row wrap gap="xs" justify="between">
         <Text shrink size="label" weight="semiBold">
           {actorLabel(rows[0]!)}
@@ -55,7 +56,7 @@ function Change({ rows, zone }: { rows: readonly TimesheetHistoryEntry[]; zone: 
           {`"${reason}"`}
         </Text>
       )}
-    </Column>
+    </Card>
   );
 }
 
