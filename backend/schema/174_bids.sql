@@ -67,7 +67,9 @@ begin
       set admin_outcome = null, admin_outcome_at = null, admin_outcome_notes = null, lost_to_shift = null,
         reaffirm_required_at = case when market.is_elsewhen(bid, wanted) then now() end
       where id = bid.id;
-      perform activity.on_shift(bid.shift_bubble_id, 'bid_placed', bid.user_id);
+      if wanted.status = 'Open' then
+        perform activity.on_shift(bid.shift_bubble_id, 'bid_placed', bid.user_id);
+      end if;
     elsif own.id <> shift.id then
       update public.shift_interest set lost_to_shift = own.id, admin_outcome_notes = market.conflict_with(own)
       where id = bid.id;

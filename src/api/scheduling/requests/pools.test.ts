@@ -162,6 +162,9 @@ test('a bidder is declined once, with a reason, and who must confirm a new time 
   await expect(declineShiftGroupUser(['a'], MAYA)).rejects.toThrow('no longer in the pool');
   await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow('Maya Torres is no longer in the pool.');
   expect(await noticesOf(maya)).toEqual(['Not selected']);
+  const { data: answers } = await maya.from('shift_interest').select().throwOnError();
+  expect(answers).toMatchObject([{ admin_outcome: 'declined_by_scheduler' }]);
+  expect(JSON.stringify(answers)).not.toContain('driver');
   expect((await fetchPendingApprovalGroups())[0]!.declinedUsers).toEqual([
     expect.objectContaining({
       userName: 'Maya Torres',
