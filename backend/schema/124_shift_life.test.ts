@@ -154,6 +154,13 @@ type Now = Awaited<ReturnType<typeof look>>;
 const WITHOUT = { said: [], hours: [], crew: null, chat: [], requests: [] };
 const MAYAS = { status: 'Assigned', crew: 'Maya Torres', chat: ['Maya Torres'] };
 const SHE_WINS = { gate: 'approved', tent: 'auto_rejected_for_conflict' };
+const BECOMES_HERS = {
+  ...MAYAS,
+  mayasBids: SHE_WINS,
+  hanasBids: { gate: 'filled', tent: 'pending' },
+  mayaHears: ['You have a new shift'],
+  hanaHears: ['Not selected'],
+};
 const ALL_WAIT = { gate: 'pending', tent: 'pending' };
 
 /** The change, and what differs afterwards. Nobody hears anything and nothing is written, unless it says so. */
@@ -181,11 +188,7 @@ const LIFE: [change: string, make: () => PromiseLike<unknown>, becomes: Partial<
     'it is published as hers',
     () => publish('gate'),
     {
-      ...MAYAS,
-      mayasBids: SHE_WINS,
-      hanasBids: { gate: 'filled', tent: 'pending' },
-      mayaHears: ['You have a new shift'],
-      hanaHears: ['Not selected'],
+      ...BECOMES_HERS,
       history: ['bid_selected', 'published', 'bid_lost_filled'],
     },
   ],
@@ -226,11 +229,7 @@ const LIFE: [change: string, make: () => PromiseLike<unknown>, becomes: Partial<
     'it is published again',
     () => publish('gate'),
     {
-      ...MAYAS,
-      mayasBids: SHE_WINS,
-      hanasBids: { gate: 'filled', tent: 'pending' },
-      mayaHears: ['You have a new shift'],
-      hanaHears: ['Not selected'],
+      ...BECOMES_HERS,
       history: ['bid_shift_rescheduled', 'bid_selected', 'published', 'bid_lost_filled'],
     },
   ],

@@ -136,9 +136,10 @@ describe('changing a shift', () => {
     ]);
   });
 
-  test('a shift that becomes a draft again is told of, as its provider no longer sees it', async () => {
+  test('a shift that becomes a draft again is told of, as its provider no longer sees it, unless it is over', async () => {
     await setShifts({ bubble_id: 'a', provider: MAYA }, { bubble_id: 'over', at: -20, provider: HANA });
     expect(await unpublishShifts(['a', 'over'])).toMatchObject({ success: true, skipped: [] });
+    await publishShifts(['over']);
     await deleteShift('a');
     expect([await noticesOf('maya'), await noticesOf('hana')]).toEqual([['Your shift was withdrawn'], []]);
   });
