@@ -48,7 +48,7 @@ test('a night, from a new event to approved hours, with the network gone now and
     await answer(sofia, 'Save & Extend');
     await answer(sofia, 'OK');
     await goBack(sofia);
-    await moveToNow(backend);
+    await letBeginSoon(backend);
   });
 
   await test.step('she publishes it, and the answer gets lost', async () => {
@@ -89,13 +89,14 @@ test('a night, from a new event to approved hours, with the network gone now and
     await answer(sofia, 'OK');
   });
 
-  await test.step('Maya hears of it, confirms, sets out and checks in', async () => {
+  await test.step('Maya hears of it and sets out, is asked again as it begins later, and checks in', async () => {
     await expect(shown(maya, 'You have a new shift')).toBeVisible();
     await goBack(maya);
     await button(maya, /^Dashboard/).click();
-    await button(maya, 'Confirm').click();
-    await button(maya, 'On My Way').click();
-    await button(maya, "I'm on my way").click();
+    await setOut(maya);
+    await expect(button(maya, 'Check In')).toBeVisible();
+    await letBeginSoon(backend);
+    await setOut(maya);
     await button(maya, 'Check In').click();
     await maya.getByRole('textbox').fill('Set-up begins early');
     await button(maya, 'Confirm & Check In').click();
@@ -143,6 +144,12 @@ test('a night, from a new event to approved hours, with the network gone now and
 
 const goBack = (page: Page) => button(page, 'Back').filter({ visible: true }).last().click();
 
+async function setOut(page: Page): Promise<void> {
+  await button(page, 'Confirm').click();
+  await button(page, 'On My Way').click();
+  await button(page, "I'm on my way").click();
+}
+
 async function withoutNetwork(page: Page, work: () => Promise<void>): Promise<void> {
   await page.context().setOffline(true);
   await work();
@@ -154,7 +161,7 @@ const loseAnswer = (page: Page, name: string) =>
   page.route(`**/${name}`, (route) => route.fetch().then(() => route.abort()), { times: 1 });
 
 /** Whoever comes sooner than a quarter of an hour before is asked why, and it mustn't have begun when it is published. */
-async function moveToNow(backend: TestBackend): Promise<void> {
+async function letBeginSoon(backend: TestBackend): Promise<void> {
   const marcus = await backend.signedIn('marcus@sentrova.test');
   const { data: shift } = await marcus.from('shifts').select('id').single().throwOnError();
   const inMinutes = (minutes: number) => new Date(Date.now() + minutes * 60_000).toISOString();
