@@ -5,6 +5,7 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { discardEntry } from '@/contexts/charts/entries';
+import { useAuth } from '@/contexts/session/AuthProvider';
 import type { AccountId } from '@/lib/ids';
 import { showAlert } from '@/services/alert';
 
@@ -19,14 +20,17 @@ interface Documented extends Writers {
 /** Who answers for a record, and whether the server has it. */
 export function EntryState({ record }: { record: Documented }) {
   const { unsent, writers } = useChart();
+  const { user } = useAuth();
   const momentOf = useMomentOf();
   const waiting = unsent.find(({ id }) => id === record.id);
   const { enteredBy, changedBy, changedAt } = record;
   const { performedBy } = record;
-  const writer = enteredBy && enteredBy !== performedBy && writers[enteredBy];
+  const own = enteredBy === user?.chatUserId ? user?.firstName : undefined;
+  const writer = enteredBy && enteredBy !== performedBy && (writers[enteredBy] ?? own);
   const entered = writer && `${performedBy ? 'entered by' : 'by'} ${writer}`;
   const changed =
     changedBy && changedAt && `corrected by ${writers[changedBy] ?? 'a colleague'}, ${momentOf(changedAt)}`;
+  if (!entered && !changed && !waiting) return null;
   return (
     <Column gap="xs">
       {(entered || changed) && (
