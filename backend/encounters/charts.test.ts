@@ -61,10 +61,10 @@ test('each of several who write in a chart at once finds their line in its notes
     .eq('id', chartId)
     .single()
     .throwOnError();
-  expect(data.treatment_notes.split('\n')).toEqual([
+  expect(data.treatment_notes.split('\n').sort()).toEqual([
+    expect.stringMatching(/^Correction by Maya Torres: Morphine 4 /),
     'First dose',
     'Second dose',
-    expect.stringMatching(/^Correction by Maya Torres: Morphine 4 /),
   ]);
 });
 

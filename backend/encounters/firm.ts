@@ -60,7 +60,7 @@ export class Firm {
 
   /**
    * Begins these requests one after the other while somebody else holds the rows that this query locks, and lets go of
-   * them once all wait. So they meet in this order, however fast the machine is.
+   * them once all wait. So they meet however fast the machine is. The first goes first; of the others any may be next.
    */
   async meet<Answer>(locking: string, requests: (() => PromiseLike<Answer>)[]): Promise<Answer[]> {
     return this.#connections.asOwner(async (sql) => {
