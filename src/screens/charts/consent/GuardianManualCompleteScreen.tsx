@@ -93,7 +93,7 @@ function SpokenAnswerForm({ route, navigation }: ScreenProps<ChartRoutes, 'Guard
         <Button
           label="Record Verbal Consent"
           busy={form.isSaving}
-          disabled={!isComplete(form.values!)}
+          missing={!isComplete(form.values!) && 'Answer every question, and sign as the witness.'}
           onPress={() => void form.save()}
         />
       }

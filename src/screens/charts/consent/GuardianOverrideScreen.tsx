@@ -62,7 +62,7 @@ function GuardianOverrideForm({ route, navigation }: ScreenProps<ChartRoutes, 'G
           kind="stop"
           label="Record Override & Allow Discharge"
           busy={isSending}
-          disabled={!reason.trim()}
+          missing={!reason.trim() && 'Enter a reason.'}
           onPress={() => void save()}
         />
       }

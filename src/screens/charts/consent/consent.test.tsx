@@ -57,7 +57,7 @@ test('a wrong number gets nothing to answer, and the next text goes to the right
   await screen.findByText('Failed to send authorization request. Please try again.');
   await press('OK');
   await press('Send Authorization Request');
-  await screen.findByText('2125550199');
+  await screen.findByText('(212) 555-0199');
   await press('Wrong number? Resend');
   await screen.findByText(/Maria Ortiz • /);
   await waitFor(async () =>

@@ -48,7 +48,7 @@ export function DosagePickerScreen({ route, navigation }: ScreenProps<ChartRoute
   return (
     <Screen
       header={<ScreenHeader title={title || 'Select Dose'} onBack={navigation.goBack} />}
-      footer={<Button label="Confirm" disabled={!dose} onPress={confirm} />}
+      footer={<Button label="Confirm" missing={!dose && 'Choose a dose, or enter one.'} onPress={confirm} />}
     >
       <Card align="center" gap="xs" pad="lg">
         <Text

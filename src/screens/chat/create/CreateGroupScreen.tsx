@@ -53,6 +53,14 @@ const WHO_SEES_IT: Record<GroupType, string> = {
   private: 'Only added members will see this group.',
 };
 
+/** Of each step, before the next one can be taken. */
+const MISSING: Record<Step, string> = {
+  type: 'Choose a type.',
+  source: 'Choose one first.',
+  config: 'Enter a name.',
+  members: 'Add at least one person.',
+};
+
 export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes, 'CreateGroup'>) {
   const preset = route.params;
   const { user } = useAuth();
@@ -120,7 +128,7 @@ export function CreateGroupScreen({ route, navigation }: ScreenProps<ChatRoutes,
         <Button
           label={!isLast ? 'Next' : draft.type === 'event' ? 'Create Chat' : 'Create Group'}
           busy={isCreating}
-          disabled={!isComplete(step, draft)}
+          missing={!isComplete(step, draft) && MISSING[step]}
           onPress={isLast ? create : () => setStep(steps[place + 1]!)}
         />
         {skip && !isCreating && <Button kind="plain" label={skip} onPress={create} />}

@@ -17,13 +17,14 @@ interface FormFrameProps {
   /** Of the button, such as "CREATE UNIT". */
   label: string;
   isSaving: boolean;
-  canCreate: boolean;
+  /** Before it can be created. */
+  missing: string | false;
   onCreate: () => Promise<unknown>;
   children: ReactNode;
 }
 
 /** A form of the board, with the button that creates the record at its end. */
-export function FormFrame({ top, label, isSaving, canCreate, onCreate, children }: FormFrameProps) {
+export function FormFrame({ top, label, isSaving, missing, onCreate, children }: FormFrameProps) {
   const insets = useSafeAreaInsets();
   function create() {
     Keyboard.dismiss();
@@ -44,7 +45,7 @@ export function FormFrame({ top, label, isSaving, canCreate, onCreate, children 
           <Button
             label={isSaving ? 'Creating...' : label}
             busy={isSaving}
-            disabled={!canCreate}
+            missing={missing}
             onPress={create}
           />
         </Column>

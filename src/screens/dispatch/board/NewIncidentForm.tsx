@@ -81,7 +81,7 @@ export function NewIncidentForm({ top, onCreated }: NewIncidentFormProps) {
       top={top}
       label="CREATE INCIDENT"
       isSaving={isSending}
-      canCreate={values.callType.trim() !== '' && values.location.trim() !== ''}
+      missing={!(values.callType.trim() && values.location.trim()) && 'A call needs its type and a location.'}
       onCreate={save}
     >
       <Column gap="sm">

@@ -53,7 +53,7 @@ export function NewLocationForm({ top, onCreated }: NewLocationFormProps) {
       top={top}
       label="CREATE LOCATION"
       isSaving={isSending}
-      canCreate={name !== '' && isLatitude(lat) && isLongitude(lng)}
+      missing={!(name && isLatitude(lat) && isLongitude(lng)) && 'A location needs a name and coordinates.'}
       onCreate={save}
     >
       <FormField

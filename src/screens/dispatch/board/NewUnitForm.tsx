@@ -56,7 +56,7 @@ export function NewUnitForm({ top, onCreated }: NewUnitFormProps) {
       top={top}
       label="CREATE UNIT"
       isSaving={isSending}
-      canCreate={callSign !== '' && values.unitType !== ''}
+      missing={!(callSign && values.unitType) && 'A unit needs its ID and a type.'}
       onCreate={save}
     >
       <FormField

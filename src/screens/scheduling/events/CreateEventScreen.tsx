@@ -165,7 +165,7 @@ export function CreateEventScreen({ navigation }: ScreenProps<SchedulingTools, '
           icon="add-circle-outline"
           label="Create Event"
           busy={isSending}
-          disabled={!name.trim() || endsTooEarly}
+          missing={!name.trim() ? 'Enter a name.' : endsTooEarly && 'The end must be after the start.'}
           onPress={() => void save()}
         />
       </FormFields>

@@ -81,6 +81,7 @@ export function CreateShiftScreen({ route, navigation }: ScreenProps<SchedulingR
           label="Create Shift"
           busy={isSending}
           disabled={!event.data || problem !== null}
+          missing={!chosen && 'Choose an event.'}
           onPress={() => void save()}
         />
       }

@@ -98,7 +98,11 @@ function MissedTimesheetForm({ rules, remaining }: MissedTimesheetFormProps) {
   const limits = limitsOf(openedAt, rules.windowDays);
   const problem = problemOfSpan(span, limits);
   const isExplained = explanation.trim().length >= rules.minExplanationLength;
-  const isReady = category !== null && isExplained && problem === null && remaining > 0;
+  const missing =
+    (remaining <= 0 && 'No passes are left this week.') ||
+    (!isExplained && 'Say a little more about what you did.') ||
+    (category === null && 'Pick a category.') ||
+    problem;
   // The times stay as they show, also when the form is taken up again days later.
   const change = (changes: Partial<Entered>) =>
     setEntered((held) => ({ ...held, span: textsOf(spanOf(held, openedAt)), ...changes }));
@@ -113,7 +117,7 @@ function MissedTimesheetForm({ rules, remaining }: MissedTimesheetFormProps) {
           label="Submit Missed Timesheet"
           accessibilityLabel="Submit missed timesheet"
           busy={isSending}
-          disabled={!isReady}
+          missing={missing}
           onPress={() => void save()}
         />
       }

@@ -60,7 +60,7 @@ export function AttachSheet({ chartId, visible, onClose }: AttachSheetProps) {
               icon="camera"
               label="Take Photo / Choose File"
               busy={progress !== null}
-              disabled={!category}
+              missing={!category && 'Choose what it shows.'}
               onPress={() => void handlePickAttachment()}
             />
           </>
