@@ -29,6 +29,7 @@ export class Phone {
   region: { task: string; region: LocationRegion; isInside: boolean } | null = null;
 
   #openRequests = 0;
+  readonly #openWhileLocked = new Set<string>();
   readonly #startedAt = Date.now();
   readonly #fetch = globalThis.fetch;
 
@@ -114,6 +115,7 @@ export class Phone {
   readonly location = {
     Accuracy: { Balanced: 3, High: 4 },
     ActivityType: { OtherNavigation: 4, AutomotiveNavigation: 2 },
+    GeofencingEventType: { Enter: 1, Exit: 2 },
     getForegroundPermissionsAsync: async () => ({ granted: this.allows === true }),
     getBackgroundPermissionsAsync: async () => ({ granted: this.allows === true, canAskAgain: true }),
     requestForegroundPermissionsAsync: async () => ({ granted: await this.allows }),
@@ -131,6 +133,9 @@ export class Phone {
     hasStartedGeofencingAsync: async () => this.region !== null,
     startGeofencingAsync: async (task: string, [region]: LocationRegion[]) => {
       this.region = { task, region: region!, isInside: false };
+      // As an iPhone does, also when only arrivals are asked for.
+      const isInside = metresBetween(this.position().coords, region!) <= region!.radius;
+      if (!isInside) await this.tasks.get(task)?.({ data: { eventType: 2, region }, error: null });
     },
     stopGeofencingAsync: async () => void (this.region = null),
   };
@@ -140,8 +145,18 @@ export class Phone {
 
   /** Stands in for `expo-secure-store`. */
   readonly secureStore = {
-    getItemAsync: async (key: string) => this.secrets.get(key) ?? null,
-    setItemAsync: async (key: string, value: string) => void this.secrets.set(key, value),
+    AFTER_FIRST_UNLOCK: 0,
+    /** Behind other apps the phone counts as a locked iPhone. */
+    getItemAsync: async (key: string) => {
+      if (this.secrets.has(key) && !this.isAppInFront && !this.#openWhileLocked.has(key)) {
+        throw new Error('User interaction is not allowed');
+      }
+      return this.secrets.get(key) ?? null;
+    },
+    setItemAsync: async (key: string, value: string, options?: { keychainAccessible?: number }) => {
+      this.secrets.set(key, value);
+      if (options?.keychainAccessible === 0) this.#openWhileLocked.add(key);
+    },
     deleteItemAsync: async (key: string) => void this.secrets.delete(key),
   };
 

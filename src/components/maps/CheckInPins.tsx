@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import SystemMapView, { Marker, type MapMarker } from 'react-native-maps';
 
 import type { Coordinates } from '@/lib/places/coordinates';
@@ -33,13 +33,15 @@ function SystemMap({ pins, focused }: CheckInPinsProps) {
   const markers = useRef<Partial<Record<Pin['id'], MapMarker | null>>>({});
   const target = pins.find(({ id }) => id === focused)?.position;
   const { lat, lng } = target ?? {};
+  // Until then it doesn't move.
+  const [isReady, setReady] = useState(false);
 
   useEffect(() => {
-    if (!focused || lat === undefined || lng === undefined) return;
+    if (!isReady || !focused || lat === undefined || lng === undefined) return;
     map.current?.animateToRegion(regionOf(closeViewOf({ lat, lng })), APPROACH_MS);
     const timer = setTimeout(() => markers.current[focused]?.showCallout(), NAME_AFTER_MS);
     return () => clearTimeout(timer);
-  }, [focused, lat, lng]);
+  }, [isReady, focused, lat, lng]);
 
   return (
     <SystemMapView
@@ -50,6 +52,7 @@ function SystemMap({ pins, focused }: CheckInPinsProps) {
       zoomEnabled={false}
       rotateEnabled={false}
       pitchEnabled={false}
+      onMapReady={() => setReady(true)}
     >
       {pins.map(({ id, title, color, position }) => (
         <Marker

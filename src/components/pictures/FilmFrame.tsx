@@ -1,7 +1,21 @@
+import { useEventListener } from 'expo';
 import { Image } from 'expo-image';
+import { useVideoPlayer, type VideoThumbnail } from 'expo-video';
+import { useState } from 'react';
 import { StyleSheet } from 'react-native';
+
+const SIDE = 300;
 
 /** The beginning of a film on this device, filling its place. */
 export function FilmFrame({ uri }: { uri: string }) {
-  return <Image source={{ uri }} contentFit="cover" style={StyleSheet.absoluteFill} />;
+  const [frame, setFrame] = useState<VideoThumbnail>();
+  const player = useVideoPlayer(uri);
+  // An iPhone has nothing to take it from earlier.
+  useEventListener(player, 'sourceLoad', () => {
+    player
+      .generateThumbnailsAsync(0, { maxWidth: SIDE, maxHeight: SIDE })
+      .then(([first]) => setFrame(first))
+      .catch(() => {});
+  });
+  return <Image source={frame} contentFit="cover" style={StyleSheet.absoluteFill} />;
 }

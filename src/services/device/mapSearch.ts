@@ -1,7 +1,9 @@
-import { Linking } from 'react-native';
+import { Linking, Platform } from 'react-native';
+
+const PREFIX = Platform.OS === 'ios' ? 'maps://?q=' : 'geo:0,0?q=';
 
 /** Looks an address up in whichever maps app the phone has. */
 export async function searchInMaps(address: string): Promise<void> {
   // Without such an app the address is still there to read.
-  await Linking.openURL(`geo:0,0?q=${encodeURIComponent(address)}`).catch(() => undefined);
+  await Linking.openURL(PREFIX + encodeURIComponent(address)).catch(() => undefined);
 }

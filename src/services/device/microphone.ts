@@ -2,7 +2,7 @@ import { RecordingPresets, requestRecordingPermissionsAsync, setAudioModeAsync }
 
 import { makeSoundRecorder } from './soundRecorder';
 
-const { HIGH_QUALITY } = RecordingPresets;
+let isInUse = false;
 
 export interface SoundRecording {
   /** Ends it and gives the file's address. */
@@ -13,17 +13,22 @@ export async function mayRecord(): Promise<boolean> {
   return (await requestRecordingPermissionsAsync()).granted;
 }
 
+/** Whether something is being recorded now. */
+export function isRecording(): boolean {
+  return isInUse;
+}
+
 export async function recordSound(): Promise<SoundRecording> {
   await setAudioModeAsync({ allowsRecording: true, playsInSilentMode: true });
-  const recorder = makeSoundRecorder({
-    ...HIGH_QUALITY!,
-    web: { ...HIGH_QUALITY!.web, mimeType: 'audio/mp4' },
-  });
+  const quality = RecordingPresets.HIGH_QUALITY!;
+  const recorder = makeSoundRecorder({ ...quality, web: { ...quality.web, mimeType: 'audio/mp4' } });
   await recorder.prepareToRecordAsync();
   recorder.record();
+  isInUse = true;
 
   return {
     async stop() {
+      isInUse = false;
       try {
         await recorder.stop();
         if (!recorder.uri) throw new Error('No recording URI available');

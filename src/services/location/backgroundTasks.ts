@@ -1,4 +1,4 @@
-import type { LocationRegion } from 'expo-location';
+import { GeofencingEventType, type LocationRegion } from 'expo-location';
 import { defineTask } from 'expo-task-manager';
 
 import { remindOnArrival } from './arrivalFence';
@@ -15,8 +15,12 @@ defineTask<{ locations?: PositionFix[] }>(LOCATION_TASK, async ({ data, error })
   await (getFixHandler() ?? bgDirectUpload)(newest);
 });
 
-/** The region reports nothing but arrivals. */
-defineTask<{ region?: LocationRegion }>(ARRIVAL_TASK, async ({ data, error }) => {
-  const shiftId = error ? undefined : data.region?.identifier;
-  if (shiftId) await remindOnArrival(shiftId);
-});
+/** An iPhone also reports at once that it is somewhere else. */
+defineTask<{ eventType?: GeofencingEventType; region?: LocationRegion }>(
+  ARRIVAL_TASK,
+  async ({ data, error }) => {
+    if (error || data.eventType !== GeofencingEventType.Enter) return;
+    const shiftId = data.region?.identifier;
+    if (shiftId) await remindOnArrival(shiftId);
+  },
+);

@@ -3,7 +3,7 @@ import { useWindowDimensions, type TextInput, type TextInputProps } from 'react-
 
 import { spacing } from '@/theme/tokens';
 import { lineHeight, textSizes } from '@/theme/typography';
-import { Disc, Row } from '@/components/basics/Box';
+import { Column, Disc, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor } from '@/components/basics/useColor';
@@ -38,7 +38,11 @@ export function SendRow({ ref, canSend, onSend, left, placeholder, ...field }: S
   const oneLine = Math.max(HEIGHT, 2 * PAD_Y + lineHeight(textSizes.body) * fontScale);
   return (
     <Row align="end" gap="sm">
-      {left}
+      {left && (
+        <Column center style={{ height: HEIGHT }}>
+          {left}
+        </Column>
+      )}
       <TextField
         ref={ref}
         multiline
