@@ -2113,6 +2113,184 @@ export type Database = {
         Update: { id?: string; is_active?: boolean; label?: string; sort_order?: number };
         Relationships: [];
       };
+      feed_comments: {
+        Row: {
+          author_id: string;
+          created_at: string;
+          id: string;
+          is_deleted: boolean;
+          post_id: string;
+          text: string;
+        };
+        Insert: {
+          author_id: string;
+          created_at?: string;
+          id?: string;
+          is_deleted?: boolean;
+          post_id: string;
+          text: string;
+        };
+        Update: {
+          author_id?: string;
+          created_at?: string;
+          id?: string;
+          is_deleted?: boolean;
+          post_id?: string;
+          text?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'feed_comments_author_id_fkey';
+            columns: ['author_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'feed_comments_post_id_fkey';
+            columns: ['post_id'];
+            isOneToOne: false;
+            referencedRelation: 'feed_posts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      feed_likes: {
+        Row: { post_id: string; user_id: string };
+        Insert: { post_id: string; user_id: string };
+        Update: { post_id?: string; user_id?: string };
+        Relationships: [
+          {
+            foreignKeyName: 'feed_likes_post_id_fkey';
+            columns: ['post_id'];
+            isOneToOne: false;
+            referencedRelation: 'feed_posts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      feed_posts: {
+        Row: {
+          author_id: string;
+          caption: string | null;
+          created_at: string;
+          event_id: string | null;
+          id: string;
+          image_path: string | null;
+          image_url: string;
+          location_lat: number | null;
+          location_lng: number | null;
+          location_name: string | null;
+          rejection_reason: string | null;
+          reviewed_at: string | null;
+          reviewed_by: string | null;
+          revision: number;
+          status: string;
+          visibility: string;
+        };
+        Insert: {
+          author_id: string;
+          caption?: string | null;
+          created_at?: string;
+          event_id?: string | null;
+          id?: string;
+          image_url: string;
+          location_lat?: number | null;
+          location_lng?: number | null;
+          location_name?: string | null;
+          rejection_reason?: string | null;
+          reviewed_at?: string | null;
+          reviewed_by?: string | null;
+          revision?: number;
+          status?: string;
+          visibility?: string;
+        };
+        Update: {
+          author_id?: string;
+          caption?: string | null;
+          created_at?: string;
+          event_id?: string | null;
+          id?: string;
+          image_url?: string;
+          location_lat?: number | null;
+          location_lng?: number | null;
+          location_name?: string | null;
+          rejection_reason?: string | null;
+          reviewed_at?: string | null;
+          reviewed_by?: string | null;
+          revision?: number;
+          status?: string;
+          visibility?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'feed_posts_author_id_fkey';
+            columns: ['author_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'feed_posts_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
+      feed_reports: {
+        Row: {
+          created_at: string;
+          details: string | null;
+          id: string;
+          post_id: string;
+          reason: string;
+          reporter_id: string;
+          status: string;
+        };
+        Insert: {
+          created_at?: string;
+          details?: string | null;
+          id?: string;
+          post_id: string;
+          reason?: string;
+          reporter_id: string;
+          status?: string;
+        };
+        Update: {
+          created_at?: string;
+          details?: string | null;
+          id?: string;
+          post_id?: string;
+          reason?: string;
+          reporter_id?: string;
+          status?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'feed_reports_post_id_fkey';
+            columns: ['post_id'];
+            isOneToOne: false;
+            referencedRelation: 'feed_posts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      feed_withdrawals: {
+        Row: { post_id: string; withdrawn_at: string };
+        Insert: { post_id: string; withdrawn_at?: string };
+        Update: { post_id?: string; withdrawn_at?: string };
+        Relationships: [
+          {
+            foreignKeyName: 'feed_withdrawals_post_id_fkey';
+            columns: ['post_id'];
+            isOneToOne: true;
+            referencedRelation: 'feed_posts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       fleet_vehicles: {
         Row: { created_at: string; id: string; is_active: boolean; name: string; plate: string | null };
         Insert: {
@@ -4316,6 +4494,18 @@ export type Database = {
         Args: { p_thread_id: string; p_user_id: string };
         Returns: undefined;
       };
+      edit_own_post: {
+        Args: {
+          p_post_id: string;
+          p_caption: string;
+          p_event_id: string;
+          p_location_name: string;
+          p_location_lat: number;
+          p_location_lng: number;
+          p_caption_changed: boolean;
+        };
+        Returns: undefined;
+      };
       ensure_default_task_list: {
         Args: never;
         Returns: string;
@@ -4330,6 +4520,36 @@ export type Database = {
       };
       express_interest_group: {
         Args: { p_shift_ids: string[] };
+        Returns: number;
+      };
+      feed_page: {
+        Args: { p_list: string; p_limit?: number; p_created_at?: string; p_id?: string };
+        Returns: {
+          id: string;
+          author_id: string;
+          author_name: string;
+          author_role: string;
+          author_avatar: string;
+          image_url: string;
+          caption: string;
+          status: string;
+          rejection_reason: string;
+          visibility: string;
+          event_id: string;
+          event_name: string;
+          location_name: string;
+          location_lat: number;
+          location_lng: number;
+          revision: number;
+          created_at: string;
+          like_count: number;
+          comment_count: number;
+          is_liked: boolean;
+          reports: Json;
+        }[];
+      };
+      feed_review_count: {
+        Args: never;
         Returns: number;
       };
       find_chart_guardian_thread: {

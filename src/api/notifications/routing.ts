@@ -1,5 +1,6 @@
 import { CommonActions } from '@react-navigation/native';
 
+import { feedMode } from '@/api/feed/mode';
 import { kindOf, notificationKinds } from '@/lib/notifications/kinds';
 import type { Opening, Target } from '@/lib/notifications/kinds/kind';
 import type { NotificationPayload } from '@/lib/notifications/notificationPayload';
@@ -10,7 +11,7 @@ export interface RoutingOptions {
   category?: string;
   /** Whether the user may see the texts of this channel. Without the test they may. */
   isSmsChannelVisible?: (channelTag: string) => boolean;
-  /** Opens the posts that await review, where the screen has them. */
+  /** In place of opening the posts that await review. */
   onFeedReview?: () => void;
 }
 
@@ -31,7 +32,7 @@ export function routeNotification(payload: NotificationPayload | null, options: 
   const data = payload ?? {};
   const opening = findOpening(data, options);
   if (opening === 'survey') void openSurvey(data.campaignId || data.campaign_id);
-  else if (opening === 'feedReview') options.onFeedReview?.();
+  else if (opening === 'feedReview') (options.onFeedReview ?? openFeedReview)();
   else if (opening === 'home') openTarget(DASHBOARD);
   else if (opening !== 'stay') openTarget(opening);
 }
@@ -50,7 +51,6 @@ function findOpening(data: NotificationPayload, options: RoutingOptions): Openin
 
   const { open = 'home' } = kindOf(data, options.category) ?? {};
   const opening = typeof open === 'function' ? open(data, options.category ? 'centre' : 'push') : open;
-  if (opening === 'feedReview' && !options.onFeedReview) return 'home';
   if (typeof opening === 'object' && opening.screen === 'SmsThread') {
     const isVisible = options.isSmsChannelVisible?.(opening.params.channelTag) ?? true;
     return isVisible ? opening : 'stay';
@@ -63,6 +63,12 @@ function namedScreen({ screen = '', shiftId }: NotificationPayload): Target | nu
     return { screen: 'EventPage', params: { shiftId } };
   }
   return screen === 'Profile' ? { screen, params: { initialTab: 'training' } } : null;
+}
+
+/** Moderators find what waits at the end of the home page. */
+function openFeedReview(): void {
+  feedMode.change({ isReviewing: true });
+  openTarget(DASHBOARD);
 }
 
 async function openSurvey(wantedCampaign: string | undefined): Promise<void> {

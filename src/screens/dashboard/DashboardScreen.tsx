@@ -37,7 +37,10 @@ export function DashboardScreen() {
         <Text size="hero" weight="bold" color="textHeading" heading={2} maxFontSizeMultiplier={1.3}>
           {name ? `${greeting()}, ${name}` : greeting()}
         </Text>
-        <Text color="textQuiet">{userProfile?.role}</Text>
+        <Row justify="between">
+          <Text color="textQuiet">{userProfile?.role}</Text>
+          <OtherCards place="header" />
+        </Row>
       </Column>
       <WrongClockLine />
       <CrewBanner />

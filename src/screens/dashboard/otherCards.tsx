@@ -1,5 +1,7 @@
 import type { ComponentType } from 'react';
 
+import { FeedSection } from '@/components/feed/FeedSection';
+import { NewPostButton } from '@/components/feed/NewPostButton';
 import { changed } from '@/services/data/reads';
 
 interface OtherCard {
@@ -14,13 +16,13 @@ interface OtherCard {
  */
 const OTHER_CARDS: Record<'header' | 'travel' | 'surveys' | 'feed', OtherCard[]> = {
   /** At the end of the header's buttons. */
-  header: [],
+  header: [{ Card: NewPostButton }],
   /** Flights, lodging and pickups. */
   travel: [],
   /** What somebody is asked after an event. */
   surveys: [],
   /** The photo feed, at the end of the page. */
-  feed: [],
+  feed: [{ Card: FeedSection, topic: 'feed' }],
 };
 
 export function OtherCards({ place }: { place: keyof typeof OTHER_CARDS }) {

@@ -18,8 +18,9 @@ interface PickOptions {
   kinds?: MediaKind[];
   /** How many at once. */
   most?: number;
-  /** Lets the user cut the picture to a square. */
+  /** Lets the user cut the picture to a square, or to another form. */
   isSquare?: boolean;
+  aspect?: [width: number, height: number];
   /** Told to who has refused. */
   reason?: string;
   /** Where it belongs, should the system end the app meanwhile. */
@@ -34,6 +35,7 @@ export async function pickMedia({
   kinds = ['images'],
   most = 1,
   isSquare = false,
+  aspect,
   reason = 'Allow access to your media to send photos and videos.',
   purpose,
 }: PickOptions = {}): Promise<LocalMedia[]> {
@@ -44,8 +46,8 @@ export async function pickMedia({
       ...optionsFor(kinds),
       allowsMultipleSelection: most > 1,
       selectionLimit: most,
-      allowsEditing: isSquare,
-      aspect: [1, 1],
+      allowsEditing: isSquare || aspect !== undefined,
+      aspect: aspect ?? [1, 1],
     }),
   );
   return (assets ?? []).slice(0, most).map((asset) => toMedia(asset, 'media'));
@@ -54,15 +56,18 @@ export async function pickMedia({
 /** The same with the camera. */
 export async function takeMedia({
   kinds = ['images'],
+  aspect,
   reason = 'Allow camera access to capture photos and videos.',
   purpose,
-}: Pick<PickOptions, 'kinds' | 'reason' | 'purpose'> = {}): Promise<LocalMedia[]> {
+}: Pick<PickOptions, 'kinds' | 'aspect' | 'reason' | 'purpose'> = {}): Promise<LocalMedia[]> {
   // Phones open one camera for photos and another for films.
   const kind = kinds.length > 1 ? await askForKind() : kinds[0]!;
   if (!kind) return [];
   const answer = await requestCameraPermissionsAsync();
   if (!answer.granted) return refused(reason, answer);
-  const { assets } = await remembering(purpose, () => launchCameraAsync(optionsFor([kind])));
+  const { assets } = await remembering(purpose, () =>
+    launchCameraAsync({ ...optionsFor([kind]), allowsEditing: aspect !== undefined, aspect }),
+  );
   return (assets ?? [])
     .slice(0, 1)
     .map((asset) => toMedia(asset, asset.type === 'video' ? 'video' : 'photo'));

@@ -1,0 +1,84 @@
+import type { Page } from '@playwright/test';
+
+import { expect, test } from './journey';
+import { answer, button, shown } from './person';
+
+const MAYA = 'maya@sentrova.test';
+const PHONE = { viewport: { width: 390, height: 844 } };
+const PHOTO = 'backend/seed/files/feed-images/demo/dawn.jpg';
+
+async function choosePhoto(page: Page) {
+  await button(page, 'New Post').click();
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Gallery').click();
+  await (await chooser).setFiles(PHOTO);
+  await expect(page.getByRole('img', { name: 'The chosen photo' })).toBeVisible();
+}
+
+test('a photo from the field goes out once a moderator has let it through', async ({
+  openAppAs,
+  openBeside,
+  picture,
+}) => {
+  const maya = await openAppAs(MAYA);
+  const marcus = await openBeside('marcus@sentrova.test', PHONE);
+  const badge = button(marcus, /^Dashboard/);
+  await expect(badge).toContainText('2');
+
+  await choosePhoto(maya);
+  await maya.getByRole('textbox', { name: 'Caption' }).fill('Doors in ten minutes');
+  await picture('new-post');
+  await maya.route('**/rest/v1/feed_posts*', (route) => route.fetch().then(() => route.abort()), {
+    times: 1,
+  });
+  await button(maya, 'Submit').click();
+  await answer(maya, 'OK');
+  await button(maya, 'Submit').click();
+  await expect(maya.getByRole('alertdialog')).toContainText('Submitted for Review');
+  await answer(maya, 'OK');
+  await expect(badge).toContainText('3');
+
+  await button(marcus, 'Review pending posts').click();
+  const approve = button(marcus, 'Approve').last();
+  await approve.scrollIntoViewIfNeeded();
+  await expect(marcus.getByText('Doors in ten minutes')).toHaveCount(1);
+  await approve.click();
+  await expect(badge).toContainText('2');
+
+  const hana = await openBeside('hana@sentrova.test', PHONE);
+  await expect(hana.getByText(/Doors in ten minutes/)).toBeVisible();
+  await button(hana, 'Like').first().click();
+  await expect(shown(hana, '1 like')).toBeVisible();
+  await button(hana, 'Comments').first().click();
+  await hana.getByRole('textbox', { name: 'Write a comment...' }).fill('On my way!');
+  await button(hana, 'Send comment').click();
+  await expect(hana.getByText(/On my way!/)).toBeVisible();
+
+  await button(maya, /^Notifications/).click();
+  for (const notice of [/Hana.*liked/i, /Hana.*comment/i])
+    await expect(maya.getByText(notice).first()).toBeVisible();
+});
+
+test('who wants a photo gone finds a moderator, and then nobody sees it', async ({
+  openAppAs,
+  openBeside,
+  picture,
+}) => {
+  const hana = await openAppAs('hana@sentrova.test');
+  const caption = hana.getByText(/Hour nine, still smiling/);
+  await caption.scrollIntoViewIfNeeded();
+  await picture('feed');
+  await button(hana, 'Post Options').nth(5).click();
+  await answer(hana, 'Request Removal');
+  await hana.getByRole('textbox').last().fill('I am in the background');
+  await button(hana, 'Submit').click();
+  await answer(hana, 'OK');
+
+  const marcus = await openBeside('marcus@sentrova.test', PHONE);
+  await button(marcus, 'Review pending posts').click();
+  await expect(marcus.getByText('Removal requested: I am in the background')).toBeVisible();
+  await button(marcus, 'Reject').first().click();
+  await button(marcus, 'Reject').last().click();
+  await expect(marcus.getByText('Removal requested: I am in the background')).toBeHidden();
+  await expect(caption).toBeHidden();
+});

@@ -1,0 +1,104 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import type { AccountId } from '@/lib/ids';
+import { backend, signIn } from '@/testing/backend';
+
+import {
+  addComment,
+  createFeedPost,
+  deleteOwnPost,
+  editOwnPost,
+  fetchComments,
+  fetchFeedPosts,
+  fetchMyPosts,
+  fetchPendingPostCount,
+  fetchPendingPosts,
+  likeFeedPost,
+  moderatePost,
+  photoOf,
+  reportPost,
+} from './posts';
+
+const MAYA = 'maya@sentrova.test';
+const MARCUS = 'marcus@sentrova.test';
+const as = async (email: string) => (await signIn(email)) as AccountId;
+
+async function post(caption: string, visibility: 'public' | 'connections' = 'public'): Promise<string> {
+  const id = crypto.randomUUID();
+  const authorId = await as(MAYA);
+  const wanted = { authorId, caption, visibility, imageUrl: `/public/feed-images/${authorId}/${id}.jpg` };
+  await createFeedPost(wanted, id);
+  // The answer got lost.
+  await createFeedPost(wanted, id);
+  return id;
+}
+
+const inReview = async (id: string) => (await fetchPendingPosts()).find((one) => one.id === id)!;
+
+test('only what a moderator has read goes out, decided by one of them', async () => {
+  const id = await post('Ready');
+  const marcus = await as(MARCUS);
+  const seen = await inReview(id);
+  await as(MAYA);
+  await editOwnPost(id, { caption: 'Ready, with names' }, false);
+  await as(MARCUS);
+  await expect(moderatePost(marcus, seen, 'approve')).rejects.toThrow('has changed meanwhile');
+  expect((await fetchFeedPosts()).some((one) => one.id === id)).toBe(false);
+
+  const again = await inReview(id);
+  expect(again.caption).toBe('Ready, with names');
+  await moderatePost(marcus, again, 'approve');
+  const elena = await as('elena@sentrova.test');
+  await expect(moderatePost(elena, again, 'reject')).rejects.toThrow('somebody else has decided');
+
+  const hana = await as('hana@sentrova.test');
+  const shown = (await fetchFeedPosts()).find((one) => one.id === id)!;
+  await likeFeedPost(hana, shown);
+  await likeFeedPost(hana, shown);
+  await addComment(hana, shown, ' Well done ', crypto.randomUUID());
+  expect((await fetchFeedPosts()).find((one) => one.id === id)).toMatchObject({
+    likeCount: 1,
+    isLikedByUser: true,
+    commentCount: 1,
+  });
+  expect(await fetchComments(id)).toMatchObject([{ text: 'Well done', authorName: 'Hana Wells' }]);
+
+  await reportPost(hana, id, 'removal_request', 'That is me');
+  await expect(reportPost(hana, id)).rejects.toThrow('already reported');
+  await as(MARCUS);
+  const reported = await inReview(id);
+  expect(reported.reports).toEqual([{ reason: 'removal_request', details: 'That is me' }]);
+  const waiting = await fetchPendingPostCount();
+  await moderatePost(marcus, reported, 'reject', 'Somebody asked');
+  expect(await fetchPendingPostCount()).toBe(waiting - 1);
+  await as(MAYA);
+  expect((await fetchMyPosts()).find((one) => one.id === id)).toMatchObject({
+    status: 'rejected',
+    rejectionReason: 'Somebody asked',
+  });
+});
+
+test('a deleted post stays deleted, and posts for connections are seen by them alone', async () => {
+  const id = await post('Oops', 'connections');
+  const marcus = await as(MARCUS);
+  const seen = await inReview(id);
+  await moderatePost(marcus, seen, 'approve');
+  await as('hana@sentrova.test');
+  expect((await fetchFeedPosts()).some((one) => one.id === id)).toBe(false);
+  const hanas = await backend.signedIn('hana@sentrova.test');
+  const { bucket, path } = photoOf(seen);
+  expect((await hanas.storage.from(bucket).createSignedUrl(path, 60)).data).toBeNull();
+
+  await as(MAYA);
+  await deleteOwnPost(id);
+  const marcusPhone = await backend.signedIn(MARCUS);
+  const { error } = await marcusPhone.from('feed_posts').update({ status: 'approved' }).eq('id', id);
+  expect(error?.message).toBe('This post was deleted by its author.');
+  const { error: refused } = await hanas
+    .from('feed_posts')
+    .update({ status: 'approved' })
+    .eq('status', 'pending');
+  expect(refused).toBeNull();
+  const vera = await backend.signedIn('vera@sentrova.test');
+  expect((await vera.from('feed_posts').select()).data).toEqual([]);
+  expect((await vera.rpc('feed_page', { p_list: 'feed' })).data).toEqual([]);
+});

@@ -1,0 +1,339 @@
+import type { Database } from '@sentrova/api';
+
+import type { AccountId } from '@/lib/ids';
+import { SUPABASE_URL } from '@/services/config';
+import { changed, type PagedRead, type Read } from '@/services/data/reads';
+import type { LocalMedia } from '@/services/pictures/media';
+import { preparePicture } from '@/services/pictures/preparePicture';
+import { uploadFile } from '@/services/pictures/uploadFile';
+import { getDataClient } from '@/services/supabaseData';
+
+import { notifyFeedActivity, notifyModeratorsOfNewPost } from '../notifications/notices';
+
+export interface FeedPost {
+  id: string;
+  authorId: AccountId;
+  authorName: string;
+  authorRole: string | null;
+  authorAvatar: string | null;
+  imageUrl: string;
+  caption: string | null;
+  status: 'pending' | 'approved' | 'rejected' | 'deleted';
+  /** Told to the author. */
+  rejectionReason: string | null;
+  visibility: 'public' | 'connections';
+  eventId: string | null;
+  eventName: string | null;
+  locationName: string | null;
+  locationLat: number | null;
+  locationLng: number | null;
+  createdAt: string;
+  likeCount: number;
+  commentCount: number;
+  isLikedByUser: boolean;
+  /** Which version of its author's words this is. */
+  revision: number;
+  /** In the review queue: why somebody wants it gone. */
+  reports: { reason: 'inappropriate' | 'removal_request'; details: string | null }[];
+}
+
+export const MODERATOR_LEVEL = 6;
+const PAGE_SIZE = 20;
+const TEAM = 'Halvoric Team';
+const BUCKET = 'feed-images';
+
+type Row = Database['public']['Functions']['feed_page']['Returns'][number];
+
+const toPost = (row: Row): FeedPost => ({
+  id: row.id,
+  authorId: row.author_id as AccountId,
+  authorName: row.author_name || TEAM,
+  authorRole: row.author_role,
+  authorAvatar: row.author_avatar,
+  imageUrl: row.image_url,
+  caption: row.caption,
+  status: row.status as FeedPost['status'],
+  rejectionReason: row.rejection_reason,
+  visibility: row.visibility as FeedPost['visibility'],
+  eventId: row.event_id,
+  eventName: row.event_name,
+  locationName: row.location_name,
+  locationLat: row.location_lat,
+  locationLng: row.location_lng,
+  createdAt: row.created_at,
+  likeCount: row.like_count,
+  commentCount: row.comment_count,
+  isLikedByUser: row.is_liked,
+  revision: row.revision,
+  reports: (row.reports ?? []) as FeedPost['reports'],
+});
+
+async function fetchPage(list: 'feed' | 'mine' | 'review'): Promise<FeedPost[]> {
+  const { data } = await getDataClient()
+    .rpc('feed_page', { p_list: list, p_limit: PAGE_SIZE })
+    .throwOnError();
+  return data.map(toPost);
+}
+
+const FOLLOWS = [{ table: 'feed_posts' }];
+
+/** The newest that a moderator has let through. */
+export const feedPosts: Read<FeedPost[]> = {
+  name: ['feed', 'posts'],
+  load: fetchFeedPosts,
+  follows: [...FOLLOWS, { table: 'feed_withdrawals' }],
+  isKept: true,
+};
+export function fetchFeedPosts(): Promise<FeedPost[]> {
+  return fetchPage('feed');
+}
+
+/** One's own that wait for a moderator, or weren't let through. */
+export const myPosts: Read<FeedPost[]> = { name: ['feed', 'mine'], load: fetchMyPosts, follows: FOLLOWS };
+export function fetchMyPosts(): Promise<FeedPost[]> {
+  return fetchPage('mine');
+}
+
+/** What waits for a moderator, the oldest first: new posts, and those that somebody wants gone. */
+export const pendingPosts: Read<FeedPost[]> = {
+  name: ['feed', 'review'],
+  load: fetchPendingPosts,
+  follows: [...FOLLOWS, { table: 'feed_reports' }],
+};
+export function fetchPendingPosts(): Promise<FeedPost[]> {
+  return fetchPage('review');
+}
+
+export const pendingPostCount: Read<number> = {
+  name: ['feed', 'count'],
+  load: fetchPendingPostCount,
+  follows: [...FOLLOWS, { table: 'feed_reports' }],
+};
+export async function fetchPendingPostCount(): Promise<number> {
+  return (await getDataClient().rpc('feed_review_count').throwOnError()).data;
+}
+
+/** The photo in its private bucket. */
+export const photoOf = ({ imageUrl }: Pick<FeedPost, 'imageUrl'>) => ({
+  bucket: BUCKET,
+  path: imageUrl.split(`/${BUCKET}/`)[1] ?? '',
+});
+
+/** Answers under which address the post tells of it. */
+export async function uploadFeedImage(userId: AccountId, photo: LocalMedia, id: string): Promise<string> {
+  const { uri, mimeType } = await preparePicture(photo);
+  const path = `${userId}/${id}.${mimeType === 'image/png' ? 'png' : 'jpg'}`;
+  await uploadFile({ bucket: BUCKET, path, uri, mimeType, cacheSeconds: 604_800 });
+  return `${SUPABASE_URL}/storage/v1/object/public/${BUCKET}/${path}`;
+}
+
+export interface NewPost extends Pick<FeedPost, 'imageUrl' | 'visibility'> {
+  authorId: AccountId;
+  authorName?: string;
+  caption?: string;
+  eventId?: string;
+  locationName?: string;
+  locationLat?: number | null;
+  locationLng?: number | null;
+}
+
+/** Sent again with the same id it is there once. */
+export async function createFeedPost(post: NewPost, id: string): Promise<void> {
+  const caption = post.caption?.trim() || undefined;
+  const { error } = await getDataClient()
+    .from('feed_posts')
+    .insert({
+      id,
+      author_id: post.authorId,
+      image_url: post.imageUrl,
+      caption: caption ?? null,
+      event_id: post.eventId || null,
+      location_name: post.locationName || null,
+      location_lat: post.locationLat ?? null,
+      location_lng: post.locationLng ?? null,
+      visibility: post.visibility,
+    });
+  changed('feed');
+  // It arrived at an earlier try, whose answer got lost.
+  if (error?.code === '23505') return;
+  if (error) throw error;
+  void notifyModeratorsOfNewPost({
+    authorId: post.authorId,
+    authorName: post.authorName || 'A team member',
+    postId: id,
+    postCaption: caption,
+  });
+}
+
+/** Lets a post through or takes it out of the feed. Only the version that the moderator has seen. */
+export async function moderatePost(
+  moderatorId: AccountId,
+  post: FeedPost,
+  action: 'approve' | 'reject',
+  reason?: string,
+): Promise<void> {
+  const rejectionReason = action === 'reject' ? reason || 'Post did not meet guidelines.' : null;
+  const { data } = await getDataClient()
+    .from('feed_posts')
+    .update({ status: action === 'approve' ? 'approved' : 'rejected', rejection_reason: rejectionReason })
+    .eq('id', post.id)
+    .eq('status', post.status)
+    .eq('revision', post.revision)
+    .select('id')
+    .throwOnError();
+  changed('feed');
+  if (data.length === 0) {
+    throw new Error('This post has changed meanwhile, or somebody else has decided. Look at it once more.');
+  }
+  // Whoever asked for its removal is told by what the feed shows.
+  if (action === 'approve' && post.status === 'approved') return;
+  void notifyFeedActivity({
+    recipientId: post.authorId,
+    actorId: moderatorId,
+    actorName: TEAM,
+    type: action === 'approve' ? 'approved' : 'rejected',
+    postId: post.id,
+    rejectionReason: rejectionReason ?? undefined,
+  });
+}
+
+export async function likeFeedPost(userId: AccountId, post: FeedPost, actorName = 'Someone'): Promise<void> {
+  const { data } = await getDataClient()
+    .from('feed_likes')
+    .upsert({ post_id: post.id, user_id: userId }, { onConflict: 'post_id,user_id', ignoreDuplicates: true })
+    .select('post_id')
+    .throwOnError();
+  if (data.length === 0) return;
+  void notifyFeedActivity({
+    recipientId: post.authorId,
+    actorId: userId,
+    actorName,
+    type: 'like',
+    postId: post.id,
+    postCaption: post.caption ?? undefined,
+  });
+}
+
+export async function unlikeFeedPost(userId: AccountId, postId: string): Promise<void> {
+  await getDataClient()
+    .from('feed_likes')
+    .delete()
+    .eq('post_id', postId)
+    .eq('user_id', userId)
+    .throwOnError();
+}
+
+export interface FeedComment {
+  id: string;
+  postId: string;
+  authorId: string;
+  authorName: string;
+  authorAvatar: string | null;
+  text: string;
+  createdAt: string;
+}
+
+const COMMENT =
+  'id, post_id, author_id, text, created_at, author:chat_users!feed_comments_author_id_fkey(display_name, avatar_url)';
+
+/** The oldest first. */
+export const comments = (postId: string): PagedRead<FeedComment> => ({
+  name: ['feed', 'comments', postId],
+  async loadPage(cursor) {
+    const rows = await fetchComments(postId, PAGE_SIZE, cursor);
+    const last = rows.at(-1);
+    return { rows, next: rows.length === PAGE_SIZE && last ? `${last.createdAt}|${last.id}` : null };
+  },
+});
+
+export async function fetchComments(
+  postId: string,
+  limit = PAGE_SIZE,
+  cursor: string | null = null,
+): Promise<FeedComment[]> {
+  const [time, id] = cursor?.split('|') ?? [];
+  const page = getDataClient()
+    .from('feed_comments')
+    .select(COMMENT)
+    .eq('post_id', postId)
+    .eq('is_deleted', false)
+    .order('created_at')
+    .order('id')
+    .limit(limit);
+  const { data } = await (
+    time ? page.or(`created_at.gt."${time}",and(created_at.eq."${time}",id.gt.${id})`) : page
+  ).throwOnError();
+  return data.map((row) => ({
+    id: row.id,
+    postId: row.post_id,
+    authorId: row.author_id,
+    authorName: row.author?.display_name || 'User',
+    authorAvatar: row.author?.avatar_url ?? null,
+    text: row.text,
+    createdAt: row.created_at,
+  }));
+}
+
+/** Sent again with the same id it is there once. */
+export async function addComment(
+  userId: AccountId,
+  post: FeedPost,
+  text: string,
+  id: string,
+  actorName = 'Someone',
+): Promise<void> {
+  const { error } = await getDataClient()
+    .from('feed_comments')
+    .insert({ id, post_id: post.id, author_id: userId, text: text.trim() });
+  if (error && error.code !== '23505') throw error;
+  changed('feed');
+  if (error) return;
+  void notifyFeedActivity({
+    recipientId: post.authorId,
+    actorId: userId,
+    actorName,
+    type: 'comment',
+    postId: post.id,
+    commentText: text.trim(),
+  });
+}
+
+export async function reportPost(
+  reporterId: AccountId,
+  postId: string,
+  reason: 'inappropriate' | 'removal_request' = 'inappropriate',
+  details?: string,
+): Promise<void> {
+  const { error } = await getDataClient()
+    .from('feed_reports')
+    .insert({ post_id: postId, reporter_id: reporterId, reason, details: details?.trim() || null });
+  if (error?.code === '23505') throw new Error('You have already reported this post.');
+  if (error) throw error;
+}
+
+type Tags = Pick<FeedPost, 'caption' | 'eventId' | 'locationName' | 'locationLat' | 'locationLng'>;
+
+/** Caption and tags are always sent whole. New words go back to review. */
+export async function editOwnPost(
+  postId: string,
+  tags: Partial<Tags>,
+  isCaptionChanged: boolean,
+): Promise<void> {
+  await getDataClient()
+    .rpc('edit_own_post', {
+      p_post_id: postId,
+      p_caption: tags.caption ?? (null as never),
+      p_event_id: tags.eventId ?? (null as never),
+      p_location_name: tags.locationName ?? (null as never),
+      p_location_lat: tags.locationLat ?? (null as never),
+      p_location_lng: tags.locationLng ?? (null as never),
+      p_caption_changed: isCaptionChanged,
+    })
+    .throwOnError();
+  changed('feed');
+}
+
+export async function deleteOwnPost(postId: string): Promise<void> {
+  await getDataClient().from('feed_posts').update({ status: 'deleted' }).eq('id', postId).throwOnError();
+  changed('feed');
+}

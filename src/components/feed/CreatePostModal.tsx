@@ -1,0 +1,319 @@
+import { useState } from 'react';
+
+import { createFeedPost, uploadFeedImage, type FeedPost } from '@/api/feed/posts';
+import { pastShifts } from '@/api/shifts/reads';
+import type { Shift } from '@/api/shifts/shift';
+import { searchVenues } from '@/api/venues';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { formatDay } from '@/lib/time/days';
+import { useNow } from '@/lib/time/useNow';
+import { attempt } from '@/services/attempt';
+import type { LocalMedia } from '@/services/pictures/media';
+import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
+import { readStoredJson, storeJson } from '@/services/storedJson';
+import { colors } from '@/theme/tokens';
+
+import { Column, Row } from '../basics/Box';
+import { Button } from '../basics/Button';
+import { Icon } from '../basics/Icon';
+import { RemovableChip } from '../basics/RemovableChip';
+import { Section } from '../basics/SectionTitle';
+import { Text } from '../basics/Text';
+import { ChipSelect } from '../fields/ChipSelect';
+import { FormField } from '../fields/FormField';
+import { SearchField } from '../fields/SearchField';
+import { useSearch } from '../fields/useSearch';
+import { FormFields } from '../forms/FormFields';
+import { useSave } from '../forms/useSave';
+import { ListRow } from '../lists/ListRow';
+import { RowGroup } from '../lists/RowGroup';
+import { SheetModal } from '../overlays/SheetModal';
+import { Picture } from '../pictures/Picture';
+import { Screen } from '../screen/Screen';
+import { ScreenHeader } from '../screen/ScreenHeader';
+import { EmptyState } from '../states/EmptyState';
+
+const ASPECT: [number, number] = [4, 5];
+const VISIBILITY_KEY = '@feed_visibility_pref';
+const WEEK_MS = 604_800_000;
+
+interface Place {
+  name: string;
+  lat?: number | null;
+  lng?: number | null;
+}
+
+interface Draft {
+  photo?: LocalMedia;
+  caption: string;
+  event?: Pick<Shift, 'eventId' | 'eventName'>;
+  place?: Place;
+  visibility: FeedPost['visibility'];
+}
+
+interface CreatePostModalProps {
+  visible: boolean;
+  onClose: () => void;
+}
+
+/** Posts a photo from the field. It begins anew each time it opens. */
+export function CreatePostModal({ visible, onClose }: CreatePostModalProps) {
+  return (
+    <SheetModal visible={visible} onRequestClose={onClose} backgroundColor="background">
+      <NewPost onClose={onClose} />
+    </SheetModal>
+  );
+}
+
+function NewPost({ onClose }: { onClose: () => void }) {
+  const { user } = useAuth();
+  const { activeShift } = useShift();
+  const [sheet, setSheet] = useState<'event' | 'place' | null>(null);
+  const [draft, setDraft] = useState<Draft>({
+    caption: '',
+    event: activeShift ?? undefined,
+    visibility: 'public',
+  });
+  const change = (changes: Partial<Draft>) => setDraft((held) => ({ ...held, ...changes }));
+  const { save, isSending } = useSave(
+    async (id) => {
+      const { photo, event, place, caption, visibility } = draft;
+      if (!photo || !user?.chatUserId) return false;
+      const imageUrl = await uploadFeedImage(user.chatUserId, photo, id);
+      const tags = { locationName: place?.name, locationLat: place?.lat, locationLng: place?.lng };
+      const author = { authorId: user.chatUserId, authorName: user.firstName };
+      await createFeedPost(
+        { ...author, ...tags, imageUrl, caption, eventId: event?.eventId, visibility },
+        id,
+      );
+      void storeJson(VISIBILITY_KEY, visibility);
+    },
+    {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to submit post. Please try again.',
+      success: () => [
+        'Submitted for Review',
+        'Your post has been submitted and will appear in the feed once approved.',
+      ],
+      then: onClose,
+    },
+  );
+  useLastVisibility((visibility) => change({ visibility }));
+
+  const pick = (from: typeof pickMedia) =>
+    attempt(async () => {
+      const [photo] = await from({ aspect: ASPECT });
+      if (photo) change({ photo });
+    });
+
+  return (
+    <Screen
+      header={<ScreenHeader title="New Post" onClose={onClose} />}
+      footer={
+        <Button
+          label="Submit"
+          busy={isSending}
+          missing={!draft.photo && 'Choose a photo first.'}
+          onPress={() => void save()}
+        />
+      }
+    >
+      <FormFields isSaving={isSending}>
+        {draft.photo ? (
+          <Picture source={draft.photo.uri} label="The chosen photo" aspectRatio={0.8} fit="cover" />
+        ) : (
+          <Column center gap="xs" pad="lg" background="surface" border radius="lg">
+            <Text size="heading" weight="bold">
+              Inside the Perimeter
+            </Text>
+            <Text align="center" color="textSecondary">
+              {
+                'Post a behind-the-scenes look at your shift.\nShare the setups. The crew. The early mornings and long nights.'
+              }
+            </Text>
+          </Column>
+        )}
+        <Row gap="sm">
+          <Column fill>
+            <Button
+              kind="secondary"
+              icon="images-outline"
+              label="Gallery"
+              onPress={() => void pick(pickMedia)}
+            />
+          </Column>
+          <Column fill>
+            <Button
+              kind="secondary"
+              icon="camera-outline"
+              label="Camera"
+              onPress={() => void pick(takeMedia)}
+            />
+          </Column>
+        </Row>
+        <FormField
+          label="Caption"
+          placeholder="Add a caption (optional)"
+          multiline
+          maxLength={500}
+          value={draft.caption}
+          onChangeText={(caption) => change({ caption })}
+        />
+        <RowGroup>
+          <ListRow
+            icon="calendar-outline"
+            title={draft.event?.eventName ?? 'Tag Event'}
+            onPress={() => setSheet('event')}
+          />
+          <ListRow
+            icon="location-outline"
+            title={draft.place?.name ?? 'Tag Venue'}
+            onPress={() => setSheet('place')}
+          />
+        </RowGroup>
+        {(draft.event || draft.place) && (
+          <Row wrap gap="sm">
+            {draft.event && (
+              <RemovableChip label={draft.event.eventName} onRemove={() => change({ event: undefined })} />
+            )}
+            {draft.place && (
+              <RemovableChip label={draft.place.name} onRemove={() => change({ place: undefined })} />
+            )}
+          </Row>
+        )}
+        <ChipSelect
+          label="Who sees it"
+          isKept
+          options={['public', 'connections']}
+          displayLabels={['Everyone', 'Connections']}
+          value={draft.visibility}
+          onChange={(visibility) => change({ visibility: visibility as Draft['visibility'] })}
+        />
+        <Row gap="sm" align="start">
+          <Icon name="shield-checkmark-outline" size={18} color={colors.hvBlue} />
+          <Text fill size="note" color="textSecondary">
+            Keep it professional. No patients or medical details. Always follow on-site production rules,
+            venue photo policies, and any client or event-specific media restrictions. Photos may be shared on
+            Halvoric social media and marketing channels. Your post will be reviewed before it goes live.
+          </Text>
+        </Row>
+      </FormFields>
+      <SheetModal visible={sheet !== null} onRequestClose={() => setSheet(null)} backgroundColor="background">
+        {sheet === 'event' ? (
+          <EventTags
+            chosen={draft.event}
+            onClose={() => setSheet(null)}
+            onChoose={(event) => {
+              change({ event });
+              setSheet(null);
+            }}
+          />
+        ) : (
+          <PlaceTags
+            onClose={() => setSheet(null)}
+            onChoose={(place) => {
+              change({ place });
+              setSheet(null);
+            }}
+          />
+        )}
+      </SheetModal>
+    </Screen>
+  );
+}
+
+function useLastVisibility(apply: (visibility: FeedPost['visibility']) => void): void {
+  const [isRead, setRead] = useState(false);
+  if (isRead) return;
+  setRead(true);
+  void readStoredJson<string>(VISIBILITY_KEY).then((stored) => {
+    if (stored === 'public' || stored === 'connections') apply(stored);
+  });
+}
+
+interface EventTagsProps {
+  chosen: Draft['event'];
+  onClose: () => void;
+  onChoose: (event: Shift) => void;
+}
+
+function EventTags({ chosen, onClose, onChoose }: EventTagsProps) {
+  const { user } = useAuth();
+  const { activeShift } = useShift();
+  const { data } = useLoaded(user ? pastShifts(user.userId) : null);
+  const now = useNow();
+  const recent = (data ?? []).filter(({ shiftId, startDate }) => {
+    const age = now - Date.parse(startDate);
+    return shiftId !== activeShift?.shiftId && age >= 0 && age <= WEEK_MS;
+  });
+  const row = (shift: Shift, subtitle?: string) => (
+    <ListRow
+      key={shift.shiftId}
+      icon="calendar-outline"
+      title={shift.eventName}
+      subtitle={subtitle}
+      right={chosen?.eventId === shift.eventId ? <Icon name="checkmark" color="primary" /> : undefined}
+      onPress={() => onChoose(shift)}
+    />
+  );
+  return (
+    <Screen header={<ScreenHeader title="Tag Event" onClose={onClose} />}>
+      {activeShift && (
+        <Section title="Current shift">
+          <RowGroup>{row(activeShift, activeShift.locationHint ?? undefined)}</RowGroup>
+        </Section>
+      )}
+      {recent.length > 0 && (
+        <Section title="Recent shifts">
+          <RowGroup>{recent.map((shift) => row(shift, formatDay(shift.startDate, 'Mon, Jan 5')))}</RowGroup>
+        </Section>
+      )}
+      {!activeShift && recent.length === 0 && (
+        <EmptyState icon="calendar-outline" title="No recent shifts to tag" />
+      )}
+    </Screen>
+  );
+}
+
+function PlaceTags({ onClose, onChoose }: { onClose: () => void; onChoose: (place: Place) => void }) {
+  const { activeShift } = useShift();
+  const [text, setText] = useState('');
+  const { rows, isSearching, isNothingFound, hasFailed } = useSearch(text.trim(), searchVenues);
+  const here = activeShift?.venueName || activeShift?.eventName;
+  return (
+    <Screen header={<ScreenHeader title="Tag Venue" onClose={onClose} />}>
+      <SearchField placeholder="Search venues..." value={text} onChangeText={setText} busy={isSearching} />
+      {!text.trim() && activeShift && here && (
+        <Section title="Current venue">
+          <RowGroup>
+            <ListRow
+              icon="location"
+              title={here}
+              subtitle={activeShift.locationHint ?? undefined}
+              onPress={() => onChoose({ name: here, lat: activeShift.latitude, lng: activeShift.longitude })}
+            />
+          </RowGroup>
+        </Section>
+      )}
+      {isNothingFound && <EmptyState icon="search" title="No venues found" />}
+      {hasFailed && <EmptyState icon="cloud-offline-outline" title="The venues didn’t load" />}
+      {rows.length > 0 && (
+        <Section title="Venue search">
+          <RowGroup>
+            {rows.map(({ id, name, address, latitude, longitude }) => (
+              <ListRow
+                key={id}
+                icon="location-outline"
+                title={name}
+                subtitle={address || undefined}
+                onPress={() => onChoose({ name, lat: latitude, lng: longitude })}
+              />
+            ))}
+          </RowGroup>
+        </Section>
+      )}
+    </Screen>
+  );
+}

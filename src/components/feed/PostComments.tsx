@@ -1,0 +1,73 @@
+import { useState } from 'react';
+
+import { addComment, comments, type FeedPost } from '@/api/feed/posts';
+import { usePages } from '@/contexts/data/usePages';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
+import { Avatar } from '../basics/Avatar';
+import { Column, Row } from '../basics/Box';
+import { IconButton } from '../basics/IconButton';
+import { Text } from '../basics/Text';
+import { TextButton } from '../basics/TextButton';
+import { FramedTextField } from '../fields/TextField';
+import { useSave } from '../forms/useSave';
+import { ErrorState } from '../states/ErrorState';
+import { LoadingState } from '../states/LoadingState';
+
+/** What colleagues say to a post, the oldest first, and a line for one's own. */
+export function PostComments({ post }: { post: FeedPost }) {
+  const { user } = useAuth();
+  const { data, failed, refresh, isRefreshing, loadMore, isLoadingMore } = usePages(comments(post.id));
+  const [text, setText] = useState('');
+  const { save, isSending } = useSave(
+    async (id) => {
+      if (!user?.chatUserId) return false;
+      await addComment(user.chatUserId, post, text, id, user.firstName);
+      setText('');
+    },
+    {
+      entry: [text, setText],
+      draftKey: `comment on ${post.id}`,
+      identity: text,
+      failureTitle: 'Error',
+      failureMessage: 'Failed to post comment. Please try again.',
+    },
+  );
+  return (
+    <Column gap="sm" padX="md">
+      {failed ? (
+        <ErrorState onRetry={refresh} retrying={isRefreshing} />
+      ) : !data ? (
+        <LoadingState />
+      ) : (
+        data.map(({ id, authorName, authorAvatar, text: said }) => (
+          <Row key={id} gap="sm" align="start" accessible>
+            <Avatar name={authorName} photo={authorAvatar} size={28} />
+            <Text fill>
+              <Text weight="bold">{authorName}</Text> {said}
+            </Text>
+          </Row>
+        ))
+      )}
+      {loadMore && <TextButton label="More comments" disabled={isLoadingMore} onPress={loadMore} />}
+      <Row gap="sm">
+        <FramedTextField
+          accessibilityLabel="Write a comment..."
+          placeholder="Write a comment..."
+          multiline
+          maxLength={2000}
+          value={text}
+          editable={!isSending}
+          onChangeText={setText}
+          style={{ flex: 1, minWidth: 0 }}
+        />
+        <IconButton
+          icon="send"
+          label="Send comment"
+          disabled={isSending || !text.trim()}
+          onPress={() => void save()}
+        />
+      </Row>
+    </Column>
+  );
+}

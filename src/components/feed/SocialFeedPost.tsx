@@ -1,0 +1,134 @@
+import { useState } from 'react';
+
+import { likeFeedPost, photoOf, unlikeFeedPost, MODERATOR_LEVEL, type FeedPost } from '@/api/feed/posts';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { formatShortAge } from '@/lib/time/relativeTime';
+import { formatDay } from '@/lib/time/days';
+import { useNow } from '@/lib/time/useNow';
+import { changed } from '@/services/data/reads';
+import { attempt } from '@/services/attempt';
+import { canDownloadImages, saveImageToDevice } from '@/services/pictures/saveImage';
+import { shareImage } from '@/services/pictures/shareImage';
+import { signedLink } from '@/services/pictures/signedLinks';
+import { colors } from '@/theme/tokens';
+
+import { Column, Row } from '../basics/Box';
+import { Badge } from '../basics/Badge';
+import { IconButton } from '../basics/IconButton';
+import { Text } from '../basics/Text';
+import { TextButton } from '../basics/TextButton';
+import { PostComments } from './PostComments';
+import { PostFrame } from './PostFrame';
+import { usePostOptions } from './usePostOptions';
+
+/** A post that staff like, comment, share and keep. */
+export function SocialFeedPost({ post }: { post: FeedPost }) {
+  const { user, userProfile } = useAuth();
+  const level = userProfile?.levelNumber ?? 0;
+  const [isCommenting, setCommenting] = useState(false);
+  const askWhat = usePostOptions(post);
+  const now = useNow();
+  const photo = photoOf(post);
+  const withPhoto = async (hand: (address: string) => Promise<unknown>) =>
+    hand(await signedLink(photo.bucket, photo.path));
+  const isOut = post.status === 'approved';
+  return (
+    <PostFrame
+      post={post}
+      when={ageOf(post.createdAt, now)}
+      action={<IconButton icon="ellipsis-horizontal" label="Post Options" onPress={askWhat} />}
+      onHoldPhoto={
+        canDownloadImages(level)
+          ? () => void attempt(() => withPhoto((address) => saveImageToDevice(address, level)))
+          : undefined
+      }
+    >
+      {post.authorId === user?.chatUserId && !isOut && (
+        <Row padX="md">
+          {post.status === 'pending' ? (
+            <Badge icon="time-outline" label="Pending Review" tone="warning" />
+          ) : (
+            <Badge
+              icon="close-circle-outline"
+              label={post.rejectionReason ? `Not Approved — ${post.rejectionReason}` : 'Not Approved'}
+              tone="danger"
+            />
+          )}
+        </Row>
+      )}
+      {isOut && (
+        <Column>
+          <Row gap="xs" padX="sm">
+            <Heart post={post} />
+            <IconButton
+              icon="chatbubble-outline"
+              label={isCommenting ? 'Hide comments' : 'Comments'}
+              onPress={() => setCommenting(!isCommenting)}
+            />
+            {level >= MODERATOR_LEVEL && (
+              <IconButton
+                icon="paper-plane-outline"
+                label="Share"
+                onPress={() =>
+                  void attempt(() => withPhoto((address) => shareImage(address, `post-${post.id}.jpg`)))
+                }
+              />
+            )}
+            {post.commentCount > 0 && (
+              <TextButton
+                label={`${post.commentCount} ${post.commentCount === 1 ? 'comment' : 'comments'}`}
+                onPress={() => setCommenting(!isCommenting)}
+              />
+            )}
+          </Row>
+          {isCommenting && <PostComments post={post} />}
+        </Column>
+      )}
+    </PostFrame>
+  );
+}
+
+/** Fills at once. Quick taps end as the last of them says. */
+function Heart({ post }: { post: FeedPost }) {
+  const { user } = useAuth();
+  const [wished, setWished] = useState<boolean | null>(null);
+  const isLiked = wished ?? post.isLikedByUser;
+  const count = post.likeCount + Number(isLiked) - Number(post.isLikedByUser);
+
+  async function toggle() {
+    if (!user?.chatUserId) return;
+    const userId = user.chatUserId;
+    setWished(!isLiked);
+    const isDone = await attempt(
+      () => (isLiked ? unlikeFeedPost(userId, post.id) : likeFeedPost(userId, post, user.firstName)),
+      {
+        explain: () => ({
+          title: 'Error',
+          message: `Could not ${isLiked ? 'unlike' : 'like'} this post. Please try again.`,
+        }),
+      },
+    );
+    if (!isDone) setWished(null);
+    changed('feed', 'posts');
+  }
+
+  return (
+    <Row>
+      <IconButton
+        icon={isLiked ? 'heart' : 'heart-outline'}
+        label={isLiked ? 'Unlike' : 'Like'}
+        color={isLiked ? colors.hvRed : undefined}
+        onPress={() => void toggle()}
+      />
+      {count > 0 && <Text weight="semiBold">{`${count} ${count === 1 ? 'like' : 'likes'}`}</Text>}
+    </Row>
+  );
+}
+
+const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
+
+/** 5h, and after a week the day. */
+function ageOf(createdAt: string, now: number): string {
+  if (now - Date.parse(createdAt) >= WEEK_MS) return formatDay(createdAt, 'Jan 5');
+  return formatShortAge(createdAt, now).replace(' ago', '');
+}
