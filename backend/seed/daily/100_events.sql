@@ -7,7 +7,7 @@ with planned (number, name, venue, day, begins, hours, project, use_cad, instruc
   (3, 'Lantern Park Jazz Night', 'Lantern Park Bandshell', 1, 17, 6, 1043, false, null),
   (4, 'Late Show Taping', 'Kestrel Tower Studios', 2, 15, 5, 1046, false, 'Bring a photo ID.'),
   (5, 'Founders Day', 'Whitcombe College Green', 4, 9, 8, 1045, false, null),
-  (6, 'Prairie Wind Weekender', 'Prairie Wind Festival Grounds', 6, 11, 12, 1044, true, 'Travel is booked by the office.'),
+  (6, 'Prairie Wind Weekender', 'Prairie Wind Festival Grounds', 6, 11, 60, 1044, true, 'Travel is booked by the office.'),
   (7, 'Tidewater Gala', 'Tidewater Hall', -1, 18, 5, null, false, null),
   (8, 'Orchard Cup', 'Old Orchard Raceway', -5, 11, 8, null, true, null),
   (9, 'Saltmarsh County Fair', 'Saltmarsh Fairgrounds', -12, 10, 11, null, false, null)

@@ -43,6 +43,19 @@ export const workloadOfQueue = (
   load: () => workloadAround(decisions),
 });
 
+/** The event's pools that somebody has asked for. */
+export const groupsOfEvent = (eventId: string): Read<ApprovalGroup[]> => ({
+  name: ['marketplace', 'pools', 'event', eventId],
+  async load() {
+    const groups = await fetchPendingApprovalGroups(null, eventId);
+    return groups.filter(({ interestedBidders }) => interestedBidders.length > 0);
+  },
+  follows: [
+    { table: 'shift_interest', filter: `event=eq.${eventId}` },
+    { table: 'shifts', filter: `event=eq.${eventId}` },
+  ],
+});
+
 export const pendingApprovalCount = (): Read<number> => ({
   name: ['marketplace', 'pending-approval-count'],
   load: countPendingApprovals,

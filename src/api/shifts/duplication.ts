@@ -1,5 +1,7 @@
 import { isBefore } from '@/lib/time/instants';
 import { utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { inBatches } from '@/services/data/inBatches';
+import { changed } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
 
 import { eventFacts } from '../events/facts';
@@ -23,6 +25,11 @@ interface DuplicateOptions {
   offsetDays?: number;
 }
 
+interface CopyOptions extends DuplicateOptions {
+  /** `newCopiesId()`, made once for the same shifts: sent again, they are the same copies. */
+  id?: string;
+}
+
 const NO_ZONE =
   'Cannot duplicate: this shift’s event has no timezone set. Set the venue state on the event first.';
 
@@ -34,11 +41,12 @@ export async function previewDuplicateRanges(
   const preview: DuplicatePreview = { outOfRangeCount: 0, extensionsByEvent: {}, eventNamesById: {} };
   if (shiftIds.length === 0) return preview;
   try {
-    const shifts = dataOf(
-      await getDataClient()
+    const shifts = await inBatches(shiftIds, (some) =>
+      getDataClient()
         .from('shifts')
         .select('event, shift_start_date, shift_end_date')
-        .in('bubble_id', shiftIds),
+        .in('bubble_id', some)
+        .throwOnError(),
     );
     const events = await eventFacts(shifts.map(({ event }) => event));
     for (const shift of shifts) {
@@ -72,17 +80,18 @@ export async function previewDuplicateRanges(
 /** Copies shifts as drafts that nobody works yet, at the same time of the event's day. */
 export async function duplicateShifts(
   shiftIds: string[],
-  { offsetDays = 1 }: DuplicateOptions = {},
+  { offsetDays = 1, id = newCopiesId() }: CopyOptions = {},
 ): Promise<{ success: true; duplicatedIds: string[] } | { success: false; error: string }> {
   if (shiftIds.length === 0) return { success: true, duplicatedIds: [] };
   try {
-    const shifts = dataOf(
-      await getDataClient()
+    const shifts = await inBatches(shiftIds, (some) =>
+      getDataClient()
         .from('shifts')
         .select(
-          'event, type, shift_start_date, shift_end_date, shift_notes, state_visibility, assigned_facility, mode, tab',
+          'bubble_id, event, type, shift_start_date, shift_end_date, shift_notes, state_visibility, assigned_facility, mode, tab',
         )
-        .in('bubble_id', shiftIds),
+        .in('bubble_id', some)
+        .throwOnError(),
     );
     if (shifts.length === 0) throw new Error('No source shifts found');
     const events = await eventFacts(shifts.map(({ event }) => event));
@@ -91,7 +100,7 @@ export async function duplicateShifts(
       if (!zone) throw new Error(NO_ZONE);
       return {
         ...shift,
-        bubble_id: newLegacyId(),
+        bubble_id: copyIdOf(id, shiftIds.indexOf(shift.bubble_id)),
         shift_start_date: shift.shift_start_date && moveByDays(shift.shift_start_date, offsetDays, zone),
         shift_end_date: shift.shift_end_date && moveByDays(shift.shift_end_date, offsetDays, zone),
         provider: null,
@@ -99,16 +108,17 @@ export async function duplicateShifts(
         sync_source: 'local',
       };
     });
-    const made = dataOf(await getDataClient().from('shifts').insert(copies).select('bubble_id'));
-    return { success: true, duplicatedIds: made.map(({ bubble_id }) => bubble_id) };
+    await getDataClient()
+      .from('shifts')
+      .upsert(copies, { onConflict: 'bubble_id', ignoreDuplicates: true })
+      .throwOnError();
+    return { success: true, duplicatedIds: copies.map(({ bubble_id }) => bubble_id) };
   } catch (error) {
     return { success: false, error: (error as Error).message || 'Duplicate failed' };
+  } finally {
+    // Also after a failure: only the answer may have been lost.
+    changed('marketplace');
   }
-}
-
-function dataOf<Data>({ data, error }: { data: Data | null; error: { message: string } | null }): Data {
-  if (error || !data) throw new Error(error?.message);
-  return data;
 }
 
 /** Keeps the time of day where clocks change in between. */
@@ -118,7 +128,13 @@ function moveByDays(instant: string, days: number, zone: string): string {
   return zonedWallTimeToUtc(wallTime, zone).toISOString();
 }
 
-function newLegacyId(): string {
+/** From which the ids of a set of copies follow. */
+export function newCopiesId(): string {
   const random = Math.random().toString(36).slice(2, 8).padEnd(6, '0');
   return `mob_${Date.now()}_${random}`;
+}
+
+function copyIdOf(id: string, place: number): string {
+  const [kind, time, random] = id.split('_');
+  return `${kind}_${Number(time) + place}_${random}`;
 }

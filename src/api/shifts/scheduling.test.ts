@@ -1,7 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
 
-import { duplicateShifts, previewDuplicateRanges } from './duplication';
+import { duplicateShifts, newCopiesId, previewDuplicateRanges } from './duplication';
 import { publishShifts, unpublishShifts } from './publishing';
 
 const MAYA = '1700000000000x000000000000000001';
@@ -118,6 +118,19 @@ test('a copy keeps its time of day where the clocks change, and is a draft for n
     requires_wrap_up: null,
   });
   expect(Date.parse(copy.shift_start_date)).toBe(Date.parse('2026-11-01T15:00:00Z'));
+});
+
+test('copies that are sent again are the same ones', async () => {
+  await addShift('a');
+  await addShift('b');
+  const id = newCopiesId();
+  const first = await duplicateShifts(['a', 'b'], { id });
+  expect(await duplicateShifts(['a', 'b'], { id })).toEqual(first);
+  const { data } = await service
+    .from('shifts')
+    .select('bubble_id')
+    .like('bubble_id', `mob_%${id.slice(-6)}`);
+  expect(data).toHaveLength(2);
 });
 
 test('the preview tells by how much each event must grow', async () => {

@@ -10,7 +10,6 @@ export const COMING_TITLES: Partial<Record<string, string>> = {
   CrewTurnoutList: 'Crew Turnout',
   DispatchLite: 'Dispatch',
   EditDivisions: 'Divisions',
-  EventAdmin: 'Manage Event',
   GroupsHub: 'Groups',
   HVIVAppointmentDetail: 'Appointment',
   InServiceRecord: 'In-Service Training',

@@ -3,11 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import type { Shift } from '@/api/shifts/shift';
 import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import type { Coordinates } from '@/lib/places/coordinates';
-import { colors } from '@/theme/tokens';
 
-import { Column, Row } from '../basics/Box';
-import { Icon } from '../basics/Icon';
-import { Text } from '../basics/Text';
+import { Column } from '../basics/Box';
+import { MapNote } from '../maps/LocationNotSet';
 import { VenueMap } from '../maps/VenueMap';
 
 /** On either side, for the round buttons that float over the map. */
@@ -37,12 +35,7 @@ export function EventMapHero({ shift, height, loading = false }: EventMapHeroPro
       </View>
       {!position && !loading && (
         <Column center padX={ROOM_FOR_BUTTONS} pointerEvents="none" style={{ flexGrow: 1, paddingTop: top }}>
-          <Row gap="sm" padX={14} padY="xs" style={{ borderRadius: 20, backgroundColor: '#000000B8' }}>
-            <Icon name="location-outline" size={16} color={colors.white} />
-            <Text shrink size="note" weight="medium" color={colors.white} maxFontSizeMultiplier={1.3}>
-              {address ? 'Map pin unavailable — see address below' : 'Location not set'}
-            </Text>
-          </Row>
+          <MapNote text={address ? 'Map pin unavailable — see address below' : 'Location not set'} />
         </Column>
       )}
     </View>

@@ -2,6 +2,7 @@ import { coming } from '@/components/screen/coming';
 import { modal, titled } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
 
+import { EventAdminScreen } from './admin/EventAdminScreen';
 import { CreateFacilityScreen } from './create/CreateFacilityScreen';
 import { CreateUnitScreen } from './create/CreateUnitScreen';
 
@@ -61,7 +62,7 @@ export const eventRoutes: Routes<EventRoutes> = {
   CreateUnit: { getComponent: () => CreateUnitScreen },
   CreateFacility: { getComponent: () => CreateFacilityScreen },
   EventSettings: { getComponent: coming },
-  EventAdmin: { getComponent: coming },
+  EventAdmin: { getComponent: () => EventAdminScreen, getId: ({ params }) => params.eventId },
   VenueEdit: { getComponent: coming, options: titled('Edit Venue') },
   VenueTypePicker: { getComponent: coming, options: titled('Venue Type') },
   LocationPicker: { getComponent: coming, options: titled('Search Location') },

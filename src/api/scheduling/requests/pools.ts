@@ -68,12 +68,15 @@ export interface ApprovalGroup {
 
 type Row = Record<string, string | null>;
 
-/** All, or only the one with this shift, by its legacy id. */
-export async function fetchPendingApprovalGroups(shiftBubbleId?: string): Promise<ApprovalGroup[]> {
-  const groups = getDataClient().rpc('pending_approval_groups');
-  const { data } = await (
-    shiftBubbleId ? groups.contains('pool_shift_bubble_ids', [shiftBubbleId]) : groups
-  ).throwOnError();
+/** All, or only the one with this shift, or those of this event, by their legacy ids. */
+export async function fetchPendingApprovalGroups(
+  shiftBubbleId?: string | null,
+  eventId?: string,
+): Promise<ApprovalGroup[]> {
+  let groups = getDataClient().rpc('pending_approval_groups');
+  if (shiftBubbleId) groups = groups.contains('pool_shift_bubble_ids', [shiftBubbleId]);
+  if (eventId) groups = groups.eq('event', eventId);
+  const { data } = await groups.throwOnError();
   const membersOf = (list: unknown) => list as Row[];
   const people = data.flatMap((row) =>
     [row.interested_bidders, row.declined_users, row.assigned_users].flatMap(membersOf),

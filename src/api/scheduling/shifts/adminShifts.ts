@@ -2,6 +2,7 @@ import type { Database } from '@sentrova/api';
 
 import type { LegacyUserId } from '@/lib/ids';
 import { resolveVenueLocation, type VenueAddressRow } from '@/lib/places/venueAddress';
+import type { Feed } from '@/services/data/live';
 import { queries, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
@@ -115,7 +116,7 @@ export async function fetchAdminShifts(options: ShiftQueryOptions = {}): Promise
   });
 }
 
-const FOLLOWS = [{ table: 'shifts' }, { table: 'shift_interest' }];
+const FOLLOWS: readonly Feed[] = [{ table: 'shifts' }, { table: 'shift_interest' }];
 
 const listOf = (
   name: (string | number)[],
@@ -128,7 +129,11 @@ const listOf = (
   isKept: true,
 });
 
-export const eventShifts = (eventId: string) => listOf(['event', eventId], () => ({ eventId }));
+export const eventShifts = (eventId: string) =>
+  listOf(['event', eventId], () => ({ eventId }), [
+    { table: 'shifts', filter: `event=eq.${eventId}` },
+    { table: 'shift_interest', filter: `event=eq.${eventId}` },
+  ]);
 
 /** From now on. */
 export const openAdminShifts = () =>

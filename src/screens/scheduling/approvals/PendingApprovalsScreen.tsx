@@ -6,6 +6,8 @@ import type { PendingShiftRequest } from '@/api/scheduling/requests/requests';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { ApprovalCard } from '@/components/scheduling/ApprovalCard';
 import { ApprovalGroupCard } from '@/components/scheduling/ApprovalGroupCard';
+import { usePicks } from '@/components/scheduling/pool/usePicks';
+import { useQueueWorkload } from '@/components/scheduling/pool/useQueueWorkload';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
@@ -17,9 +19,7 @@ import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { forSchedulers } from '../forSchedulers';
 import type { SchedulingRoutes } from '../routes';
-import { useDecisions } from './useDecisions';
-import { usePicks } from './usePicks';
-import { useQueueWorkload } from './useQueueWorkload';
+import { useBidDecisions, useDecisions } from './useDecisions';
 
 /** What providers asked for, and a scheduler decides. */
 export const PendingApprovalsScreen = forSchedulers(Queue);
@@ -64,7 +64,7 @@ type Loaded<Item> = Omit<ReturnType<typeof useLoaded<Item[]>>, 'data'> & { data:
 
 function OpenBids({ data, ...loaded }: Loaded<ApprovalGroup>) {
   const { picksOf, toggle } = usePicks(data);
-  const { assign, isAssigning, decline } = useDecisions();
+  const { assign, isAssigning, decline } = useBidDecisions();
   return (
     <LoadedList
       {...loaded}

@@ -1,0 +1,152 @@
+import { formatDay } from '@/lib/time/days';
+import { dateKeyInTz } from '@/lib/time/time24';
+import type { Zone } from '@/lib/time/zoneTime';
+
+// An event is planned in days of its own zone. A day is a text such as "2026-07-04", which sorts as days do.
+
+type Instant = string | null | undefined;
+
+interface DatedShift {
+  startDate: string;
+  isOpen: boolean;
+}
+
+export interface EventDay {
+  date: string;
+  /** Of the shifts that begin on it. */
+  shiftCount: number;
+  openCount: number;
+  /** It lies before the event's first day or after its last. */
+  isOutsideRange: boolean;
+}
+
+export interface EventRange {
+  startKey?: string;
+  endKey?: string;
+}
+
+/** Empty for what is no time. */
+export function dayKeyFromIso(instant: Instant, zone: Zone): string {
+  return instant && !Number.isNaN(Date.parse(instant)) ? dateKeyInTz(instant, zone) : '';
+}
+
+/** The same for many, of which most begin together: asking a calendar takes its time. */
+export function dayReader(zone: Zone): (instant: Instant) => string {
+  const known = new Map<Instant, string>();
+  return (instant) => {
+    let day = known.get(instant);
+    if (day === undefined) known.set(instant, (day = dayKeyFromIso(instant, zone)));
+    return day;
+  };
+}
+
+export function todayKeyInTz(zone: Zone): string {
+  return dateKeyInTz(new Date(), zone);
+}
+
+export function addDayKey(day: string, days: number): string {
+  const date = dateForKey(day);
+  date.setUTCDate(date.getUTCDate() + days);
+  return date.toISOString().slice(0, 10);
+}
+
+/** Noon in UTC. */
+export function dateForKey(day: string): Date {
+  return new Date(`${day}T12:00:00.000Z`);
+}
+
+/** SAT · JUL 4 */
+export function formatDayHeaderLabel(day: string): string {
+  const [weekday = '', date = ''] = formatDay(dateForKey(day), 'Mon, Jan 5', 'UTC').split(', ');
+  return `${weekday} · ${date}`.toUpperCase();
+}
+
+export function eventRangeKeys(start: Instant, end: Instant, zone: Zone): EventRange {
+  return {
+    startKey: dayKeyFromIso(start, zone) || undefined,
+    endKey: dayKeyFromIso(end, zone) || undefined,
+  };
+}
+
+export function isDayOutsideEventRange(day: string, { startKey, endKey }: EventRange): boolean {
+  return Boolean((startKey && day < startKey) || (endKey && day > endKey));
+}
+
+/** The days on which shifts begin, in their order. Without any it is the event's first day. */
+export function buildEventDays(
+  shifts: readonly DatedShift[],
+  start: Instant,
+  end: Instant,
+  zone: Zone,
+): string[] {
+  const dayOf = dayReader(zone);
+  const days = new Set(shifts.map(({ startDate }) => dayOf(startDate)).filter(Boolean));
+  if (days.size > 0) return [...days].sort();
+  const only = dayOf(start) || dayOf(end);
+  return only ? [only] : [];
+}
+
+export function computeDayMeta(
+  days: readonly string[],
+  shifts: readonly DatedShift[],
+  zone: Zone,
+  start: Instant,
+  end: Instant,
+): EventDay[] {
+  const range = eventRangeKeys(start, end, zone);
+  const meta = new Map(
+    days.map((date) => [
+      date,
+      { date, shiftCount: 0, openCount: 0, isOutsideRange: isDayOutsideEventRange(date, range) },
+    ]),
+  );
+  const dayOf = dayReader(zone);
+  for (const { startDate, isOpen } of shifts) {
+    const day = meta.get(dayOf(startDate));
+    if (!day) continue;
+    day.shiftCount += 1;
+    if (isOpen) day.openCount += 1;
+  }
+  return [...meta.values()];
+}
+
+/** The day that is asked for, else today, else the first: whichever the event has. */
+export function pickInitialDate(
+  requested: string | null | undefined,
+  today: string,
+  days: readonly string[],
+): string {
+  if (requested && days.includes(requested)) return requested;
+  return days.includes(today) ? today : (days[0] ?? today);
+}
+
+/** By the day on which they begin, the earliest first. */
+export function bucketApprovalGroupsByDay<Group extends { startDate: string }>(
+  groups: readonly Group[],
+  zone: Zone,
+): Map<string, Group[]> {
+  const dayOf = dayReader(zone);
+  const days = new Map<string, Group[]>();
+  for (const group of groups) {
+    const day = dayOf(group.startDate);
+    if (day) days.set(day, [...(days.get(day) ?? []), group]);
+  }
+  for (const some of days.values())
+    some.sort((one, other) => Date.parse(one.startDate) - Date.parse(other.startDate));
+  return days;
+}
+
+/** The shifts that begin on no day of an event with these limits. */
+export function findStrandedShifts<Shift extends { startDate: string }>(
+  shifts: readonly Shift[],
+  start: Instant,
+  end: Instant,
+  zone: Zone,
+): Shift[] {
+  const range = eventRangeKeys(start, end, zone);
+  const dayOf = dayReader(zone);
+  return shifts.filter(({ startDate }) => {
+    const day = dayOf(startDate);
+    return day !== '' && isDayOutsideEventRange(day, range);
+  });
+}

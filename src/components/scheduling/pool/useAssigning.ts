@@ -1,0 +1,73 @@
+import { useNavigation } from '@react-navigation/native';
+import { useRef, useState } from 'react';
+
+import { triggerEventChatSync } from '@/api/scheduling/events/eventChatSync';
+import {
+  assignShiftGroupUsers,
+  OverlapConflict,
+  type ApprovalGroup,
+  type GroupAssignment,
+} from '@/api/scheduling/requests/pools';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { explainError } from '@/lib/text/errorText';
+import { attempt } from '@/services/attempt';
+
+/** After somebody got a shift or lost it. */
+export function useStaffingFollowUp(logTag: string) {
+  const { refreshCurrentShift } = useShift();
+  return (eventId: string): void => {
+    if (eventId) void triggerEventChatSync(eventId, logTag);
+    // Schedulers work shifts too.
+    void Promise.resolve(refreshCurrentShift()).catch(() => {});
+  };
+}
+
+/** What a scheduler does with the bidders of a pool. The server tells the people concerned. */
+export function useAssigning(
+  logTag: string,
+  /** What is said once they have their shifts, if the screen doesn't show it. */
+  success?: (
+    pool: ApprovalGroup,
+    assignments: GroupAssignment[],
+  ) => readonly [title: string, message: string],
+) {
+  const { navigate } = useNavigation();
+  const followUp = useStaffingFollowUp(logTag);
+  /** Each pool is busy by itself. */
+  const [assigning, setAssigning] = useState<readonly string[]>([]);
+  const running = useRef(new Set<string>());
+
+  async function assign(pool: ApprovalGroup, userIds: string[]): Promise<void> {
+    const { groupKey, eventId, poolShiftBubbleIds } = pool;
+    if (userIds.length === 0 || running.current.has(groupKey)) return;
+    running.current.add(groupKey);
+    setAssigning([...running.current]);
+    const isDone = await attempt(() => assignShiftGroupUsers(poolShiftBubbleIds, userIds), {
+      explain: (error) =>
+        error instanceof OverlapConflict
+          ? {
+              title: 'Overlap conflict',
+              message: `${bidderIn(pool, error.userBubbleId)?.userName ?? 'This provider'} already has an overlapping shift. Decline them from the pool or assign someone else.`,
+            }
+          : { title: 'Assignment failed', message: explainError(error, 'Failed to assign.') },
+      success: success && (({ assignments }) => success(pool, assignments)),
+    });
+    if (isDone) followUp(eventId);
+    running.current.delete(groupKey);
+    setAssigning([...running.current]);
+  }
+
+  return {
+    assign: (pool: ApprovalGroup, userIds: string[]) => void assign(pool, userIds),
+    isAssigning: ({ groupKey }: ApprovalGroup) => assigning.includes(groupKey),
+
+    decline(pool: ApprovalGroup, userBubbleId: string): void {
+      const { userName, primaryRole, photoUrl: avatarUrl } = bidderIn(pool, userBubbleId) ?? {};
+      const { poolShiftBubbleIds } = pool;
+      navigate('DeclineBidder', { poolShiftBubbleIds, userBubbleId, userName, primaryRole, avatarUrl });
+    },
+  };
+}
+
+export const bidderIn = ({ interestedBidders }: ApprovalGroup, id: string | undefined) =>
+  interestedBidders.find(({ userBubbleId }) => userBubbleId === id);

@@ -1,0 +1,59 @@
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor, type ColorValue } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
+import { colors, radii } from '@/theme/tokens';
+
+import type { useBulkActions } from './useBulkActions';
+
+/** What to do with the selected shifts. */
+export function BulkBar({ isBusy, publish, unpublish, duplicate }: ReturnType<typeof useBulkActions>) {
+  return (
+    <Row gap="sm" align="stretch">
+      <Action icon="megaphone-outline" label="Publish" color="success" disabled={isBusy} onPress={publish} />
+      <Action
+        icon="eye-off-outline"
+        label="Unpublish"
+        color="iconSecondary"
+        disabled={isBusy}
+        onPress={unpublish}
+      />
+      <Action
+        icon="copy-outline"
+        label="Duplicate"
+        color={colors.hvBlue}
+        disabled={isBusy}
+        onPress={duplicate}
+      />
+    </Row>
+  );
+}
+
+interface ActionProps {
+  icon: IconName;
+  label: string;
+  color: ColorValue;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function Action({ icon, label, color, disabled, onPress }: ActionProps) {
+  const backgroundColor = tint(useColor(color), '22');
+  return (
+    <Touchable
+      disabled={disabled}
+      disabledOpacity={0.5}
+      onPress={onPress}
+      style={{ flex: 1, minHeight: 56, borderRadius: radii.md, backgroundColor }}
+    >
+      <Column center gap={2} padX="xs">
+        <Icon name={icon} size={22} color={color} />
+        <Text size="label" weight="semiBold" align="center">
+          {label}
+        </Text>
+      </Column>
+    </Touchable>
+  );
+}

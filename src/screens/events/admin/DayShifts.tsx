@@ -1,0 +1,74 @@
+import { memo } from 'react';
+import { View } from 'react-native';
+
+import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
+import { Row } from '@/components/basics/Box';
+import { SectionTitle } from '@/components/basics/SectionTitle';
+import { Text } from '@/components/basics/Text';
+import { CardLine } from '@/components/lists/CardLine';
+import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
+import { EmptyState } from '@/components/states/EmptyState';
+import type { Zone } from '@/lib/time/zoneTime';
+import { spacing } from '@/theme/tokens';
+
+export function GroupHeading({ label, count }: { label: string; count: number }) {
+  return (
+    <View style={{ paddingTop: spacing.md, paddingBottom: spacing.sm }}>
+      <SectionTitle
+        title={label}
+        action={
+          <Text size="note" color="textQuiet">
+            {count}
+          </Text>
+        }
+      />
+    </View>
+  );
+}
+
+interface ShiftsLineProps {
+  shifts: readonly AdminShift[];
+  isFirst: boolean;
+  isLast: boolean;
+  /** Side by side, also where the last line has fewer. */
+  columns: number;
+  timeZone: Zone;
+  isSelecting: boolean;
+  isSelected: (shiftId: string) => boolean;
+  onPress: (shift: AdminShift) => void;
+}
+
+export function ShiftsLine({ shifts, isFirst, isLast, columns, isSelected, ...row }: ShiftsLineProps) {
+  return (
+    <CardLine isFirst={isFirst} isLast={isLast}>
+      <Row align="stretch">
+        {shifts.map((shift, index) => (
+          <View key={index} style={{ width: `${100 / columns}%` }}>
+            <ShiftRow shift={shift} selected={isSelected(shift.shiftId)} {...row} />
+          </View>
+        ))}
+      </Row>
+    </CardLine>
+  );
+}
+
+interface ShiftRowProps extends Pick<ShiftsLineProps, 'timeZone' | 'isSelecting' | 'onPress'> {
+  shift: AdminShift;
+  selected: boolean;
+}
+
+const ShiftRow = memo(function ShiftRow({ shift, timeZone, isSelecting, selected, onPress }: ShiftRowProps) {
+  return (
+    <ShiftCard
+      variant="admin"
+      hideBorder
+      {...shift}
+      timeZone={timeZone}
+      selectable={isSelecting}
+      selected={selected}
+      onPress={() => onPress(shift)}
+    />
+  );
+});
+
+export const NoShifts = () => <EmptyState icon="calendar-outline" title="No shifts scheduled" />;

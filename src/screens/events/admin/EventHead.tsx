@@ -1,0 +1,136 @@
+import { useNavigation } from '@react-navigation/native';
+import { View } from 'react-native';
+
+import type { EventFacts } from '@/api/events/facts';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Section } from '@/components/basics/SectionTitle';
+import { Text } from '@/components/basics/Text';
+import { AdminActionTile } from '@/components/scheduling/AdminActionTile';
+import { useColumns } from '@/components/screen/Columns';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { formatDateShort } from '@/lib/time/time24';
+import { colors, spacing } from '@/theme/tokens';
+
+import type { StaffedEvent } from './useEventAdminData';
+import { VenueCard } from './VenueCard';
+
+interface EventHeadProps {
+  event: EventFacts;
+  counts: StaffedEvent['counts'];
+  /** On which a new shift begins. */
+  day: string;
+  onTitleHeight: (height: number) => void;
+}
+
+/** What stands above the days; on a tablet the venue beside the rest. */
+export function EventHead({ event, counts, day, onTitleHeight }: EventHeadProps) {
+  const isWide = useColumns({ most: 2 }) > 1;
+  const part = isWide && { flex: 1 };
+  return (
+    <View style={{ flexDirection: isWide ? 'row' : 'column', gap: spacing.md }}>
+      {/* On a phone the tiles come last. */}
+      <Column gap="md" justify="between" style={part}>
+        <Column gap="sm" onLayout={({ nativeEvent }) => onTitleHeight(nativeEvent.layout.height)}>
+          <Text size="hero" weight="bold" color="textHeading" heading={1} numberOfLines={2}>
+            {titleOf(event)}
+          </Text>
+          <EventSummaryRow event={event} shiftsCount={counts} />
+        </Column>
+        {isWide && <AdminActionGrid event={event} day={day} />}
+      </Column>
+      <Column style={part}>
+        <VenueCard event={event} />
+      </Column>
+      {!isWide && <AdminActionGrid event={event} day={day} />}
+    </View>
+  );
+}
+
+export const titleOf = ({ eventName }: EventFacts) => eventName ?? 'Event';
+
+interface EventSummaryRowProps {
+  event: EventFacts;
+  shiftsCount: StaffedEvent['counts'];
+}
+
+function EventSummaryRow({ event, shiftsCount }: EventSummaryRowProps) {
+  const { filled, total, open } = shiftsCount;
+  const openPart = open > 0 ? ` · ${open} open` : '';
+  return (
+    <Column gap="xs">
+      <Row wrap justify="between" gap="sm">
+        <Text shrink weight="semiBold">
+          {datesOf(event)}
+        </Text>
+        <StatusBadge event={event} />
+      </Row>
+      <Row wrap justify="between" style={{ columnGap: 12 }}>
+        <Text shrink color="textSecondary">
+          {event.venueName ?? 'No venue'}
+        </Text>
+        <Text color="textSecondary">{total > 0 ? `${filled}/${total} filled${openPart}` : 'No shifts'}</Text>
+      </Row>
+    </Column>
+  );
+}
+
+export function StatusBadge({ event }: { event: EventFacts }) {
+  const status = event.status?.trim();
+  return status ? <Badge label={status} tone={colors.hvBlue} /> : null;
+}
+
+function datesOf({ startDate, endDate, timeZone }: EventFacts): string {
+  if (!startDate) return 'Dates TBD';
+  const start = formatDateShort(startDate, timeZone);
+  const end = endDate ? formatDateShort(endDate, timeZone) : start;
+  return end === start ? start : `${start} — ${end}`;
+}
+
+function AdminActionGrid({ event, day }: Pick<EventHeadProps, 'event' | 'day'>) {
+  const { navigate } = useNavigation();
+  const mayStaff = useAuth().userProfile?.scheduling;
+  const { eventId: eventBubbleId } = event;
+  return (
+    <Section title="Manage">
+      <Row align="stretch" gap="sm">
+        {mayStaff && (
+          <Tile
+            icon="add-circle-outline"
+            label="Add Shift"
+            accent="red"
+            onPress={() =>
+              navigate('CreateShift', {
+                preselectedEventId: eventBubbleId,
+                preselectedEventName: event.eventName ?? '',
+                defaultDate: day,
+              })
+            }
+          />
+        )}
+        <Tile
+          icon="medkit-outline"
+          label="Facilities"
+          onPress={() => navigate('EventSettings', { eventBubbleId, initialTab: 'facilities' })}
+        />
+        <Tile
+          icon="car-outline"
+          label="Units"
+          accent="blue"
+          onPress={() => navigate('EventSettings', { eventBubbleId, initialTab: 'units' })}
+        />
+        <Tile
+          icon="settings-outline"
+          label="Settings"
+          onPress={() => navigate('EventSettings', { eventBubbleId })}
+        />
+      </Row>
+    </Section>
+  );
+}
+
+const Tile = (tile: Parameters<typeof AdminActionTile>[0]) => (
+  <View style={{ flex: 1, minWidth: 0 }}>
+    <AdminActionTile {...tile} />
+  </View>
+);

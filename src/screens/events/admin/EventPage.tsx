@@ -1,0 +1,167 @@
+import { useNavigation } from '@react-navigation/native';
+import { useCallback, useMemo, useState } from 'react';
+import { Animated, FlatList, RefreshControl } from 'react-native';
+
+import { formatDayHeaderLabel, pickInitialDate, todayKeyInTz } from '@/api/events/days';
+import type { EventFacts } from '@/api/events/facts';
+import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
+import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
+import { Column } from '@/components/basics/Box';
+import { useColor } from '@/components/basics/useColor';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { OldDataLine } from '@/components/states/OldDataLine';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { spacing } from '@/theme/tokens';
+
+import { BulkBar } from './BulkBar';
+import { DayHeading } from './DayHeading';
+import { dayLines, type DayLine } from './dayLines';
+import { EventChats } from './EventChats';
+import { EventDateScroller } from './EventDateScroller';
+import { EventHead } from './EventHead';
+import { GroupHeading, NoShifts, ShiftsLine } from './DayShifts';
+import { EventPendingBidsSection } from './EventPendingBidsSection';
+import { FadingBar } from './FadingBar';
+import { useBulkActions } from './useBulkActions';
+import { useShiftSelection } from './useShiftSelection';
+import type { StaffedEvent } from './useEventAdminData';
+
+interface EventPageProps {
+  event: EventFacts;
+  staffed: StaffedEvent;
+  poolsOf: (day: string) => ApprovalGroup[];
+  defaultDate?: string;
+  haveBidsFailed: boolean;
+  oldSince: Date | null;
+  isRefreshing: boolean;
+  refresh: () => void;
+}
+
+/** The days stay at the top while what they hold scrolls. Only what is in sight is drawn. */
+export function EventPage({
+  event,
+  staffed,
+  poolsOf,
+  defaultDate,
+  haveBidsFailed,
+  ...loading
+}: EventPageProps) {
+  const { navigate } = useNavigation();
+  const mayStaff = useAuth().userProfile?.scheduling === true;
+  const { timeZone } = event;
+  const spinner = useColor('textSecondary');
+  const columns = useColumns({ most: 2 });
+
+  const today = todayKeyInTz(timeZone);
+  const dates = staffed.days.map(({ date }) => date);
+  const [chosen, choose] = useState<string | null>(null);
+  // A day whose last shift has gone gives way to another.
+  const day = chosen && dates.includes(chosen) ? chosen : pickInitialDate(defaultDate, today, dates);
+  const shifts = useMemo(() => staffed.shiftsOf(day), [staffed, day]);
+
+  const selection = useShiftSelection(shifts);
+  const bulk = useBulkActions(selection);
+  const { isSelecting, isSelected, toggle } = selection;
+  const lines = useMemo(() => dayLines(shifts, columns), [shifts, columns]);
+
+  const openShift = useCallback(
+    ({ shiftId, providerName, providerPhotoUrl }: AdminShift) =>
+      navigate('AdminShiftDetail', { shiftId, providerName, providerPhotoUrl }),
+    [navigate],
+  );
+
+  const [scrolled] = useState(() => new Animated.Value(0));
+  const [titleHeight, setTitleHeight] = useState(0);
+
+  function draw(line: DayLine) {
+    switch (line.kind) {
+      case 'days':
+        return (
+          <EventDateScroller
+            days={staffed.days}
+            selected={day}
+            today={today}
+            onSelect={(date) => {
+              choose(date);
+              selection.clear();
+            }}
+          />
+        );
+      case 'day':
+        return (
+          <Column gap="md">
+            <DayHeading
+              label={staffed.days.length > 0 ? formatDayHeaderLabel(day) : ''}
+              isToday={day === today}
+              isOutside={staffed.days.some(({ date, isOutsideRange }) => date === day && isOutsideRange)}
+              selection={mayStaff && shifts.length > 0 ? selection : null}
+            />
+            {!isSelecting && (
+              <EventPendingBidsSection
+                key={day}
+                groups={poolsOf(day)}
+                timeZone={timeZone}
+                failed={haveBidsFailed}
+                onRetry={loading.refresh}
+              />
+            )}
+          </Column>
+        );
+      case 'heading':
+        return <GroupHeading {...line} />;
+      case 'shifts':
+        return (
+          <ShiftsLine
+            {...line}
+            columns={columns}
+            timeZone={timeZone}
+            isSelecting={isSelecting}
+            isSelected={isSelected}
+            onPress={isSelecting ? toggle : openShift}
+          />
+        );
+      case 'none':
+        return <NoShifts />;
+    }
+  }
+
+  return (
+    <Screen
+      scroll={false}
+      maxWidth={FRAME_WIDTHS.wide}
+      header={<FadingBar event={event} scrolled={scrolled} titleHeight={titleHeight} />}
+      footer={isSelecting && selection.selectedIds.length > 0 ? <BulkBar {...bulk} /> : undefined}
+    >
+      <FlatList
+        data={lines}
+        keyExtractor={({ key }) => key}
+        renderItem={({ item }) => <Column padX="md">{draw(item)}</Column>}
+        stickyHeaderIndices={DAYS_LINE}
+        initialNumToRender={14}
+        maxToRenderPerBatch={14}
+        windowSize={3}
+        onScroll={({ nativeEvent }) => scrolled.setValue(nativeEvent.contentOffset.y)}
+        scrollEventThrottle={16}
+        refreshControl={
+          <RefreshControl refreshing={loading.isRefreshing} onRefresh={loading.refresh} tintColor={spinner} />
+        }
+        ListHeaderComponent={
+          <Column padX="md" gap="md" style={{ paddingBottom: spacing.md }}>
+            <OldDataLine since={loading.oldSince} />
+            <EventHead event={event} counts={staffed.counts} day={day} onTitleHeight={setTitleHeight} />
+          </Column>
+        }
+        ListFooterComponent={
+          <Column pad="md">
+            <EventChats event={event} />
+          </Column>
+        }
+      />
+    </Screen>
+  );
+}
+
+/** After what stands above the list. */
+const DAYS_LINE = [1];

@@ -1,0 +1,50 @@
+import { useNavigation } from '@react-navigation/native';
+import { Animated } from 'react-native';
+
+import type { EventFacts } from '@/api/events/facts';
+import { Row } from '@/components/basics/Box';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+
+import { StatusBadge, titleOf } from './EventHead';
+
+interface FadingBarProps {
+  event: EventFacts;
+  /** How far the page below has been scrolled. */
+  scrolled: Animated.Value;
+  /** Of the large title on it, once it is known. */
+  titleHeight: number;
+}
+
+/** The event's name comes into the bar as the large title scrolls away. */
+export function FadingBar({ event, scrolled, titleHeight }: FadingBarProps) {
+  const navigation = useNavigation();
+  const insets = useScreenInsets();
+  const opacity =
+    titleHeight > 0
+      ? scrolled.interpolate({
+          inputRange: [titleHeight - 48, titleHeight - 8],
+          outputRange: [0, 1],
+          extrapolate: 'clamp',
+        })
+      : 0;
+  return (
+    <Row
+      gap="xs"
+      background="background"
+      style={{ paddingTop: insets.top, paddingLeft: insets.left + 4, paddingRight: insets.right + 16 }}
+    >
+      <IconButton icon="chevron-back" label="Back" onPress={navigation.goBack} />
+      {/* The large one is read out. */}
+      <Animated.View aria-hidden style={{ flex: 1, opacity }}>
+        <Row gap="sm">
+          <Text shrink size="action" weight="semiBold" numberOfLines={1}>
+            {titleOf(event)}
+          </Text>
+          <StatusBadge event={event} />
+        </Row>
+      </Animated.View>
+    </Row>
+  );
+}

@@ -1,0 +1,68 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+import { View } from 'react-native';
+
+import type { EventFacts } from '@/api/events/facts';
+import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { useOneLine } from '@/components/basics/useOneLine';
+import { LocationNotSet } from '@/components/maps/LocationNotSet';
+import { NavigationSheet } from '@/components/maps/NavigationSheet';
+import { VenueMap } from '@/components/maps/VenueMap';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { resolveVenueLocation } from '@/lib/places/venueAddress';
+import { searchInMaps } from '@/services/device/mapSearch';
+import { builtRoutes } from '@/services/navigation';
+
+const MAP_HEIGHT = 140;
+
+/** Where the event is, and the way there. */
+export function VenueCard({ event }: { event: EventFacts }) {
+  const { navigate } = useNavigation();
+  const mayEdit = useAuth().userProfile?.scheduling && builtRoutes.has('VenueEdit');
+  const [isLeading, setLeading] = useState(false);
+  const oneLine = useOneLine();
+  const { venueId, venueName, venueAddress } = event;
+  const { address, latitude, longitude } = resolveVenueLocation({ full_address: venueAddress });
+  const position = latitude && longitude ? { lat: latitude, lng: longitude } : null;
+  return (
+    <Card pad={0} gap={0} style={{ overflow: 'hidden' }}>
+      <View style={{ height: MAP_HEIGHT }}>
+        <VenueMap position={position} title={venueName || 'Venue'} />
+        {!position && <LocationNotSet />}
+      </View>
+      <Row wrap justify="between" padX="md" padY="sm" style={{ columnGap: 12 }}>
+        <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 150 }}>
+          <Text weight="semiBold">{venueName || 'Venue TBD'}</Text>
+          {address ? (
+            <Text size="label" color="textSecondary" numberOfLines={2 * oneLine}>
+              {address}
+            </Text>
+          ) : null}
+        </Column>
+        <Row gap="md">
+          <TextButton
+            label="Directions"
+            disabled={!position && !address}
+            onPress={() => (position ? setLeading(true) : void searchInMaps(address))}
+          />
+          {venueId && mayEdit && (
+            <TextButton label="Edit" onPress={() => navigate('VenueEdit', { venueId })} />
+          )}
+        </Row>
+      </Row>
+      {position && (
+        <NavigationSheet
+          visible={isLeading}
+          onClose={() => setLeading(false)}
+          label="VENUE"
+          title={venueName || 'Venue'}
+          subtitle={address}
+          location={position}
+        />
+      )}
+    </Card>
+  );
+}

@@ -1,0 +1,112 @@
+import { applyEventExtension } from '@/api/scheduling/events/eventWindow';
+import {
+  duplicateShifts,
+  newCopiesId,
+  previewDuplicateRanges,
+  type DuplicatePreview,
+} from '@/api/shifts/duplication';
+import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
+import { useSending } from '@/components/forms/useSending';
+import { countOf } from '@/components/shifts/cards/shiftFacts';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { sentIds } from '@/services/drafts';
+
+import type { ShiftSelection } from './useShiftSelection';
+
+/** What a scheduler does with several shifts at once. A failure keeps them selected for another try. */
+export function useBulkActions({ selectedIds, end }: Pick<ShiftSelection, 'selectedIds' | 'end'>) {
+  const { isSending: isBusy, run } = useSending();
+
+  const publish = () =>
+    run(async () => {
+      const result = await publishShifts(selectedIds);
+      if (!result.success) return fail('Publish failed', result.error);
+      const skipped = result.skipped?.length ?? 0;
+      const done = result.publishedIds.length;
+      showAlert(
+        'Shifts published',
+        skipped > 0
+          ? `${done} published, ${skipped} skipped (already published or invalid status).`
+          : `${countOf(done, 'shift')} published.`,
+      );
+      end();
+    });
+
+  const unpublish = () =>
+    run(async () => {
+      const result = await unpublishShifts(selectedIds);
+      if (!result.success) return fail('Unpublish failed', result.error);
+      const skipped = result.skipped?.length ?? 0;
+      const done = result.unpublishedIds.length;
+      showAlert(
+        'Shifts unpublished',
+        skipped > 0
+          ? `${done} unpublished, ${skipped} skipped (already checked in or wrong status).`
+          : `${countOf(done, 'shift')} unpublished.`,
+      );
+      end();
+    });
+
+  const duplicate = () =>
+    run(async () => {
+      const preview = await previewDuplicateRanges(selectedIds, { offsetDays: 1 });
+      if (preview.error) return fail('Cannot duplicate', preview.error);
+      if (!(await mayDuplicate(selectedIds.length, preview))) return false;
+      const sent = `copies of ${[...selectedIds].sort().join()}`;
+      const id = await sentIds.take('event copies', newCopiesId, sent);
+      const result = await duplicateShifts(selectedIds, { offsetDays: 1, id });
+      if (!result.success) return fail('Duplicate failed', result.error);
+      await sentIds.hasArrived('event copies');
+      const widened = await Promise.all(
+        Object.entries(preview.extensionsByEvent).map(([event, patch]) => applyEventExtension(event, patch)),
+      );
+      const made = `${countOf(result.duplicatedIds.length, 'draft shift')} created for the next day.`;
+      showAlert('Shifts duplicated', made + extensionSentence(widened));
+      end();
+    });
+
+  return {
+    isBusy,
+    publish: () => void publish(),
+    unpublish: () => void unpublish(),
+    duplicate: () => void duplicate(),
+  };
+}
+
+function fail(title: string, reason: string | undefined): false {
+  showAlert(title, explainError(new Error(reason), 'Please try again.'));
+  return false;
+}
+
+/** Copies outside their event come with a longer event, or not at all. */
+function mayDuplicate(count: number, preview: DuplicatePreview): Promise<boolean> {
+  const { outOfRangeCount: outside, extensionsByEvent, eventNamesById } = preview;
+  const events = Object.keys(extensionsByEvent);
+  const isOne = events.length === 1;
+  const name = eventNamesById[events[0] ?? ''];
+  const place = !isOne ? `${events.length} events` : name ? `"${name}"` : 'the event';
+  const [title, question, yes] =
+    outside === 0
+      ? ['Duplicate shifts', `Create ${countOf(count, 'new draft shift')} for the next day?`, 'Duplicate']
+      : [
+          'Shifts outside event range',
+          `${outside} of ${count} duplicate${outside === 1 ? '' : 's'} would land outside ${place}. ` +
+            `Extend ${isOne ? 'the event' : 'them'} to fit?`,
+          'Extend & Duplicate',
+        ];
+  return new Promise((answer) =>
+    showAlert(title, question, [
+      { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
+      { text: yes, onPress: () => answer(true) },
+    ]),
+  );
+}
+
+function extensionSentence(widened: readonly boolean[]): string {
+  const failed = widened.filter((isDone) => !isDone).length;
+  if (failed > 0) {
+    return ` Event date${failed === 1 ? '' : 's'} could not be extended — please update manually in Event Settings.`;
+  }
+  return widened.length > 0 ? ' Event range extended to fit.' : '';
+}

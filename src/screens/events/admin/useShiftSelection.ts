@@ -1,0 +1,44 @@
+import { useCallback, useMemo, useState } from 'react';
+
+import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
+import { isDraftShift } from '@/api/scheduling/shifts/shiftStatus';
+
+export type ShiftSelection = ReturnType<typeof useShiftSelection>;
+
+/** Which of a day's shifts are to be changed together. */
+export function useShiftSelection(shifts: readonly AdminShift[]) {
+  const [isSelecting, setSelecting] = useState(false);
+  const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
+  const clear = () => setPicked(new Set());
+
+  const toggle = useCallback(({ shiftId }: AdminShift) => {
+    setPicked((before) => {
+      const next = new Set(before);
+      if (!next.delete(shiftId)) next.add(shiftId);
+      return next;
+    });
+  }, []);
+  /** Whoever somebody else has deleted meanwhile drops out. */
+  const selectedIds = useMemo(
+    () => shifts.map(({ shiftId }) => shiftId).filter((id) => picked.has(id)),
+    [shifts, picked],
+  );
+  const pick = (isWanted: (shift: AdminShift) => boolean) =>
+    setPicked(new Set(shifts.filter(isWanted).map(({ shiftId }) => shiftId)));
+
+  return {
+    isSelecting,
+    selectedIds,
+    isSelected: (shiftId: string) => picked.has(shiftId),
+    toggle,
+    clear,
+    begin: () => setSelecting(true),
+    end() {
+      setSelecting(false);
+      clear();
+    },
+    selectAll: () => pick(() => true),
+    selectOpen: () => pick(({ isOpen }) => isOpen),
+    selectUnpublished: () => pick(isDraftShift),
+  };
+}
