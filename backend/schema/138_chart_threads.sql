@@ -42,6 +42,17 @@ begin
   on conflict do nothing;
 end $$;
 
+-- Whoever joins a care team is in its conversation, if there is one, and hears of it.
+create function chat.let_care_team_in(chart text[], team text[]) returns void
+language sql security definer set search_path = '' as $$
+  insert into public.thread_members (thread_id, user_id)
+  select t.id, p.auth_user_id
+  from public.threads t join staff.people p on p.bubble_user_id = any (team)
+  where t.type = 'chart' and t.chart_id = any (chart) and p.auth_user_id is not null and p.user_level > 1
+    and not p.disabled
+  on conflict do nothing
+$$;
+
 -- A chart has one such thread: who comes second writes into the first. The caller is the sender, and the members are
 -- those whom the phone names and who are on the care team.
 create function public.create_chart_thread_with_first_message(p_chart_id text, p_member_ids uuid[], p_sender_id uuid,

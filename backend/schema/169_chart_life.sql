@@ -33,6 +33,9 @@ begin
     perform charting.note_step(new.id, 'moved', left(concat_ws(' ', 'from', old.reference_event, 'to',
       new.reference_event), 200));
   end if;
+  if new.patient_care_team <> old.patient_care_team then
+    perform chat.let_care_team_in(array[new.id::text, new.bubble_id], new.patient_care_team);
+  end if;
   if new.deletion_status is distinct from old.deletion_status and new.deletion_status is not null then
     perform charting.note_step(new.id, case new.deletion_status when 'pending' then 'deletion_requested'
       else 'deletion_' || new.deletion_status end);

@@ -73,7 +73,7 @@ async function give(chartId: string, fields: object = {}): Promise<string> {
 
 /** What everybody who lives off the chart knows of it. */
 async function whatIsSo(chartId: string) {
-  const [chart, card, log] = await Promise.all([
+  const [chart, card, log, chat] = await Promise.all([
     service.from('charts').select().eq('id', chartId).single().throwOnError(),
     service.from('chart_cards').select().eq('id', chartId).maybeSingle().throwOnError(),
     service
@@ -82,8 +82,14 @@ async function whatIsSo(chartId: string) {
       .eq('chart_id', chartId)
       .order('created_at')
       .throwOnError(),
+    service
+      .from('threads')
+      .select('members:thread_members (person:chat_users (bubble_user_id))')
+      .eq('chart_id', chartId)
+      .throwOnError(),
   ]);
   return {
+    chat: JSON.stringify(chat.data),
     chart: chart.data as Chart,
     card: card.data as Record<string, unknown> | null,
     log: log.data.map(({ action, subject }) => (subject ? `${action}: ${subject}` : action)),
@@ -150,6 +156,22 @@ const CASES: Record<string, Case> = {
       log,
     ],
     expected: [null, true, ['completed', 'reopened']],
+  },
+  'whoever joins the care team is in its conversation': {
+    happens: async (id) => {
+      const message = {
+        p_chart_id: id,
+        p_member_ids: [],
+        p_sender_id: null,
+        p_text: 'Hi',
+        p_thread_name: 'Team',
+      };
+      await as('Maya').rpc('create_chart_thread_with_first_message', message).throwOnError();
+      const joins = { p_chart_id: id, p_bubble_user_id: people.Elena!.legacyId };
+      await as('Elena').rpc('join_care_team', joins).throwOnError();
+    },
+    is: ({ chat, log }) => [chat.includes(people.Elena!.legacyId), log],
+    expected: [true, [expect.stringMatching(/^joined/)]],
   },
   'a deleted chart is on no list': {
     happens: async (id) => {

@@ -7,7 +7,7 @@ import { openScreen } from '@/testing/openScreen';
 
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
 const press = async (name: string | RegExp) => fireEvent.press(await button(name));
-const choose = async (role: 'radio' | 'checkbox', name: string) =>
+const choose = async (role: 'radio' | 'checkbox', name: string | RegExp) =>
   fireEvent.press(await screen.findByRole(role, { name }));
 const type = async (label: string, text: string) =>
   fireEvent.changeText(await screen.findByLabelText(label), text);
@@ -82,6 +82,20 @@ test('each way to leave asks for its own details, and writes them', async () => 
     patient_deceased: true,
     disposition_parties_notified: ['security', 'ems_on_scene', 'coroner_me'],
   });
+});
+
+test('a signature is collected in between, and what was entered is there afterwards', async () => {
+  await openActions('Dana Kowalski');
+  await press(/^Patient Disposition/);
+  await press(/^Treated & Released/);
+  await choose('radio', /^Unknown/);
+  await press(/^Witness Signature: missing/);
+  await waitFor(() => expect(screen.queryByText('Signatures (optional)')).not.toBeOnTheScreen());
+  await button(/^Witness Signature/);
+
+  await press(/^Patient Disposition/);
+  await press(/^Treated & Released/);
+  await waitFor(() => expect(screen.getByRole('radio', { name: /^Unknown/ })).toBeChecked());
 });
 
 test('a chart is tied to a call, and let go again', async () => {

@@ -10,7 +10,8 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
-import { ChartProvider } from '@/contexts/charts/ChartProvider';
+import { Notice } from '@/components/states/Notice';
+import { ChartProvider, useChart } from '@/contexts/charts/ChartProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import type { ChartRoutes } from '../routes';
@@ -34,6 +35,7 @@ export function GuardianAuthScreen(props: ScreenProps<ChartRoutes, 'GuardianAuth
 
 function GuardianAuth({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianAuth'>) {
   const { chartId, patientName } = route.params;
+  const { isCompleted } = useChart();
   const request = useGuardianRequest(chartId);
   const { record, step } = request;
   const [typed, setTyped] = useState<Partial<Guardian>>({});
@@ -69,6 +71,15 @@ function GuardianAuth({ route, navigation }: ScreenProps<ChartRoutes, 'GuardianA
     if (request.task) return <LoadingState label={request.task} />;
     if (request.failed) return <ErrorState retrying={request.isRefreshing} onRetry={request.refresh} />;
     if (request.data === undefined) return <LoadingState />;
+    if (isCompleted && (!record || ['form', 'expired'].includes(step))) {
+      return (
+        <Notice
+          icon="lock-closed-outline"
+          title="This chart is completed"
+          message="Open it again to ask the guardian."
+        />
+      );
+    }
     if (!record || step === 'form') {
       return (
         <GuardianForm

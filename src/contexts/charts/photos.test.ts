@@ -1,0 +1,35 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import { waitFor } from '@testing-library/react-native';
+
+import { updateChart } from '@/api/charts/chart';
+import { uploadChartPicture } from '@/api/charts/uploadPicture';
+import { ownedFiles } from '@/services/drafts';
+
+import { followPhotos, sendUnknownPhoto } from './photos';
+
+jest.mock('@/api/charts/uploadPicture');
+jest.mock('@/api/charts/chart');
+
+test('the photo of an unknown patient goes on its way again after the app has ended, as the same one', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  jest.spyOn(ownedFiles, 'find').mockResolvedValue('file:///photo.jpg');
+  const forget = jest.spyOn(ownedFiles, 'forget').mockResolvedValue();
+  const upload = jest
+    .mocked(uploadChartPicture)
+    .mockRejectedValueOnce(new TypeError('Network request failed'));
+  const leave = followPhotos('maya');
+  sendUnknownPhoto('chart', 'unknown-chart');
+  await waitFor(() => expect(upload).toHaveBeenCalledTimes(1));
+  leave();
+  expect(forget).not.toHaveBeenCalled();
+
+  upload.mockResolvedValueOnce('charts/chart/photo.jpg');
+  const leaveAgain = followPhotos('maya');
+  await waitFor(() =>
+    expect(updateChart).toHaveBeenCalledWith('chart', { unknown_photo_url: 'charts/chart/photo.jpg' }),
+  );
+  expect(upload.mock.calls[1]).toEqual(upload.mock.calls[0]);
+  await waitFor(() => expect(forget).toHaveBeenCalledWith('unknown-chart'));
+  expect(await AsyncStorage.getAllKeys()).toEqual([]);
+  leaveAgain();
+});
