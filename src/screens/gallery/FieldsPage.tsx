@@ -13,6 +13,7 @@ import { DropdownField } from '@/components/fields/DropdownField';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { FormField } from '@/components/fields/FormField';
 import { PasswordField } from '@/components/fields/PasswordField';
+import { RecipientList } from '@/components/fields/RecipientList';
 import { SegmentedControl } from '@/components/fields/SegmentedControl';
 import { Segments } from '@/components/fields/Segments';
 import { useFieldErrors } from '@/components/fields/useFieldErrors';
@@ -38,6 +39,9 @@ const LONG_NOTE =
 export function FieldsPage() {
   return (
     <>
+      <Example name="RecipientList">
+        <Recipients />
+      </Example>
       <Example name="SectionCard, FormColumns, FormField, DropdownField, ChoicesField">
         <Form />
       </Example>
@@ -207,6 +211,11 @@ function Choices() {
       ))}
     </Column>
   );
+}
+
+function Recipients() {
+  const [addresses, setAddresses] = useState(['ops@sentrova.test']);
+  return <RecipientList value={addresses} onChange={setAddresses} />;
 }
 
 function Tabs() {

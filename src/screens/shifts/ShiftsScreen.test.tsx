@@ -10,7 +10,7 @@ beforeAll(() => {
 
 test('a notice leads straight to a part of the tab, and again after it was closed; to the first page if there is none', async () => {
   await openScreen('maya@sentrova.test', 'ShiftsTab', { initialCategory: 'previous_shifts' });
-  await screen.findAllByText('Scheduled');
+  await screen.findAllByText(/^Scheduled/);
   const goBack = () => fireEvent.press(screen.getByRole('button', { name: 'Back' }));
   goBack();
   await screen.findByRole('button', { name: /My Upcoming Shifts/ });

@@ -86,9 +86,9 @@ test('a bidder is declined with a reason, which stays when it fails', async () =
   await backend.liftFaults();
   await backend.fault({ kind: 'slow', path: '/rpc/decline_shift_group_user_tx', delayMs: 500 });
   await press('Decline');
-  // What is on its way can't be taken back.
+  // Whoever goes back while it is on its way finds it done.
   act(() => navigationRef.goBack());
-  expect(navigationRef.getCurrentRoute()?.name).toBe('DeclineBidder');
+  expect(navigationRef.getCurrentRoute()?.name).toBe('AdminShiftDetail');
   await screen.findByText('Interested in this shift (1)');
   expect(screen.queryByText('Discard changes?')).toBeNull();
   await press('DECLINED / UNAVAILABLE (1)');
