@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 
 import { isOnCareTeam } from '@/api/charts/eventCharts';
+import { writesInEveryChart } from '@/api/charts/rules/clinicalLead';
 import type { UserProfile } from '@/api/userProfile';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
@@ -31,10 +32,7 @@ export function useOpenChart(): (chart: ChartToOpen, initialTab?: Tab) => Promis
   };
 }
 
-const WRITES_EVERYWHERE = 5;
-
-/** Who only checks charts reads them all. Who treats patients too could read, but not write, unless they join. */
+/** Who documents nobody has no team to join: the chart itself says whether it is open to them. */
 function needsNoTeam(profile: UserProfile | null): boolean {
-  if (!profile) return false;
-  return profile.levelNumber >= WRITES_EVERYWHERE || (profile.chartAuditing && !profile.charting);
+  return profile !== null && (!profile.charting || writesInEveryChart(profile));
 }

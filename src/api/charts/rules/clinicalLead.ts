@@ -11,3 +11,10 @@ export function isClinicalLead(profile: Qualification | null | undefined): boole
   const { role, approvedRoles, levelNumber } = profile;
   return role === LEAD_ROLE || approvedRoles.includes(LEAD_ROLE) || levelNumber >= LEAD_LEVEL;
 }
+
+const SENIOR_LEVEL = 5;
+
+/** Seniors who document patients needn't be on a care team for it. */
+export function writesInEveryChart(profile: Pick<UserProfile, 'levelNumber' | 'charting'>): boolean {
+  return profile.levelNumber >= SENIOR_LEVEL && Boolean(profile.charting);
+}

@@ -1,3 +1,4 @@
+import { writesInEveryChart } from '@/api/charts/rules/clinicalLead';
 import { Button } from '@/components/basics/Button';
 import { Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
@@ -8,15 +9,13 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { RecordBanner } from './RecordBanner';
 
-const WRITES_EVERYWHERE = 5;
-
 /** Who checks charts opens them all, but documents only their own patients: better told before than after. */
 export function ReaderBanner() {
   const { chart, isCompleted, refresh } = useChart();
   const { user, userProfile } = useAuth();
   if (!chart || isCompleted || !user || !userProfile) return null;
   const { userId } = user;
-  if (userProfile.levelNumber >= WRITES_EVERYWHERE || chart.patientCareTeam.includes(userId)) return null;
+  if (writesInEveryChart(userProfile) || chart.patientCareTeam.includes(userId)) return null;
 
   async function join(chartId: string, patientName: string) {
     if (await askToJoin({ chartId, patientName, userId })) await refresh().catch(() => {});
