@@ -14,6 +14,7 @@ const HEIGHT = 792;
 const MARGIN = 48;
 const ROOM = WIDTH - 2 * MARGIN;
 const GAP = 12;
+const SIGNATURE_HEIGHT = 40;
 const INK = rgb(0.1, 0.11, 0.13);
 const PALE_INK = rgb(0.38, 0.4, 0.44);
 const LINE = rgb(0.82, 0.84, 0.87);
@@ -30,7 +31,9 @@ export type Block =
   | { facts: readonly (readonly [label: string, value: string])[] }
   | { columns: readonly Column[]; rows: readonly (readonly string[])[] }
   /** A picture as PNG or JPEG, such as a signature, with what it is. */
-  | { picture: Uint8Array; caption: string; height?: number };
+  | { picture: Uint8Array; caption: string; height?: number }
+  /** A signature as path text, as the app's pad draws it. */
+  | { strokes: string; caption: string };
 
 interface Paper {
   title: string;
@@ -78,6 +81,8 @@ async function draw(pen: Pen, block: Block): Promise<void> {
     const titles = block.columns.map((column) => column.title);
     pen.row(titles, widths, 'titles');
     for (const row of block.rows) pen.row(row, widths, 'line', titles);
+  } else if ('strokes' in block) {
+    pen.signature(block.strokes, block.caption);
   } else {
     await pen.picture(block.picture, block.caption, block.height ?? 48);
   }
@@ -154,6 +159,20 @@ class Pen {
     this.leave(4, size.height + 16);
     this.#y -= size.height;
     this.#page.drawImage(picture, { x: MARGIN, y: this.#y, ...size });
+    this.write(caption, { size: 8, color: PALE_INK });
+  }
+
+  signature(strokes: string, caption: string): void {
+    const numbers = strokes.match(/-?[\d.]+/g)?.map(Number) ?? [0, 0];
+    const across = numbers.filter((_, index) => index % 2 === 0);
+    const down = numbers.filter((_, index) => index % 2 === 1);
+    const [left, top] = [Math.min(...across), Math.min(...down)];
+    const height = Math.max(...down) - top;
+    const scale = Math.min(0.3, SIGNATURE_HEIGHT / height, ROOM / 2 / (Math.max(...across) - left));
+    this.leave(6, height * scale + 16);
+    const place = { x: MARGIN - left * scale, y: this.#y + top * scale, scale };
+    this.#page.drawSvgPath(strokes, { ...place, borderColor: INK, borderWidth: 1 / scale });
+    this.#y -= height * scale + 2;
     this.write(caption, { size: 8, color: PALE_INK });
   }
 

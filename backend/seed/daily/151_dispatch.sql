@@ -45,6 +45,12 @@ where u.event_id = event and (i.incident_num, u.unit_id_searchable) in ((3, 'AMB
 update cad_units set status = 'En Route' from board where event_id = event and unit_id_searchable in ('AMB 5', 'CART 3');
 update cad_units set status = 'On Scene' from board where event_id = event and unit_id_searchable = 'AMB 5';
 
+-- The next crew of FIELD 7, which nobody has readied yet.
+update shifts s set assigned_unit = concat('demo_unit_', board.event, '_FIELD 7')
+from board, staff.people p
+where s.event = board.event and s.clock_in is null and s.shift_start_date between now() and now() + interval '2 hours'
+  and p.bubble_user_id = s.provider and p.email in ('hana@sentrova.test', 'milo@sentrova.test');
+
 -- Whoever has checked in already is ready.
 update cad_units u set status = 'Available', post = 'Post 2'
 from board, shifts s

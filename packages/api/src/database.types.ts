@@ -1856,6 +1856,182 @@ export type Database = {
         };
         Relationships: [];
       };
+      crew_turnout_logs: {
+        Row: {
+          action: string;
+          actor_id: string;
+          actor_name: string | null;
+          changes: Json | null;
+          details: string | null;
+          event_id: string;
+          id: string;
+          logged_at: string;
+          provider_id: string;
+          request_id: string;
+          turnout_id: string;
+          witness_id: string | null;
+          witness_name: string | null;
+          witness_signature: string | null;
+        };
+        Insert: {
+          action: string;
+          actor_id: string;
+          actor_name?: string | null;
+          changes?: Json | null;
+          details?: string | null;
+          event_id: string;
+          id?: string;
+          logged_at?: string;
+          provider_id: string;
+          request_id: string;
+          turnout_id: string;
+          witness_id?: string | null;
+          witness_name?: string | null;
+          witness_signature?: string | null;
+        };
+        Update: {
+          action?: string;
+          actor_id?: string;
+          actor_name?: string | null;
+          changes?: Json | null;
+          details?: string | null;
+          event_id?: string;
+          id?: string;
+          logged_at?: string;
+          provider_id?: string;
+          request_id?: string;
+          turnout_id?: string;
+          witness_id?: string | null;
+          witness_name?: string | null;
+          witness_signature?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'crew_turnout_logs_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+          {
+            foreignKeyName: 'crew_turnout_logs_turnout_id_fkey';
+            columns: ['turnout_id'];
+            isOneToOne: false;
+            referencedRelation: 'crew_turnouts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      crew_turnouts: {
+        Row: {
+          aed: boolean;
+          care_level: string | null;
+          event_id: string;
+          id: string;
+          issued_at: string;
+          issued_by: string;
+          issued_by_name: string | null;
+          medical_bag: boolean;
+          narcotics_kit: boolean;
+          narcotics_return_witness_id: string | null;
+          narcotics_return_witness_name: string | null;
+          narcotics_return_witness_signature: string | null;
+          narcotics_sign_in: string | null;
+          narcotics_sign_out: string | null;
+          narcotics_witness_id: string | null;
+          narcotics_witness_name: string | null;
+          narcotics_witness_signature: string | null;
+          provider_id: string;
+          provider_name: string | null;
+          radio_attachment: string | null;
+          radio_number: string | null;
+          returned_at: string | null;
+          returned_by: string | null;
+          returned_by_name: string | null;
+          status: string;
+          transport_capability: string | null;
+          unit_bubble_id: string | null;
+          unit_id_searchable: string | null;
+          updated_at: string;
+          vehicle_id: string | null;
+          wheelchair: boolean;
+        };
+        Insert: {
+          aed?: boolean;
+          care_level?: string | null;
+          event_id: string;
+          id?: string;
+          issued_at?: string;
+          issued_by: string;
+          issued_by_name?: string | null;
+          medical_bag?: boolean;
+          narcotics_kit?: boolean;
+          narcotics_return_witness_id?: string | null;
+          narcotics_return_witness_name?: string | null;
+          narcotics_return_witness_signature?: string | null;
+          narcotics_sign_in?: string | null;
+          narcotics_sign_out?: string | null;
+          narcotics_witness_id?: string | null;
+          narcotics_witness_name?: string | null;
+          narcotics_witness_signature?: string | null;
+          provider_id: string;
+          provider_name?: string | null;
+          radio_attachment?: string | null;
+          radio_number?: string | null;
+          returned_at?: string | null;
+          returned_by?: string | null;
+          returned_by_name?: string | null;
+          status?: string;
+          transport_capability?: string | null;
+          unit_bubble_id?: string | null;
+          unit_id_searchable?: string | null;
+          updated_at?: string;
+          vehicle_id?: string | null;
+          wheelchair?: boolean;
+        };
+        Update: {
+          aed?: boolean;
+          care_level?: string | null;
+          event_id?: string;
+          id?: string;
+          issued_at?: string;
+          issued_by?: string;
+          issued_by_name?: string | null;
+          medical_bag?: boolean;
+          narcotics_kit?: boolean;
+          narcotics_return_witness_id?: string | null;
+          narcotics_return_witness_name?: string | null;
+          narcotics_return_witness_signature?: string | null;
+          narcotics_sign_in?: string | null;
+          narcotics_sign_out?: string | null;
+          narcotics_witness_id?: string | null;
+          narcotics_witness_name?: string | null;
+          narcotics_witness_signature?: string | null;
+          provider_id?: string;
+          provider_name?: string | null;
+          radio_attachment?: string | null;
+          radio_number?: string | null;
+          returned_at?: string | null;
+          returned_by?: string | null;
+          returned_by_name?: string | null;
+          status?: string;
+          transport_capability?: string | null;
+          unit_bubble_id?: string | null;
+          unit_id_searchable?: string | null;
+          updated_at?: string;
+          vehicle_id?: string | null;
+          wheelchair?: boolean;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'crew_turnouts_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
       device_tokens: {
         Row: {
           bubble_user_id: string | null;
@@ -4638,9 +4814,34 @@ export type Database = {
         Args: { p_event_id: string };
         Returns: { tpc: number; cip: number; ptx: number; htx: number }[];
       };
+      get_event_crew_roster: {
+        Args: { p_event_id: string };
+        Returns: {
+          provider_id: string;
+          full_name: string;
+          primary_role: string;
+          assigned_unit: string;
+          unit_id_searchable: string;
+          checked_in: boolean;
+          avatar_url: string;
+          clock_in: string;
+        }[];
+      };
       get_event_providers: {
         Args: { p_event_id: string };
         Returns: { bubble_user_id: string; supabase_uuid: string; full_name: string; primary_role: string }[];
+      };
+      get_event_unit_tours: {
+        Args: { p_event_id: string };
+        Returns: {
+          unit_bubble_id: string;
+          unit_id_searchable: string;
+          unit_type: string;
+          unit_status: string;
+          tour_start: string;
+          tour_end: string;
+          crew: Json;
+        }[];
       };
       get_frequent_complaints: {
         Args: { p_patient_type: string; p_limit?: number };
@@ -4944,6 +5145,10 @@ export type Database = {
         Args: { p_event_id: string };
         Returns: undefined;
       };
+      refresh_unit_crew_data: {
+        Args: { p_unit_bubble_id: string };
+        Returns: undefined;
+      };
       reject_shift_trade_request_tx: {
         Args: { p_request_bubble_id: string; p_notes?: string };
         Returns: Json;
@@ -4970,6 +5175,16 @@ export type Database = {
         Args: { p_shift_bubble_id: string };
         Returns: string;
       };
+      return_crew_equipment: {
+        Args: {
+          p_request_id: string;
+          p_turnout_id: string;
+          p_items: string[];
+          p_witness_id?: string;
+          p_witness_signature?: string;
+        };
+        Returns: undefined;
+      };
       rpc_shift_activity_log: {
         Args: { p_shift_bubble_id: string; p_limit?: number };
         Returns: {
@@ -4993,6 +5208,17 @@ export type Database = {
       save_chart_text: {
         Args: { p_chart_id: string; p_column: string; p_before: string; p_text: string };
         Returns: string;
+      };
+      save_crew_turnout: {
+        Args: {
+          p_request_id: string;
+          p_event_id: string;
+          p_provider_id: string;
+          p_changes: Json;
+          p_witness_id?: string;
+          p_witness_signature?: string;
+        };
+        Returns: undefined;
       };
       scheduling_events: {
         Args: {

@@ -1,0 +1,72 @@
+-- Who works at an event today, and on which unit: what the roster shows of it.
+
+-- Everybody once, with the shift that they work now or next.
+create function turnout.crew(event text) returns table (
+  provider_id text, full_name text, primary_role text, assigned_unit text, unit_id_searchable text, checked_in boolean,
+  avatar_url text, clock_in timestamptz
+)
+language sql stable security definer set search_path = '' as $$
+  select distinct on (p.full_name, p.bubble_user_id) p.bubble_user_id, p.full_name, coalesce(p.primary_role, s.type),
+    unit.bubble_id, unit.unit_id_searchable, s.clock_in is not null, p.avatar_url, s.clock_in
+  from public.shifts s
+  join staff.people p on p.bubble_user_id = s.provider
+  left join public.cad_units unit on unit.bubble_id = s.assigned_unit
+  where s.event = crew.event and shift_life.is_on(s.status) and s.status <> 'Completed' and s.clock_out is null
+    and (s.clock_in is not null or s.shift_end_date > now() and s.shift_start_date < now() + interval '24 hours')
+  order by p.full_name, p.bubble_user_id, s.clock_in nulls last, s.shift_start_date
+$$;
+
+create function public.get_event_crew_roster(p_event_id text) returns table (
+  provider_id text, full_name text, primary_role text, assigned_unit text, unit_id_searchable text, checked_in boolean,
+  avatar_url text, clock_in timestamptz
+)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.runs_units());
+  return query select * from turnout.crew(p_event_id);
+end $$;
+
+-- A tour of a unit is a row of shifts on it that overlap. Those of yesterday, today and tomorrow, since phones may be in
+-- another zone. Whoever has gone home is no longer in its crew.
+create function public.get_event_unit_tours(p_event_id text) returns table (
+  unit_bubble_id text, unit_id_searchable text, unit_type text, unit_status text, tour_start timestamptz,
+  tour_end timestamptz, crew jsonb
+)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.runs_units());
+  return query
+  with worked as (
+    select s.*, s.shift_start_date >= max(s.shift_end_date) over before as is_next
+    from public.shifts s
+    where s.event = p_event_id and s.assigned_unit <> '' and shift_life.holder(s) is not null
+    window before as (partition by s.assigned_unit order by s.shift_start_date, s.shift_end_date, s.id
+      rows between unbounded preceding and 1 preceding)
+  ), numbered as (
+    select worked.*, count(*) filter (where is_next) over (
+      partition by assigned_unit order by shift_start_date, shift_end_date, id
+    ) as tour
+    from worked
+  )
+  select unit.bubble_id, unit.unit_id_searchable, unit.unit_type, unit.status, min(s.shift_start_date),
+    max(s.shift_end_date), coalesce(jsonb_agg(jsonb_build_object(
+      'provider_id', p.bubble_user_id, 'name', p.full_name, 'role', coalesce(p.primary_role, s.type),
+      'shift_start', s.shift_start_date, 'shift_end', s.shift_end_date, 'checked_in', s.clock_in is not null,
+      'clock_in', s.clock_in
+    ) order by s.shift_start_date, p.full_name) filter (where s.clock_out is null and p.id is not null), '[]')
+  from numbered s
+  join public.cad_units unit on unit.bubble_id = s.assigned_unit
+  left join staff.people p on p.bubble_user_id = s.provider
+  group by unit.id, s.tour
+  having max(s.shift_end_date) > now() - interval '24 hours' and min(s.shift_start_date) < now() + interval '24 hours'
+  -- CART 9 stands before CART 10.
+  order by regexp_replace(unit.unit_id_searchable, '\d+.*', ''),
+    substring(unit.unit_id_searchable from '\d{1,9}')::integer, unit.unit_id_searchable, min(s.shift_start_date);
+end $$;
+
+create function public.refresh_unit_crew_data(p_unit_bubble_id text) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform caller.must(caller.runs_units());
+  perform dispatch.refresh_crews(event_id, array[bubble_id]) from public.cad_units where bubble_id = p_unit_bubble_id;
+end $$;

@@ -1,0 +1,68 @@
+import type { LegacyUserId } from '@/lib/ids';
+
+import type { CrewRosterMember, UnitTour } from './crews';
+import type { CrewTurnout } from './turnouts';
+
+const LOGGED_OFF = 'OOS - Logged Off';
+
+/** A unit may have several tours in a day. */
+export const tourKey = (tour: Pick<UnitTour, 'unitBubbleId' | 'tourStart'>) =>
+  `${tour.unitBubbleId}::${tour.tourStart}`;
+
+/** Those that touch today, by the phone's own calendar. */
+export function toursOfToday(tours: readonly UnitTour[], now = new Date()): UnitTour[] {
+  const today = new Date(now).setHours(0, 0, 0, 0);
+  const tomorrow = new Date(today).setDate(new Date(today).getDate() + 1);
+  return tours.filter(
+    ({ tourStart, tourEnd }) =>
+      tourEnd !== null && Date.parse(tourStart) < tomorrow && Date.parse(tourEnd) > today,
+  );
+}
+
+/** What each person carries now. */
+export function equippedOf(turnouts: readonly CrewTurnout[]): Map<LegacyUserId, CrewTurnout> {
+  return new Map(turnouts.flatMap((held) => (held.status === 'active' ? [[held.providerId, held]] : [])));
+}
+
+export type NextStep = 'equip' | 'activate' | null;
+
+/** What a tour needs next before its unit can be sent. */
+export function nextStepOf({ crew, unitStatus }: UnitTour, equipped: ReadonlyMap<string, unknown>): NextStep {
+  if (crew.length === 0) return null;
+  if (!crew.every(({ providerId }) => equipped.has(providerId))) return 'equip';
+  return unitStatus === LOGGED_OFF ? 'activate' : null;
+}
+
+export type StaffRow =
+  | { name: string; held: CrewTurnout }
+  /** Has nothing yet. */
+  | { name: string; member: CrewRosterMember };
+
+interface StaffFacts {
+  roster: readonly CrewRosterMember[];
+  turnouts: readonly CrewTurnout[];
+  /** Those whose cards show: whoever is in their crews stands there. */
+  shownTours: readonly UnitTour[];
+}
+
+/** Everybody who stands on no unit's card, by their last name. */
+export function staffRows({ roster, turnouts, shownTours }: StaffFacts): StaffRow[] {
+  const onCards = new Set(shownTours.flatMap(({ crew }) => crew.map(({ providerId }) => providerId)));
+  const equipped = equippedOf(turnouts);
+  const rows: StaffRow[] = [
+    ...[...equipped.values()]
+      .filter(({ providerId }) => !onCards.has(providerId))
+      .map((held) => ({ name: held.providerName ?? '', held })),
+    ...roster
+      .filter(({ id }) => !onCards.has(id) && !equipped.has(id))
+      .map((member) => ({ name: member.fullName, member })),
+  ];
+  return rows.sort((a, b) => lastNameOf(a.name).localeCompare(lastNameOf(b.name)));
+}
+
+const lastNameOf = (name: string) => name.trim().split(' ').at(-1)!.toLowerCase();
+
+export function searchStaff(rows: readonly StaffRow[], text: string): StaffRow[] {
+  const wanted = text.trim().toLowerCase();
+  return rows.filter(({ name }) => name.toLowerCase().includes(wanted));
+}

@@ -1,0 +1,237 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '@/testing/backend';
+
+import { handOverBlocks } from '../../../backend/papers/narcoticsLog';
+
+import { activateUnitStartOfShift, eventCrews, type UnitTour } from './crews';
+import { changesOf } from './equipment';
+import { equippedOf, nextStepOf, searchStaff, staffRows, toursOfToday } from './roster';
+import {
+  eventTurnouts,
+  providerTurnout,
+  returnItems,
+  saveTurnout,
+  turnoutLog,
+  type CrewTurnout,
+} from './turnouts';
+
+const SIGNATURE = 'M 10.0 20.0 L 60.5 44.0 L 90.0 12.0';
+const people: Record<string, string> = {};
+let eventId: string;
+
+beforeAll(async () => {
+  const service = backend.serviceClient();
+  const { data } = await service.from('users').select('first_name, bubble_user_id').throwOnError();
+  for (const { first_name, bubble_user_id } of data) people[first_name] = bubble_user_id;
+  const { data: unit } = await service
+    .from('cad_units')
+    .select('event_id')
+    .eq('unit_id_searchable', 'FIELD 7')
+    .single()
+    .throwOnError();
+  eventId = unit.event_id;
+});
+
+const request = (witness?: string, signature = SIGNATURE) => ({
+  requestId: crypto.randomUUID(),
+  eventId,
+  witness: witness ? { id: people[witness]!, signature } : undefined,
+});
+const held = (name: string) => providerTurnout(eventId, people[name]!).load();
+const log = async (count: number) =>
+  (await turnoutLog(eventId).load()).slice(0, count).map(({ action, details }) => [action, details]);
+
+test('a kit goes out and comes back, each time before a witness, and a repeated request counts once', async () => {
+  await signIn('marcus@sentrova.test');
+  const kit = request('Owen');
+  const changes = { radioNumber: 'CH-14', aed: true, narcoticsKit: true };
+  await saveTurnout(people.Hana!, changes, kit);
+  await saveTurnout(people.Hana!, changes, kit);
+  expect(await log(2)).toEqual([
+    ['narcotics_signed_in', 'Narcotics kit signed in — witness: Owen Reid'],
+    ['issued', 'Issued to Hana Wells: Radio CH-14, AED, Narcotics Kit'],
+  ]);
+  expect(await held('Hana')).toMatchObject({ narcoticsKit: true, unitIdSearchable: 'FIELD 7' });
+
+  // A kit that is out goes back only before a witness, and a second one isn't told apart from it.
+  await expect(saveTurnout(people.Hana!, { narcoticsKit: false }, request())).rejects.toThrow('"Return"');
+  await expect(saveTurnout(people.Hana!, { narcoticsKit: true }, request('Maya'))).rejects.toThrow('already');
+  const { id } = (await held('Hana'))!;
+  await expect(returnItems(id, ['aed', 'narcotics_kit'], request())).rejects.toThrow('witness');
+  expect(await held('Hana')).toMatchObject({ aed: true, narcoticsKit: true });
+
+  const back = request('Maya');
+  await returnItems(id, ['aed', 'narcotics_kit'], back);
+  await returnItems(id, ['aed', 'narcotics_kit'], back);
+  expect(await log(3)).toEqual([
+    ['narcotics_signed_out', 'Narcotics Kit returned for Hana Wells'],
+    ['returned', 'AED returned for Hana Wells'],
+    ['narcotics_signed_in', 'Narcotics kit signed in — witness: Owen Reid'],
+  ]);
+  expect(await held('Hana')).toMatchObject({ status: 'active', radioNumber: 'CH-14' });
+  await returnItems(id, ['radio_number'], request());
+  expect(await held('Hana')).toMatchObject({ status: 'returned', radioNumber: null });
+  await expect(returnItems(id, ['radio_number'], request())).rejects.toThrow('already');
+
+  // The next kit goes out before its own witness, and the paper keeps every signature.
+  await saveTurnout(people.Hana!, { narcoticsKit: true }, request('Grace', 'M 1.0 1.0 L 2.0 2.0'));
+  const { data } = await backend
+    .serviceClient()
+    .from('crew_turnout_logs')
+    .select('witness_name, witness_signature')
+    .like('action', 'narcotics%')
+    .order('logged_at')
+    .throwOnError();
+  expect(data).toEqual([
+    { witness_name: 'Owen Reid', witness_signature: SIGNATURE },
+    { witness_name: 'Maya Torres', witness_signature: SIGNATURE },
+    { witness_name: 'Grace Lin', witness_signature: 'M 1.0 1.0 L 2.0 2.0' },
+  ]);
+});
+
+test.each([
+  ['who hands it out', 'Marcus', SIGNATURE, 'different person'],
+  ['who gets it', 'Milo', SIGNATURE, 'different person'],
+  ['somebody deactivated', 'Nico', SIGNATURE, 'active staff'],
+  ['a client', 'Vera', SIGNATURE, 'active staff'],
+  ['who hasn’t signed', 'Owen', '', 'signature'],
+  ['what isn’t drawn', 'Owen', 'M <script>', 'signature'],
+])('%s is no witness', async (_who, witness, signature, message) => {
+  await signIn('marcus@sentrova.test');
+  const kit = request(witness, signature);
+  await expect(saveTurnout(people.Milo!, { narcoticsKit: true }, kit)).rejects.toThrow(message);
+  expect(await held('Milo')).toBeNull();
+});
+
+test('two who change somebody’s equipment at once don’t undo each other', async () => {
+  await signIn('marcus@sentrova.test');
+  const before = await held('Owen');
+  expect(before).toMatchObject({ radioNumber: 'CH-12', medicalBag: true, wheelchair: false });
+  await saveTurnout(people.Owen!, changesOf({ radioNumber: 'CH-20', medicalBag: true }, before), request());
+  await signIn('dario@sentrova.test');
+  await saveTurnout(people.Owen!, changesOf({ wheelchair: true, aed: true }, before), request());
+  expect(await held('Owen')).toMatchObject({ radioNumber: 'CH-20', medicalBag: true, wheelchair: true });
+  const { data } = await backend
+    .serviceClient()
+    .from('crew_turnout_logs')
+    .select('actor_name, changes')
+    .eq('provider_id', people.Owen!)
+    .eq('action', 'modified')
+    .order('logged_at')
+    .throwOnError();
+  expect(data).toEqual([
+    { actor_name: 'Marcus Hale', changes: { radio_number: { old: 'CH-12', new: 'CH-20' } } },
+    { actor_name: 'Dario Petrov', changes: { wheelchair: { old: false, new: true } } },
+  ]);
+});
+
+test('the roster names today’s crews, and a readied unit is in service', async () => {
+  await signIn('dario@sentrova.test');
+  const { roster, tours } = await eventCrews(eventId).load();
+  const field = tours.find(({ unitIdSearchable }) => unitIdSearchable === 'FIELD 7')!;
+  expect(field).toMatchObject({
+    unitStatus: 'OOS - Logged Off',
+    crew: [{ name: 'Milo Grant' }, { name: 'Hana Wells', role: 'EMT', clockIn: null }],
+  });
+  expect(roster.find(({ fullName }) => fullName === 'Hana Wells')).toMatchObject({
+    assignedUnit: field.unitBubbleId,
+    unitIdSearchable: 'FIELD 7',
+  });
+  await activateUnitStartOfShift(eventId, field.unitBubbleId);
+  const again = await eventCrews(eventId).load();
+  expect(again.tours.find(({ unitIdSearchable }) => unitIdSearchable === 'FIELD 7')).toMatchObject({
+    unitStatus: 'Start of Shift',
+  });
+});
+
+test('whoever doesn’t run units learns nothing of it', async () => {
+  await signIn('maya@sentrova.test');
+  expect(await eventTurnouts(eventId).load()).toEqual([]);
+  expect(await turnoutLog(eventId).load()).toEqual([]);
+  await expect(eventCrews(eventId).load()).rejects.toThrow('not allowed');
+  await expect(saveTurnout(people.Milo!, { aed: true }, request())).rejects.toThrow('not allowed');
+
+  const paperFor = async (email?: string) => {
+    const client = email ? await backend.signedIn(email) : backend.client();
+    return client.functions.invoke(`narcotics-log-pdf?event_id=${encodeURIComponent(eventId)}`, {
+      method: 'GET',
+    });
+  };
+  expect((await paperFor()).error.context.status).toBe(401);
+  expect((await paperFor('maya@sentrova.test')).error.context.status).toBe(403);
+  const { data: paper } = await paperFor('dario@sentrova.test');
+  expect((await (paper as Blob).text()).slice(0, 5)).toBe('%PDF-');
+});
+
+test('the paper says who, when in the event’s time, and before whom', () => {
+  const handOver = {
+    action: 'narcotics_signed_out',
+    logged_at: '2026-07-02T02:30:00Z',
+    provider_name: 'Hana Wells',
+    actor_name: 'Marcus Hale',
+    witness_name: 'Maya Torres',
+    witness_signature: SIGNATURE,
+  } as const;
+  expect(handOverBlocks([handOver], 'America/New_York')).toEqual([
+    { heading: 'Kit returned by Hana Wells' },
+    {
+      facts: [
+        ['Time', 'Jul 1, 2026, 22:30:00 EDT'],
+        ['Received by', 'Marcus Hale'],
+        ['Witness', 'Maya Torres'],
+      ],
+    },
+    { strokes: SIGNATURE, caption: 'Signature of Maya Torres' },
+  ]);
+});
+
+describe('what the roster shows', () => {
+  const NOON = new Date(2026, 6, 1, 12);
+  const hour = (hours: number) => new Date(2026, 6, 1, hours).toISOString();
+  const person = (name: string) => ({ providerId: name, name, role: 'EMT', clockIn: null });
+  const tour = (start: number, end: number, ...crew: string[]): UnitTour => ({
+    unitBubbleId: 'u',
+    unitIdSearchable: 'CART 1',
+    unitType: null,
+    unitStatus: 'OOS - Logged Off',
+    tourStart: hour(start),
+    tourEnd: hour(end),
+    crew: crew.map(person),
+  });
+  const carries = (name: string, status = 'active') =>
+    ({ providerId: name, providerName: name, status }) as CrewTurnout;
+  const member = (name: string) => ({
+    id: name,
+    fullName: name,
+    role: 'EMT',
+    assignedUnit: null,
+    unitIdSearchable: null,
+  });
+
+  test('a tour across midnight stands on both days, and one of yesterday no longer', () => {
+    const tours = [tour(-4, 4), tour(20, 28), tour(-10, 0), tour(24, 30)];
+    expect(toursOfToday(tours, NOON)).toEqual(tours.slice(0, 2));
+  });
+
+  test('what a unit needs next follows from what its crew carries', () => {
+    const equipped = equippedOf([carries('Al'), carries('Bo', 'returned'), carries('Cy')]);
+    expect(nextStepOf(tour(8, 16, 'Al', 'Bo'), equipped)).toBe('equip');
+    expect(nextStepOf(tour(8, 16, 'Al', 'Cy'), equipped)).toBe('activate');
+    expect(nextStepOf({ ...tour(8, 16, 'Al'), unitStatus: 'Available' }, equipped)).toBeNull();
+    expect(nextStepOf(tour(8, 16), equipped)).toBeNull();
+  });
+
+  test('everybody stands in one place: on a card that shows, or among the staff', () => {
+    const rows = staffRows({
+      roster: ['Al Young', 'Bo Adams', 'Cy Xu'].map(member),
+      turnouts: [carries('Al Young'), carries('Dee Moss'), carries('Bo Adams', 'returned')],
+      shownTours: [tour(8, 16, 'Cy Xu')],
+    });
+    expect(rows.map((row) => [row.name, 'held' in row])).toEqual([
+      ['Bo Adams', false],
+      ['Dee Moss', true],
+      ['Al Young', true],
+    ]);
+    expect(searchStaff(rows, ' MO ').map(({ name }) => name)).toEqual(['Dee Moss']);
+  });
+});
