@@ -6,6 +6,7 @@ import { Icon, type IconName } from './Icon';
 import { Text } from './Text';
 import { MIN_TOUCH_SIZE, Touchable } from './Touchable';
 import { useColor, type ColorValue } from './useColor';
+import { useOneLine } from './useOneLine';
 
 /**
  * `primary` is the one thing that a screen is for, `secondary` what one may do beside it, `plain` a way out,
@@ -67,6 +68,7 @@ export function Button({
   accessibilityLabel = label,
 }: ButtonProps) {
   const { fill, line, ink, iconInk = ink } = disabled && kind !== 'plain' ? OFF : LOOKS[kind];
+  const isLarge = useOneLine() > 1;
   const backgroundColor = useColor(fill);
   const borderColor = useColor(line);
   const button = (
@@ -80,6 +82,8 @@ export function Button({
       style={[
         { minHeight: 56, borderRadius: radii.md, paddingHorizontal: spacing.lg, paddingVertical: spacing.sm },
         isSmall && { minHeight: MIN_TOUCH_SIZE, paddingHorizontal: spacing.md, alignSelf: 'flex-start' },
+        // Words in large letters need the room.
+        isLarge && { paddingHorizontal: spacing.sm },
         fill && { backgroundColor },
         line && { borderWidth: 1, borderColor },
       ]}

@@ -102,7 +102,8 @@ function Title({ thread, currentUserId, onPressSettings }: TitleProps) {
       ) : (
         <ThreadPicture thread={thread} icon={getThreadIcon(thread)} size={PICTURE + 8} />
       )}
-      <Column fill>
+      {/* As high without a second line: that may come later. */}
+      <Column fill justify="center" style={{ minHeight: PICTURE + 8 }}>
         <Text size="action" weight="semiBold" numberOfLines={1} heading={1} maxFontSizeMultiplier={1.5}>
           {name}
         </Text>

@@ -3,6 +3,7 @@ import { ScrollView } from 'react-native';
 
 import { generateFlagdown, type ArrivalMode } from '@/api/crew/flagdown';
 import type { ActiveIncident } from '@/api/dispatch/activeIncident';
+import { useOneLine } from '@/components/basics/useOneLine';
 import type { FlagdownContext } from '@/contexts/crew/useFlagdownContext';
 import type { LegacyUserId } from '@/lib/ids';
 import type { Coordinates } from '@/lib/places/coordinates';
@@ -51,6 +52,7 @@ const FAILURE = {
 function Report({ context, onClose, onSuccess, userId, userInitials }: ReportProps) {
   const fix = usePositionFix();
   const { position } = fix;
+  const isLarge = useOneLine() > 1;
   const [step, setStep] = useState<'confirm' | 'arrival'>('confirm');
   const [arrivalMode, setArrivalMode] = useState<ArrivalMode>('sent');
   const [companions, setCompanions] = useState<LegacyUserId[]>([]);
@@ -78,16 +80,18 @@ function Report({ context, onClose, onSuccess, userId, userInitials }: ReportPro
     }
   }
 
+  // The title stands in the middle, unless the text is too large for that.
+  const side = { flexGrow: 1, flexBasis: isLarge ? 'auto' : 0 } as const;
   return (
     <>
       <Row padX="md">
-        <Column fill align="start">
+        <Column align="start" style={side}>
           <TextButton label="Cancel" onPress={onClose} />
         </Column>
         <Text size="heading" weight="bold" heading={1}>
           Flag Down
         </Text>
-        <Column fill />
+        <Column style={side} />
       </Row>
       <ScrollView contentContainerStyle={{ padding: spacing.md }}>
         {step === 'arrival' && position ? (

@@ -4,6 +4,7 @@ import type { OpenIncidentSummary } from '@/api/crew/incident';
 import { Column, Row } from '@/components/basics/Box';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
@@ -34,6 +35,7 @@ interface CallProps extends Pick<IncomingUnitsProps, 'isReceiving' | 'onReceive'
 
 function Call({ call, isReceiving, onReceive }: CallProps) {
   const { id, incidentNum, callType, involvedUnits, hasChart, chartBubbleId, chartSlug } = call;
+  const textRoom = useTextRoom(150);
   return (
     <TouchableCard
       disabled={!hasChart || isReceiving}
@@ -42,8 +44,8 @@ function Call({ call, isReceiving, onReceive }: CallProps) {
       onPress={() => void onReceive({ chartRef: chartBubbleId ?? undefined, incidentId: id })}
       style={{ minHeight: 72 }}
     >
-      <Row gap="md">
-        <Column fill gap={2}>
+      <Row wrap style={{ columnGap: 16 }}>
+        <Column gap={2} style={textRoom}>
           <Text size="action" weight="bold">
             {`#${incidentNum ?? '–'} · ${callType || 'Unknown'}`}
           </Text>

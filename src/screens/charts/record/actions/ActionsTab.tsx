@@ -13,7 +13,9 @@ import { RowGroup } from '@/components/lists/RowGroup';
 import { Columns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
+import { LoadingState } from '@/components/states/LoadingState';
 import { useChart } from '@/contexts/charts/ChartProvider';
+import { useAreThere } from '@/contexts/data/useAreThere';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { showAlert } from '@/services/alert';
@@ -34,10 +36,16 @@ const GAP = spacing.lg;
 /** Everything that documents and closes a patient's visit, apart from the care itself. */
 export function ActionsTab() {
   const { chart, isRefreshing, refresh } = useChart();
-  const attachments = useLoaded(chart && chartAttachments(chart.id));
-  const event = useLoaded(chart?.referenceEvent ? eventCapabilities(chart.referenceEvent) : null);
+  const reads = {
+    attachments: chart && chartAttachments(chart.id),
+    event: chart?.referenceEvent ? eventCapabilities(chart.referenceEvent) : null,
+  };
+  const attachments = useLoaded(reads.attachments);
+  const event = useLoaded(reads.event);
+  const isComplete = useAreThere([reads.attachments, reads.event]);
   const hasFiles = attachments.failed || (attachments.data ?? []).length > 0;
   if (!chart) return null;
+  if (!isComplete) return <LoadingState />;
 
   function reload() {
     attachments.refresh();

@@ -4,6 +4,7 @@ import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import type { ColorValue } from '@/components/basics/useColor';
+import { useTextRoom } from '@/components/basics/useTextRoom';
 import { ChoiceRow } from '@/components/lists/ChoiceRow';
 import { DraggableSheet } from '@/components/overlays/DraggableSheet';
 import { Section } from '@/components/basics/SectionTitle';
@@ -93,12 +94,13 @@ function Fact({ icon, text, color = 'textPrimary', isBold }: FactProps) {
 }
 
 function Story({ response }: { response: ShiftResponse }) {
+  const textRoom = useTextRoom(130);
   return (
     <Section title="What happened">
       {storyOf(response).map(({ icon, text, at }) => (
-        <Row key={text} gap="sm" align="start">
+        <Row key={text} wrap gap="sm" align="start">
           <Icon name={icon} color="textQuiet" />
-          <Text fill>{text}</Text>
+          <Text style={textRoom}>{text}</Text>
           {at && (
             <Text size="label" color="textQuiet">
               {formatDateTime24(at)}
