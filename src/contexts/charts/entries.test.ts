@@ -6,7 +6,7 @@ import { randomUuid } from '@/lib/randomUuid';
 import { backend, signIn } from '@/testing/backend';
 
 import { followEntries, sendEntries, sendEntry } from './entries';
-import type { VitalsEntry } from './unsentEntry';
+import { withUnsent, type VitalsEntry } from './unsentEntry';
 
 const MAYA = '1700000000000x000000000000000001';
 const AT = '2026-06-06T14:05:00.000Z';
@@ -34,6 +34,7 @@ const set = (fields: VitalsEntry['fields'], id = randomUuid(), isCorrection = fa
   kind: 'vitals',
   id,
   chartId,
+  at: AT,
   isCorrection,
   fields: isCorrection ? fields : { recordedAt: AT, ...fields },
   writer: maya,
@@ -73,6 +74,14 @@ test('a correction leaves alone what a colleague has corrected meanwhile', async
   await service.from('chart_vitals').update({ spo2: 88 }).eq('id', id).throwOnError();
   expect(await sendEntry(set({ heartRate: null }, id, true))).toBe('sent');
   expect(await stored()).toEqual([{ spo2: 88, heart_rate: null, entered_by: maya, changed_by: maya }]);
+});
+
+test('a correction of what a colleague has deleted meanwhile still shows, to be discarded', async () => {
+  const { id } = set({});
+  const lost = set({ spo2: 88 }, id, true);
+  await expect(sendEntry(lost)).rejects.toBeTruthy();
+  const { vitals } = withUnsent({ vitals: [], treatments: [] }, [lost]);
+  expect(vitals).toMatchObject([{ id, spo2: 88, recordedAt: AT, enteredBy: maya }]);
 });
 
 test('what came too late for a completed chart waits until somebody opens it again', async () => {

@@ -8,6 +8,8 @@ interface Entry<Fields> {
   /** Of the record, made once: sent twice, it is there once. */
   id: string;
   chartId: string;
+  /** When it was done for the patient. */
+  at: string;
   /** The chart had it before: then the fields are only what was changed. */
   isCorrection: boolean;
   fields: Partial<Fields>;
@@ -49,10 +51,13 @@ export function withUnsent({ vitals, treatments }: Documented, unsent: UnsentEnt
   return { vitals, treatments };
 }
 
+/** A colleague may have deleted what is corrected here. */
 const shownOf = <Shown extends Vital | Treatment>(
   known: Shown[],
-  { id, chartId, writer }: UnsentEntry,
-): Shown => known.find((one) => one.id === id) ?? ({ id, chartId, enteredBy: writer } as Shown);
+  { id, chartId, at, writer }: UnsentEntry,
+): Shown =>
+  known.find((one) => one.id === id) ??
+  ({ id, chartId, recordedAt: at, performedAt: at, enteredBy: writer } as unknown as Shown);
 
 const giverIn = ({ performedBy, performerName = null }: TreatmentEntry) =>
   performedBy === undefined ? {} : { performedBy, performerName };

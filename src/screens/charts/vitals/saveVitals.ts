@@ -20,6 +20,7 @@ export function vitalsEntry(
     kind: 'vitals',
     id: isCorrection ? vital.id : vital,
     chartId: chart.id,
+    at: recordedAt,
     isCorrection,
     fields: isCorrection ? changedFields(fieldsOf(textsOf(vital), vital.recordedAt), fields) : fields,
     writer: user?.chatUserId ?? null,

@@ -1,11 +1,9 @@
-import { useRef, useState } from 'react';
-
 import { fetchChartById } from '@/api/charts/chart';
 import { createFastTrackChart } from '@/api/charts/fastTrack';
 import { buildFastTrackChartPayload, namelessPatient } from '@/api/charts/rules/fastTrack';
+import { useSending } from '@/components/forms/useSending';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
-import { explainError, messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
@@ -26,40 +24,31 @@ export function useCreateFastTrack(
 ) {
   const { user } = useAuth();
   const { activeShift } = useShift();
-  const [isCreating, setCreating] = useState(false);
-  const isBusy = useRef(false);
+  const { isSending: isCreating, run } = useSending();
   // Whoever charts an earlier event isn't in the tent of today's.
   const treatmentFacility = activeShift?.eventId === eventId ? activeShift.facilityId : undefined;
 
-  async function send(providerId: string) {
-    if (isBusy.current) return;
-    isBusy.current = true;
-    setCreating(true);
-    try {
-      if (await isThereAsSentBefore()) {
-        showAlert(
-          'Chart already created',
-          'The first try had arrived. What you have changed since is not in the chart: open it again to add it.',
-        );
-      } else {
-        // A later try is no later patient.
-        const triedAt = sentAt ?? serverNow();
-        markSent(triedAt);
-        const now = form.seenAt || triedAt;
-        const creation = { providerId, eventId, treatmentFacility, now };
-        const { chartData, treatments } = buildFastTrackChartPayload(form, creation);
-        await createFastTrackChart(chartData, treatments, chartId);
-      }
-      changed('charts');
-      finish(open);
-    } catch (error) {
-      console.error('[FastTrackQuickEntry] create error:', messageOf(error));
-      showAlert('Could not create chart', explainError(error, 'Please try again.'));
-    } finally {
-      isBusy.current = false;
-      setCreating(false);
-    }
-  }
+  const send = (providerId: string) =>
+    run(
+      async () => {
+        if (await isThereAsSentBefore()) {
+          showAlert(
+            'Chart already created',
+            'The first try had arrived. What you have changed since is not in the chart: open it again to add it.',
+          );
+        } else {
+          // A later try is no later patient.
+          const triedAt = sentAt ?? serverNow();
+          markSent(triedAt);
+          const now = form.seenAt || triedAt;
+          const creation = { providerId, eventId, treatmentFacility, now };
+          const { chartData, treatments } = buildFastTrackChartPayload(form, creation);
+          await createFastTrackChart(chartData, treatments, chartId);
+        }
+        changed('charts');
+      },
+      { failureTitle: 'Could not create chart', then: () => finish(open) },
+    );
 
   /** The answer to an earlier try got lost, and the form has changed since. The chart is completed, so it keeps that. */
   async function isThereAsSentBefore(): Promise<boolean> {

@@ -1,5 +1,3 @@
-import { useRef, useState } from 'react';
-
 import type { ChartIntake } from '@/api/charts/chart';
 import { createChartOnce } from '@/api/charts/createOnce';
 import { generateUnknownPseudonym } from '@/api/charts/eventCharts';
@@ -9,9 +7,9 @@ import {
   toChartIntake,
   type IntakeWizardData,
 } from '@/api/charts/rules/intakeForm';
+import { useSending } from '@/components/forms/useSending';
 import { sendUnknownPhoto } from '@/contexts/charts/photos';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { explainError, messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 import { changed } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
@@ -25,38 +23,27 @@ export function useCreateChart(
   open: (chartId: string) => void,
 ) {
   const { user } = useAuth();
-  const [isCreating, setCreating] = useState(false);
-  const isBusy = useRef(false);
+  const { isSending: isCreating, run } = useSending();
   const { chartId, data, sent } = form;
 
-  async function create(
-    makeIntake: (by: { userId: string; now: string }) => Promise<ChartIntake>,
-  ): Promise<boolean> {
-    if (!user || isBusy.current) return false;
-    isBusy.current = true;
-    setCreating(true);
-    try {
-      // A later try is no later patient.
-      const now = sent?.intake_time ?? serverNow();
-      const intake = await makeIntake({ userId: user.userId, now });
-      form.markSent(intake);
-      await createChartOnce(intake, chartId, sent);
-      changed('charts');
-      if (form.photoFile && 'unknown_pseudonym' in intake) sendUnknownPhoto(chartId, form.photoFile);
-      form.finish(() => open(chartId));
-      return true;
-    } catch (error) {
-      console.error('[CreatePatientWizard] Error creating chart:', messageOf(error));
-      showAlert(
-        'Chart Creation Failed',
-        explainError(error, 'An unexpected error occurred. Please try again.'),
-      );
-      return false;
-    } finally {
-      isBusy.current = false;
-      setCreating(false);
-    }
-  }
+  const create = (makeIntake: (by: { userId: string; now: string }) => Promise<ChartIntake>) =>
+    run(
+      async () => {
+        if (!user) return false;
+        // A later try is no later patient.
+        const now = sent?.intake_time ?? serverNow();
+        const intake = await makeIntake({ userId: user.userId, now });
+        form.markSent(intake);
+        await createChartOnce(intake, chartId, sent);
+        changed('charts');
+        if (form.photoFile && 'unknown_pseudonym' in intake) sendUnknownPhoto(chartId, form.photoFile);
+      },
+      {
+        failureTitle: 'Chart Creation Failed',
+        failureMessage: 'An unexpected error occurred. Please try again.',
+        then: () => form.finish(() => open(chartId)),
+      },
+    );
 
   const createChart = () =>
     create(async (by) =>
