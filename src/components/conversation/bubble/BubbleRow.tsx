@@ -46,12 +46,7 @@ export function BubbleRow({ isSaved, freeSide, onHold, children }: BubbleRowProp
 
 function SavedMark({ side }: { side: BubbleRowProps['freeSide'] }) {
   return (
-    <View
-      accessible
-      accessibilityLabel="Saved"
-      accessibilityRole="image"
-      style={{ position: 'absolute', top: 4, [side]: 8 }}
-    >
+    <View role="img" aria-label="Saved" style={{ position: 'absolute', top: 4, [side]: 8 }}>
       <Icon name="bookmark" size={14} color="primary" />
     </View>
   );

@@ -1,3 +1,5 @@
+import { useWindowDimensions } from 'react-native';
+
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { TouchableCard } from '@/components/basics/TouchableCard';
@@ -16,6 +18,8 @@ interface QuickActionProps {
 /** A step that is logged with one tap. */
 export function QuickAction({ label, icon, color, onPress, active = false }: QuickActionProps) {
   const ink = useStatusInk(color);
+  // A phone on its side needs the height for the log.
+  const isLow = useWindowDimensions().height < 500;
   return (
     <TouchableCard
       accessibilityLabel={label}
@@ -25,7 +29,7 @@ export function QuickAction({ label, icon, color, onPress, active = false }: Qui
         {
           // Five stand side by side, also on a narrow phone: what they lack in width they have in height.
           flex: 1,
-          minHeight: 116,
+          minHeight: isLow ? 72 : 116,
           alignItems: 'center',
           gap: 6,
           paddingHorizontal: 2,

@@ -9,7 +9,7 @@ import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import type { ColorValue } from '@/components/basics/useColor';
 import { inkOnTriage } from '@/components/charts/triageInk';
-import { useStatusInk } from '@/components/dispatch/useStatusInk';
+import { useStatusInk } from '@/components/basics/useColor';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { useChart } from '@/contexts/charts/ChartProvider';
 import { formatDateTime24WithTz } from '@/lib/time/time24';

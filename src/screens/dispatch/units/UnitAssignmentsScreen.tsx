@@ -135,7 +135,7 @@ function UnitRow({ unit, onPress }: { unit: CadUnit; onPress: () => void }) {
         <Row gap={12}>
           <UnitChip callSign={unit.unitIdSearchable || '?'} unitType={unitType} status={status} />
           {isTight ? <Column fill /> : texts}
-          <Row gap="xs" accessible accessibilityLabel={`Crew of ${crew.length}`}>
+          <Row gap="xs" role="img" aria-label={`Crew of ${crew.length}`}>
             <Icon name="people-outline" size={16} color="iconSecondary" />
             <Text size="note" color="textSecondary">
               {crew.length}

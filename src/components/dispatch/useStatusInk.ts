@@ -1,2 +1,0 @@
-export { useStatusInk } from '../basics/useColor';
-export { inkOn } from '@/theme/ink';
