@@ -28,6 +28,10 @@ const INCIDENTS = 300;
 const UNITS = 80;
 const NEWEST_CALL = `Row ${INCIDENTS}`;
 
+/** On the schedulers' board of today. */
+const SHIFTS = 300;
+const FIRST_ROLE = 'Scribe · ';
+
 interface Start {
   name: string;
   app: string;
@@ -50,7 +54,9 @@ async function main(): Promise<void> {
     const backend = backends.get(THIS_APP)!;
     const prepare = await rememberSignedIn(browser, backend, 'maya@sentrova.test', NEXT_SHIFT);
     const asDispatcher = await rememberSignedIn(browser, backend, 'dario@sentrova.test', CONSOLE);
+    const asScheduler = await rememberSignedIn(browser, backend, 'sofia@sentrova.test', 'Dashboard');
     await fillBoard(backend);
+    await fillDay(backend);
     /** The first is what the others are compared with. */
     const starts: Start[] = [
       { name: 'An empty app', app: EMPTY_APP, firstText: 'Hello' },
@@ -63,6 +69,13 @@ async function main(): Promise<void> {
         firstText: NEWEST_CALL,
         prepare: asDispatcher,
         goTo: goToBoard,
+      },
+      {
+        name: 'A day of 300 shifts',
+        app: THIS_APP,
+        firstText: FIRST_ROLE,
+        prepare: asScheduler,
+        goTo: goToShifts,
       },
     ];
     const times = new Map<Start, Times[]>(starts.map((start) => [start, []]));
@@ -154,6 +167,35 @@ async function goToBoard(page: Page): Promise<Locator> {
   await event.waitFor();
   await page.waitForLoadState('networkidle');
   return event;
+}
+
+async function fillDay(backend: TestBackend): Promise<void> {
+  const service = backend.serviceClient();
+  const { data } = await service.from('cad_units').select('event_id').limit(1).single().throwOnError();
+  const start = new Date(Date.now() + 60 * 60_000).toISOString();
+  const end = new Date(Date.now() + 9 * 60 * 60_000).toISOString();
+  const shifts = Array.from({ length: SHIFTS }, (_, index) => ({
+    bubble_id: `bench-shift-${index}`,
+    event: data.event_id,
+    type: 'Scribe',
+    status: 'Open',
+    shift_start_date: start,
+    shift_end_date: end,
+  }));
+  await service.from('shifts').insert(shifts).throwOnError();
+}
+
+/** Whoever comes back to it finds what the phone has kept. */
+async function goToShifts(page: Page): Promise<Locator> {
+  await page.getByRole('button', { name: 'Resources' }).click();
+  await page.getByRole('button', { name: /^Scheduling/ }).click();
+  const tile = page.getByRole('button', { name: /^Active and Upcoming/ });
+  await tile.click();
+  await page.getByText(FIRST_ROLE).first().waitFor();
+  await page.getByRole('button', { name: 'Back' }).filter({ visible: true }).last().click();
+  await page.getByText(FIRST_ROLE).first().waitFor({ state: 'detached' });
+  await page.waitForLoadState('networkidle');
+  return tile;
 }
 
 async function measureChangeOnBoard(
