@@ -119,6 +119,7 @@ Everybody's password is ${password}:
 ${people.map(({ email, work }) => `  ${email.padEnd(22)} ${work}`).join('\n')}
 
 Mails stay here: ${backend.url}/local/mail?apikey=${backend.serviceKey}
+A phone outside: ${backend.url}/local/phone?apikey=${backend.serviceKey}
 
 Ctrl+C stops everything.`);
 }

@@ -53,8 +53,9 @@ begin
   perform market.follow_times(before, after);
   perform market.follow_holder(before, after);
   perform market.follow_requests(before, after);
-  -- Chats
+  -- Chats and texts
   perform chat.follow_shift(before, after);
+  perform texting.follow_shift(before, after);
   -- Notices
   perform market.prepare_notices(before, after);
   -- History

@@ -1,11 +1,15 @@
 import { identify, json, readJson, Refusal, type Service } from './backend';
 import type { Fault, Faults } from './faults';
 import { isRecord } from './json';
+import { phoneService } from './phone/service';
 
 /** Everybody of the demo firm has this password. */
 export const DEMO_PASSWORD = 'night-shift';
 
-/** What only a local back end has: the mails it would have sent, the demo firm's people and faults on request. Needs the service key. */
+/**
+ * What only a local back end has: the mails it would have sent, a phone outside, the demo firm's people and faults on
+ * request. Needs the service key.
+ */
 export function localService(faults: Faults): Service {
   return async (request, backend) => {
     if (identify(request, backend.tokens).role !== 'service_role') {
@@ -15,6 +19,9 @@ export function localService(faults: Faults): Service {
     switch (`${request.method} ${pathname}`) {
       case 'GET /local/mail':
         return json(backend.mailbox.mails);
+      case 'GET /local/phone':
+      case 'POST /local/phone':
+        return phoneService(request, backend);
       case 'GET /local/people': {
         const people = await backend.database.asOwner((sql) =>
           sql.query('select name, email, work from platform.demo_people order by number'),

@@ -1856,6 +1856,132 @@ export type Database = {
         };
         Relationships: [];
       };
+      communication_log_media: {
+        Row: {
+          byte_size: number | null;
+          communication_log_id: string;
+          content_type: string | null;
+          created_at: string;
+          file_name: string | null;
+          height: number | null;
+          id: string;
+          public_url: string | null;
+          source: string;
+          storage_path: string | null;
+          width: number | null;
+        };
+        Insert: {
+          byte_size?: number | null;
+          communication_log_id: string;
+          content_type?: string | null;
+          created_at?: string;
+          file_name?: string | null;
+          height?: number | null;
+          id?: string;
+          public_url?: string | null;
+          source?: string;
+          storage_path?: string | null;
+          width?: number | null;
+        };
+        Update: {
+          byte_size?: number | null;
+          communication_log_id?: string;
+          content_type?: string | null;
+          created_at?: string;
+          file_name?: string | null;
+          height?: number | null;
+          id?: string;
+          public_url?: string | null;
+          source?: string;
+          storage_path?: string | null;
+          width?: number | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'communication_log_media_communication_log_id_fkey';
+            columns: ['communication_log_id'];
+            isOneToOne: false;
+            referencedRelation: 'communication_logs';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      communication_logs: {
+        Row: {
+          body: string | null;
+          channel: string;
+          channel_tag: string | null;
+          created_at: string;
+          direction: string;
+          duration_seconds: number | null;
+          from_number: string | null;
+          id: string;
+          idempotency_key: string | null;
+          initiated_by: string | null;
+          is_routine: boolean | null;
+          metadata: Json | null;
+          pending_attempts: number;
+          pending_routing: boolean;
+          phone: string | null;
+          recording_url: string | null;
+          related_project_id: string | null;
+          sender_type: string;
+          status: string | null;
+          to_number: string | null;
+          twilio_sid: string | null;
+        };
+        Insert: {
+          body?: string | null;
+          channel?: string;
+          channel_tag?: string | null;
+          created_at?: string;
+          direction: string;
+          duration_seconds?: number | null;
+          from_number?: string | null;
+          id?: string;
+          idempotency_key?: string | null;
+          initiated_by?: string | null;
+          metadata?: Json | null;
+          pending_attempts?: number;
+          pending_routing?: boolean;
+          recording_url?: string | null;
+          related_project_id?: string | null;
+          sender_type?: string;
+          status?: string | null;
+          to_number?: string | null;
+          twilio_sid?: string | null;
+        };
+        Update: {
+          body?: string | null;
+          channel?: string;
+          channel_tag?: string | null;
+          created_at?: string;
+          direction?: string;
+          duration_seconds?: number | null;
+          from_number?: string | null;
+          id?: string;
+          idempotency_key?: string | null;
+          initiated_by?: string | null;
+          metadata?: Json | null;
+          pending_attempts?: number;
+          pending_routing?: boolean;
+          recording_url?: string | null;
+          related_project_id?: string | null;
+          sender_type?: string;
+          status?: string | null;
+          to_number?: string | null;
+          twilio_sid?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'communication_logs_related_project_id_fkey';
+            columns: ['related_project_id'];
+            isOneToOne: false;
+            referencedRelation: 'projects';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       crew_turnout_logs: {
         Row: {
           action: string;
@@ -3602,6 +3728,137 @@ export type Database = {
           },
         ];
       };
+      sms_channel_reads: {
+        Row: { channel_tag: string; last_read_at: string; user_id: string };
+        Insert: { channel_tag: string; last_read_at?: string; user_id: string };
+        Update: { channel_tag?: string; last_read_at?: string; user_id?: string };
+        Relationships: [];
+      };
+      sms_contacts: {
+        Row: {
+          avatar_url: string | null;
+          bubble_user_id: string | null;
+          candidate_id: string | null;
+          chat_user_id: string | null;
+          display_name: string | null;
+          id: string;
+          is_internal: boolean;
+          labeled_by: string | null;
+          phone_e164: string;
+          superseded_by_phone_e164: string | null;
+          updated_at: string;
+        };
+        Insert: {
+          avatar_url?: string | null;
+          bubble_user_id?: string | null;
+          candidate_id?: string | null;
+          chat_user_id?: string | null;
+          display_name?: string | null;
+          id?: string;
+          is_internal?: boolean;
+          labeled_by?: string | null;
+          phone_e164: string;
+          superseded_by_phone_e164?: string | null;
+          updated_at?: string;
+        };
+        Update: {
+          avatar_url?: string | null;
+          bubble_user_id?: string | null;
+          candidate_id?: string | null;
+          chat_user_id?: string | null;
+          display_name?: string | null;
+          id?: string;
+          is_internal?: boolean;
+          labeled_by?: string | null;
+          phone_e164?: string;
+          superseded_by_phone_e164?: string | null;
+          updated_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'sms_contacts_chat_user_id_fkey';
+            columns: ['chat_user_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      sms_conversation_archived: {
+        Row: { archived_at: string; archived_by: string; channel_tag: string; phone_number: string };
+        Insert: { archived_at?: string; archived_by: string; channel_tag: string; phone_number: string };
+        Update: { archived_at?: string; archived_by?: string; channel_tag?: string; phone_number?: string };
+        Relationships: [];
+      };
+      sms_conversation_resolved: {
+        Row: {
+          channel_tag: string;
+          id: string;
+          phone_number: string;
+          resolved_at: string;
+          resolved_by: string | null;
+        };
+        Insert: {
+          channel_tag: string;
+          id?: string;
+          phone_number: string;
+          resolved_at?: string;
+          resolved_by?: string | null;
+        };
+        Update: {
+          channel_tag?: string;
+          id?: string;
+          phone_number?: string;
+          resolved_at?: string;
+          resolved_by?: string | null;
+        };
+        Relationships: [];
+      };
+      sms_conversation_snoozed: {
+        Row: {
+          channel_tag: string;
+          id: string;
+          phone_number: string;
+          snoozed_by: string | null;
+          snoozed_until: string;
+        };
+        Insert: {
+          channel_tag: string;
+          id?: string;
+          phone_number: string;
+          snoozed_by?: string | null;
+          snoozed_until: string;
+        };
+        Update: {
+          channel_tag?: string;
+          id?: string;
+          phone_number?: string;
+          snoozed_by?: string | null;
+          snoozed_until?: string;
+        };
+        Relationships: [];
+      };
+      sms_message_reads: {
+        Row: { communication_log_id: string; read_at: string; user_id: string };
+        Insert: { communication_log_id: string; read_at?: string; user_id: string };
+        Update: { communication_log_id?: string; read_at?: string; user_id?: string };
+        Relationships: [
+          {
+            foreignKeyName: 'sms_message_reads_communication_log_id_fkey';
+            columns: ['communication_log_id'];
+            isOneToOne: false;
+            referencedRelation: 'communication_logs';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'sms_message_reads_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: false;
+            referencedRelation: 'chat_users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       sms_notification_preferences: {
         Row: {
           quiet_hours_enabled: boolean | null;
@@ -3629,6 +3886,66 @@ export type Database = {
           reminders_snoozed_until?: string | null;
           updated_at?: string;
           user_id?: string;
+        };
+        Relationships: [];
+      };
+      sms_shift_confirmations: {
+        Row: {
+          confirmation_code: string | null;
+          confirmed_at: string | null;
+          confirmed_via: string | null;
+          event_name: string | null;
+          id: string;
+          message_sent: string | null;
+          phone_number: string;
+          provider_bubble_id: string;
+          requested_at: string;
+          requested_by: string | null;
+          requested_by_name: string | null;
+          shift_bubble_id: string;
+          shift_date: string | null;
+          shift_end: string | null;
+          shift_type: string | null;
+          status: string;
+          venue_name: string | null;
+        };
+        Insert: {
+          confirmation_code?: string | null;
+          confirmed_at?: string | null;
+          confirmed_via?: string | null;
+          event_name?: string | null;
+          id?: string;
+          message_sent?: string | null;
+          phone_number: string;
+          provider_bubble_id: string;
+          requested_at?: string;
+          requested_by?: string | null;
+          requested_by_name?: string | null;
+          shift_bubble_id: string;
+          shift_date?: string | null;
+          shift_end?: string | null;
+          shift_type?: string | null;
+          status?: string;
+          venue_name?: string | null;
+        };
+        Update: {
+          confirmation_code?: string | null;
+          confirmed_at?: string | null;
+          confirmed_via?: string | null;
+          event_name?: string | null;
+          id?: string;
+          message_sent?: string | null;
+          phone_number?: string;
+          provider_bubble_id?: string;
+          requested_at?: string;
+          requested_by?: string | null;
+          requested_by_name?: string | null;
+          shift_bubble_id?: string;
+          shift_date?: string | null;
+          shift_end?: string | null;
+          shift_type?: string | null;
+          status?: string;
+          venue_name?: string | null;
         };
         Relationships: [];
       };
@@ -4521,6 +4838,15 @@ export type Database = {
         Args: { p_chart_id: string };
         Returns: string[];
       };
+      assign_pending_to_channel: {
+        Args: {
+          p_log_id?: string;
+          p_channel_tag?: string;
+          p_from_number?: string;
+          p_source_channel?: string;
+        };
+        Returns: number;
+      };
       assign_shift_group_users_tx: {
         Args: {
           p_pool_shift_bubble_ids: string[];
@@ -4936,6 +5262,37 @@ export type Database = {
         Args: { p_shift_bubble_id: string };
         Returns: string[];
       };
+      get_sms_channel_summary: {
+        Args: { p_user_id?: string };
+        Returns: {
+          channel_tag: string;
+          unread_count: number;
+          last_message_at: string;
+          last_message_preview: string;
+        }[];
+      };
+      get_sms_conversations: {
+        Args: {
+          p_channel_tag: string;
+          p_filter?: string;
+          p_search?: string;
+          p_before?: string;
+          p_limit?: number;
+        };
+        Returns: {
+          phone_number: string;
+          last_message: string;
+          last_message_at: string;
+          direction: string;
+          message_count: number;
+          has_unreplied: boolean;
+          unread_count: number;
+          last_message_has_media: boolean;
+          resolved_at: string;
+          snoozed_until: string;
+          contact: Json;
+        }[];
+      };
       get_thread_member_profiles: {
         Args: { p_thread_id: string; p_user_ids: string[] };
         Returns: {
@@ -4953,6 +5310,10 @@ export type Database = {
       get_unread_counts: {
         Args: never;
         Returns: { thread_id: string; chart_id: string; unread: number; deleted: number }[];
+      };
+      get_unresolved_sms_count: {
+        Args: { p_channel_tag?: string };
+        Returns: { channel_tag: string; unresolved_count: number; snoozed_count: number }[];
       };
       guardian_link_token: {
         Args: { p_request_id: string };
@@ -4984,6 +5345,10 @@ export type Database = {
       move_ops_task: {
         Args: { p_task_id: string; p_after_id?: string; p_before_id?: string };
         Returns: undefined;
+      };
+      move_single_sms_message: {
+        Args: { p_log_ids: string[]; p_channel_tag: string };
+        Returns: number;
       };
       my_shift_responses: {
         Args: { p_lim?: number };

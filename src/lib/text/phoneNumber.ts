@@ -1,5 +1,32 @@
+const LEAST_DIGITS = 8;
+
 /** (555) 123-4567; a number from elsewhere stays as it is. */
 export function formatPhoneNumber(number: string): string {
+  const isForeign = number.trim().startsWith('+') && !number.trim().startsWith('+1');
   const [, area, exchange, line] = /^1?(\d{3})(\d{3})(\d{4})$/.exec(number.replace(/\D/g, '')) ?? [];
-  return area ? `(${area}) ${exchange}-${line}` : number;
+  return area && !isForeign ? `(${area}) ${exchange}-${line}` : number;
+}
+
+/**
+ * As numbers are stored and dialled: +12125550101. Null for what is none. What begins with a plus names its country itself;
+ * the rest are numbers of the United States.
+ */
+export function normalizePhoneE164(number: string | null | undefined): string | null {
+  const text = number?.trim() ?? '';
+  const digits = text.replace(/\D/g, '');
+  if (text.startsWith('+')) return digits.length >= LEAST_DIGITS ? `+${digits}` : null;
+  if (digits.length === 10) return `+1${digits}`;
+  return /^1\d{10}$/.test(digits) ? `+${digits}` : null;
+}
+
+/** The same for looking somebody up: what is no number is found nowhere. */
+export function toE164(number: string): string {
+  return normalizePhoneE164(number) ?? `+${number.replace(/\D/g, '')}`;
+}
+
+/** How a number may stand in older records. */
+export function phoneSearchCandidates(number: string): string[] {
+  const whole = normalizePhoneE164(number);
+  if (!whole) return [];
+  return /^\+1\d{10}$/.test(whole) ? [whole, whole.slice(2)] : [whole];
 }

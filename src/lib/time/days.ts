@@ -11,6 +11,7 @@ const FORMS = {
   'January 5, 2026': { month: 'long', day: 'numeric', year: 'numeric' },
   'Monday, January 5': { weekday: 'long', month: 'long', day: 'numeric' },
   'Monday, January 5, 2026': { weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' },
+  'Mon, 1/5/26': { weekday: 'short', month: 'numeric', day: 'numeric', year: '2-digit' },
   '1/5/2026': { month: 'numeric', day: 'numeric', year: 'numeric' },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;
 

@@ -1,0 +1,220 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+
+import { startTestBackend, type SingleBackend } from '../testing';
+
+const MAYA = '+12125550101';
+const STRANGER = '+16465550199';
+const PIXEL =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+let backend: SingleBackend;
+let dario: SupabaseClient;
+let ada: SupabaseClient;
+let sofia: SupabaseClient;
+let owen: SupabaseClient;
+beforeAll(async () => {
+  backend = await startTestBackend();
+  const signIn = (name: string) => backend.signedIn(`${name}@sentrova.test`);
+  [dario, ada, sofia, owen] = (await Promise.all(['dario', 'ada', 'sofia', 'owen'].map(signIn))) as [
+    SupabaseClient,
+    SupabaseClient,
+    SupabaseClient,
+    SupabaseClient,
+  ];
+}, 60_000);
+afterAll(() => backend.stop());
+
+/** Texts the firm from a phone outside, and gives what the router says to it. */
+async function text(from: string, words: string, pictures: string[] = []): Promise<string | null> {
+  const answer = await fetch(`${backend.url}/local/phone`, {
+    method: 'POST',
+    headers: { apikey: backend.serviceKey },
+    body: JSON.stringify({ from, text: words, pictures }),
+  });
+  const { reply, message } = (await answer.json()) as { reply: string | null; message?: string };
+  if (!answer.ok) throw new Error(message);
+  return reply;
+}
+
+async function receivedBy(number: string): Promise<{ text: string; pictures: string[]; isSent: boolean }[]> {
+  const address = `${backend.url}/local/phone?number=${encodeURIComponent(number)}`;
+  return (await fetch(address, { headers: { apikey: backend.serviceKey } })).json();
+}
+
+async function conversations(client: SupabaseClient, channel: string, filter: string | null = null) {
+  const list = { p_channel_tag: channel, p_filter: filter };
+  const { data } = await client.rpc('get_sms_conversations', list).throwOnError();
+  return data as { phone_number: string; last_message: string }[];
+}
+async function numbers(...list: Parameters<typeof conversations>) {
+  return (await conversations(...list)).map(({ phone_number }) => phone_number);
+}
+
+async function send(client: SupabaseClient, body: object) {
+  const { data, error } = await client.functions.invoke('twilio-sms', { body });
+  return error ? { error: ((await error.context.json()) as { error: string }).error } : data;
+}
+
+test('a new number picks its team, which is told and has all that it wrote', async () => {
+  expect(await text(MAYA, 'The radio in CART 1 is dead', [PIXEL])).toMatch(
+    /which department .*1 for Operations/is,
+  );
+  expect(await text(MAYA, '7')).toMatch(/recognize/);
+  expect(await text(MAYA, ' 1 ')).toMatch(/has been sent to Operations/);
+  const [first] = await conversations(dario, 'ops');
+  expect(first).toMatchObject({
+    phone_number: MAYA,
+    last_message: 'The radio in CART 1 is dead',
+    last_message_has_media: true,
+    has_unreplied: true,
+    unread_count: 1,
+    contact: { display_name: 'Maya Torres', is_internal: true },
+  });
+  const { data: notices } = await dario
+    .from('app_notifications')
+    .select('title, body')
+    .eq('data->>type', 'sms_inbound');
+  expect(notices).toEqual([{ title: 'Maya Torres', body: 'The radio in CART 1 is dead' }]);
+  // From now on she reaches them at once.
+  expect(await text(MAYA, 'It works again')).toBeNull();
+});
+
+test('whoever writes again is neither resolved nor put away any more, for the whole team', async () => {
+  const mark = { channel_tag: 'ops', phone_number: MAYA };
+  const { data: user } = await dario.auth.getUser();
+  await dario
+    .from('sms_conversation_resolved')
+    .upsert({ ...mark, resolved_at: '2001-01-01' })
+    .throwOnError();
+  expect(await numbers(ada, 'ops', 'unresolved')).not.toContain(MAYA);
+  await dario
+    .from('sms_conversation_archived')
+    .upsert({ ...mark, archived_by: user.user!.id })
+    .throwOnError();
+  expect(await numbers(ada, 'ops')).not.toContain(MAYA);
+  await text(MAYA, 'And dead again');
+  expect(await numbers(ada, 'ops', 'unresolved')).toContain(MAYA);
+});
+
+test('a text goes out once, however often it is sent, and only from a channel of the sender', async () => {
+  const wanted = {
+    to: MAYA,
+    message: 'Take the one from CART 2',
+    channelTag: 'ops',
+    idempotencyKey: 'a key',
+  };
+  const [first, second] = [await send(dario, wanted), await send(dario, wanted)];
+  expect(second).toEqual(first);
+  const received = await receivedBy(MAYA);
+  expect(received.filter(({ text }) => text === wanted.message)).toHaveLength(1);
+  expect((await conversations(dario, 'ops'))[0]).toMatchObject({ has_unreplied: false, unread_count: 0 });
+
+  expect(await send(sofia, { ...wanted, idempotencyKey: 'hers' })).toEqual({
+    error: expect.stringMatching(/not allowed/),
+  });
+  expect(await send(owen, { to: MAYA, message: 'Hi' })).toEqual({
+    error: expect.stringMatching(/not allowed/),
+  });
+  expect(await send(dario, { ...wanted, to: '12', idempotencyKey: 'x' })).toEqual({
+    error: 'This is no phone number.',
+  });
+  const foreign = [{ url: 'https://elsewhere.test/a.png', contentType: 'image/png' }];
+  expect(await send(dario, { ...wanted, mediaUrls: foreign, idempotencyKey: 'y' })).toEqual({
+    error: 'A picture has not arrived yet.',
+  });
+});
+
+test('what nobody has claimed waits for an executive, who gives it to a team once', async () => {
+  await text(STRANGER, 'Hello?');
+  await text(STRANGER, 'Is anybody there?');
+  await text(STRANGER, 'I give up');
+  expect(await text(STRANGER, 'Not a machine')).toBeNull();
+  expect(await numbers(dario, 'pending')).toEqual([]);
+  const waiting = ada
+    .from('communication_logs')
+    .select('id')
+    .eq('pending_routing', true)
+    .eq('from_number', STRANGER);
+  const { data } = await waiting;
+  expect(data).toHaveLength(4);
+
+  const move = {
+    p_log_id: data![0]!.id,
+    p_channel_tag: 'sch',
+    p_from_number: STRANGER,
+    p_source_channel: 'pending',
+  };
+  expect((await dario.rpc('assign_pending_to_channel', move)).error).toMatchObject({ code: '42501' });
+  // With the three times that it was asked which team it wants.
+  expect((await ada.rpc('assign_pending_to_channel', move)).data).toBe(7);
+  expect((await ada.rpc('assign_pending_to_channel', move)).data).toBe(0);
+  expect((await conversations(sofia, 'sch'))[0]).toMatchObject({ phone_number: STRANGER, unread_count: 4 });
+});
+
+test('whoever is in no team gets nothing', async () => {
+  expect(await conversations(owen, 'ops')).toEqual([]);
+  for (const table of [
+    'communication_logs',
+    'communication_log_media',
+    'sms_conversation_resolved',
+    'sms_conversation_snoozed',
+    'sms_contacts',
+    'sms_shift_confirmations',
+  ]) {
+    expect((await owen.from(table).select()).data).toEqual([]);
+  }
+  expect((await owen.rpc('get_sms_channel_summary', {})).data).toEqual([]);
+  expect((await owen.rpc('get_unresolved_sms_count', {})).data).toEqual([]);
+});
+
+test('a shift is confirmed by its code, from the phone that was asked, as long as it is theirs', async () => {
+  const service = backend.serviceClient();
+  const { data: hana } = await service
+    .from('users')
+    .select('bubble_user_id, phone_e164')
+    .eq('first_name', 'Hana')
+    .single();
+  const { data: shifts } = await service
+    .from('shifts')
+    .select('bubble_id, status')
+    .eq('provider', hana!.bubble_user_id)
+    .eq('status', 'Assigned')
+    .gt('shift_start_date', new Date().toISOString())
+    .order('shift_start_date');
+  const [next, later] = shifts!;
+  const { data: user } = await sofia.auth.getUser();
+  const ask = (shift: string, code: string, phone = hana!.phone_e164 as string) =>
+    sofia.from('sms_shift_confirmations').insert({
+      phone_number: phone,
+      shift_bubble_id: shift,
+      provider_bubble_id: hana!.bubble_user_id,
+      requested_by: user.user!.id,
+      confirmation_code: code,
+    });
+  const statusOf = async (shift: string) =>
+    (await service.from('shifts').select('status').eq('bubble_id', shift).single()).data!.status;
+
+  expect((await ask(next!.bubble_id, '412', MAYA)).error?.message).toMatch(/another number/);
+  expect((await ask(next!.bubble_id, '412')).error).toBeNull();
+  expect((await ask(next!.bubble_id, '413')).error?.code).toBe('23505');
+  expect((await ask(later!.bubble_id, '412')).error?.code).toBe('23505');
+  expect((await ask(later!.bubble_id, '500')).error).toBeNull();
+
+  await text(hana!.phone_e164, '413');
+  await text(MAYA, '412');
+  expect(await statusOf(next!.bubble_id)).toBe('Assigned');
+  expect(await text(hana!.phone_e164, '412')).toMatch(/You are confirmed/);
+  expect(await statusOf(next!.bubble_id)).toBe('Confirmed');
+
+  // What was asked about another time no longer stands.
+  const { error } = await service
+    .from('shifts')
+    .update({
+      shift_start_date: new Date(Date.now() + 20 * 3_600_000),
+      shift_end_date: new Date(Date.now() + 22 * 3_600_000),
+    })
+    .eq('bubble_id', later!.bubble_id);
+  expect(error).toBeNull();
+  expect(await text(hana!.phone_e164, '500')).not.toMatch(/confirmed/);
+  expect(await statusOf(later!.bubble_id)).toBe('Assigned');
+});

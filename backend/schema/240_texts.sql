@@ -1,0 +1,112 @@
+-- Texts and calls between the office and phones outside. Each office team has a channel, whose tag is the team's slug. What
+-- no team has claimed yet waits in the channel 'pending'.
+
+create schema texting;
+grant usage on schema texting to authenticated, service_role;
+
+-- The channels that the caller may read and write: those of their teams that text. Executives have them all.
+create function texting.channels() returns setof text
+language sql stable security definer set search_path = '' as $$
+  select team.slug from public.admin_groups team
+  where caller.is_staff() and ((caller.person()).user_level >= 7 or team.sms_active and exists (
+    select from public.admin_group_members where group_id = team.id and user_id = caller.account()
+  ))
+  union all select 'pending' where (caller.person()).user_level >= 7
+$$;
+
+create function texting.works(channel_tag text) returns boolean
+language sql stable set search_path = '' as $$ select channel_tag in (select texting.channels()) $$;
+
+create table public.communication_logs (
+  id uuid primary key default gen_random_uuid(),
+  direction text not null check (direction in ('inbound', 'outbound', 'system')),
+  -- 'sms', or 'voice' for calls.
+  channel text not null default 'sms' check (channel in ('sms', 'voice')),
+  from_number text,
+  to_number text,
+  -- The phone outside.
+  phone text generated always as (case direction when 'inbound' then from_number else to_number end) stored,
+  twilio_sid text,
+  status text,
+  duration_seconds integer,
+  body text check (length(body) <= 5000),
+  recording_url text,
+  initiated_by uuid default auth.uid() references auth.users on delete set null,
+  related_project_id uuid references public.projects on delete set null,
+  channel_tag text,
+  -- 'agent' for what the router writes by itself.
+  sender_type text not null default 'user' check (sender_type in ('user', 'agent')),
+  pending_routing boolean not null default false,
+  -- How often the router has put its menu to the sender.
+  pending_attempts integer not null default 0,
+  metadata jsonb,
+  -- What the router has said, or was told: nobody need answer it.
+  is_routine boolean generated always as (sender_type = 'agent' or coalesce(metadata ? 'routingFlow', false)) stored,
+  idempotency_key text,
+  created_at timestamptz not null default clock_timestamp(),
+  constraint "a line is short" check (length(concat(from_number, to_number, twilio_sid, status, recording_url,
+    channel_tag, idempotency_key, metadata)) <= 10000),
+  unique (initiated_by, idempotency_key)
+);
+create index on public.communication_logs (channel_tag, phone, created_at desc)
+  where channel = 'sms' and direction <> 'system';
+create index on public.communication_logs (channel_tag, created_at desc);
+create index on public.communication_logs (phone, created_at desc);
+
+create table public.communication_log_media (
+  id uuid primary key default gen_random_uuid(),
+  communication_log_id uuid not null references public.communication_logs on delete cascade,
+  storage_path text,
+  public_url text,
+  content_type text,
+  file_name text,
+  byte_size integer,
+  width integer,
+  height integer,
+  source text not null default 'twilio',
+  created_at timestamptz not null default clock_timestamp(),
+  constraint "an entry is short" check (length(concat(storage_path, public_url, content_type, file_name, source)) <= 5000)
+);
+create index on public.communication_log_media (communication_log_id);
+
+alter table public.communication_logs enable row level security;
+create policy "the channel's team, and who wrote outside of channels" on public.communication_logs for select
+  to authenticated using (
+    channel_tag in (select texting.channels())
+    or channel_tag is null and initiated_by = (select caller.account())
+  );
+-- Texts go out through the server. Phones only note what was done with a conversation.
+create policy "the team notes what it does" on public.communication_logs for insert to authenticated with check (
+  direction = 'system' and channel = 'sms' and sender_type = 'user' and initiated_by = (select caller.account())
+  and channel_tag in (select texting.channels())
+);
+revoke insert, update, delete, truncate on public.communication_logs from anon, authenticated;
+grant insert (direction, channel, from_number, to_number, channel_tag, body, initiated_by)
+  on public.communication_logs to authenticated;
+
+alter table public.communication_log_media enable row level security;
+create policy "whoever sees the text" on public.communication_log_media for select to authenticated
+  using (exists (select from public.communication_logs where id = communication_log_id));
+revoke insert, update, delete, truncate on public.communication_log_media from anon, authenticated;
+
+-- The telephone service fetches pictures from here, so their addresses are public.
+insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
+  ('sms-media', 'sms-media', true, 5242880, '{image/*,video/*,audio/*,application/pdf}');
+create policy "who texts adds pictures" on storage.objects for insert to authenticated with check (
+  bucket_id = 'sms-media' and (storage.foldername(name))[1] = 'outbound' and exists (select from texting.channels())
+);
+
+-- A channel is named by its team, also after that has got another name.
+create function texting.follow_team() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  update public.communication_logs set channel_tag = new.slug where channel_tag = old.slug;
+  update public.sms_channel_reads set channel_tag = new.slug where channel_tag = old.slug;
+  update public.sms_conversation_resolved set channel_tag = new.slug where channel_tag = old.slug;
+  update public.sms_conversation_snoozed set channel_tag = new.slug where channel_tag = old.slug;
+  update public.sms_conversation_archived set channel_tag = new.slug where channel_tag = old.slug;
+  return null;
+end $$;
+create trigger follow_team after update of slug on public.admin_groups
+  for each row when (new.slug <> old.slug) execute function texting.follow_team();
+
+alter publication supabase_realtime add table public.communication_logs;

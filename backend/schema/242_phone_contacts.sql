@@ -1,0 +1,57 @@
+-- Whose number it is. Staff keep theirs in their own records, which this follows; others are named by hand.
+
+create table public.sms_contacts (
+  id uuid primary key default gen_random_uuid(),
+  phone_e164 text not null unique check (phone_e164 ~ '^\+\d{8,15}$'),
+  display_name text check (length(display_name) <= 200),
+  avatar_url text,
+  chat_user_id uuid constraint sms_contacts_chat_user_id_fkey references public.chat_users on delete set null,
+  bubble_user_id text,
+  candidate_id uuid,
+  is_internal boolean not null default false,
+  superseded_by_phone_e164 text,
+  labeled_by uuid references auth.users on delete set null,
+  updated_at timestamptz not null default now()
+);
+create index on public.sms_contacts (bubble_user_id);
+
+alter table public.sms_contacts enable row level security;
+create policy "who texts" on public.sms_contacts for select to authenticated
+  using (exists (select from texting.channels()));
+create policy "who texts names strangers" on public.sms_contacts for insert to authenticated with check (
+  exists (select from texting.channels()) and not is_internal and labeled_by = (select caller.account())
+);
+create policy "who texts names strangers anew" on public.sms_contacts for update to authenticated
+  using (exists (select from texting.channels()) and not is_internal)
+  with check (not is_internal and labeled_by = (select caller.account()));
+revoke insert, update, delete, truncate on public.sms_contacts from anon, authenticated;
+grant insert (phone_e164, display_name, is_internal, labeled_by, updated_at),
+  update (phone_e164, display_name, is_internal, labeled_by, updated_at) on public.sms_contacts to authenticated;
+
+-- An old number stays, and leads to the new one. A number that somebody active has isn't taken by who has left.
+create function texting.follow_person() returns trigger language plpgsql security definer set search_path = '' as $$
+declare
+  account constant uuid := (select id from public.chat_users where id = new.auth_user_id);
+begin
+  if tg_op = 'UPDATE' and old.phone_e164 is distinct from new.phone_e164 then
+    update public.sms_contacts set superseded_by_phone_e164 = new.phone_e164, updated_at = now()
+    where phone_e164 = old.phone_e164 and bubble_user_id is not distinct from new.bubble_user_id
+      and chat_user_id is not distinct from account;
+  end if;
+  insert into public.sms_contacts as held (phone_e164, display_name, avatar_url, chat_user_id, bubble_user_id, is_internal)
+  select new.phone_e164, new.full_name, new.avatar_url, account, new.bubble_user_id, true
+  where new.phone_e164 ~ '^\+\d{8,15}$'
+  on conflict (phone_e164) do update set display_name = excluded.display_name, avatar_url = excluded.avatar_url,
+    chat_user_id = excluded.chat_user_id, bubble_user_id = excluded.bubble_user_id, candidate_id = null,
+    is_internal = true, superseded_by_phone_e164 = null, labeled_by = null, updated_at = now()
+  where not new.disabled or not held.is_internal;
+  return null;
+end $$;
+-- Runs after the one that brings people into the chat's directory: triggers go by their names.
+create trigger known_by_phone after insert or update of phone_e164, full_name, avatar_url, auth_user_id, bubble_user_id,
+  disabled on staff.people for each row execute function texting.follow_person();
+
+create function texting.name_of(phone text) returns text language sql stable security definer set search_path = '' as $$
+  select coalesce((select nullif(display_name, '') from public.sms_contacts where phone_e164 = phone),
+    regexp_replace(phone, '^\+1(\d{3})(\d{3})(\d{4})$', '(\1) \2-\3'))
+$$;

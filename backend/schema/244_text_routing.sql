@@ -1,0 +1,248 @@
+-- The way of a text: out through the telephone service, in through a small router, and from one team to another.
+
+-- The firm's own number.
+create function texting.office_number() returns text language sql immutable as $$ select '+12125550100' $$;
+
+-- Somebody has written to a team. Whoever was dealt with, or put away, isn't any more.
+create function texting.arrive(tag text, outside text, words text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  team constant uuid[] := array(
+    select m.user_id from public.admin_groups g
+    join public.admin_group_members m on m.group_id = g.id join public.chat_users u on u.id = m.user_id
+    where g.slug = tag and g.sms_active and not u.disabled
+  );
+  shown constant text := coalesce(nullif(trim(words), ''), 'Photo');
+  data constant jsonb := jsonb_build_object('type', 'sms_inbound', 'channelTag', tag, 'fromNumber', outside,
+    'messageText', left(shown, 500));
+begin
+  delete from public.sms_conversation_resolved where channel_tag = tag and phone_number = outside;
+  delete from public.sms_conversation_archived where channel_tag = tag and phone_number = outside;
+  perform public.add_app_notifications(team::text[], 'admin', texting.name_of(outside), left(shown, 500), data);
+  perform phones.ring(team, 'sms', texting.name_of(outside), left(shown, 200), data);
+end $$;
+
+create function texting.follow_text() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  perform texting.arrive(new.channel_tag, new.phone, new.body);
+  return null;
+end $$;
+create trigger arrive after insert on public.communication_logs for each row
+  when (new.channel = 'sms' and new.direction = 'inbound' and not new.is_routine and new.channel_tag <> 'pending')
+  execute function texting.follow_text();
+
+-- To a team ----------------------------------------------------------------------------------------------------------
+
+-- Texts that change their team arrive there like new ones. Returns how many there were.
+create function texting.move(moved uuid[], tag text) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  arrived record;
+  count integer;
+begin
+  if not exists (select from public.admin_groups where slug = tag and sms_active) then
+    raise exception 'There is no such channel.';
+  end if;
+  update public.communication_logs set channel_tag = tag, pending_routing = false where id = any (moved);
+  get diagnostics count = row_count;
+  for arrived in
+    select distinct on (phone) phone, body from public.communication_logs
+    where id = any (moved) and channel = 'sms' and direction = 'inbound' and not is_routine
+    order by phone, created_at desc
+  loop
+    perform texting.arrive(tag, arrived.phone, arrived.body);
+  end loop;
+  return count;
+end $$;
+
+-- All that somebody outside has said in one channel goes to another. Whoever comes second moves nothing.
+create function public.assign_pending_to_channel(
+  p_log_id uuid default null, p_channel_tag text default null, p_from_number text default null,
+  p_source_channel text default 'pending'
+) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare moved uuid[];
+begin
+  perform caller.must(texting.works(p_source_channel) and texting.works(p_channel_tag));
+  if p_source_channel = p_channel_tag then
+    return 0;
+  end if;
+  moved := array(
+    select id from public.communication_logs
+    where phone = p_from_number and channel = 'sms' and channel_tag = p_source_channel
+    order by id for no key update
+  );
+  if cardinality(moved) = 0 or p_log_id <> all (moved) then
+    return 0;
+  end if;
+  delete from public.sms_conversation_resolved where channel_tag = p_source_channel and phone_number = p_from_number;
+  delete from public.sms_conversation_snoozed where channel_tag = p_source_channel and phone_number = p_from_number;
+  delete from public.sms_conversation_archived where channel_tag = p_source_channel and phone_number = p_from_number;
+  return texting.move(moved, p_channel_tag);
+end $$;
+
+create function public.move_single_sms_message(p_log_ids uuid[], p_channel_tag text) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  moved constant uuid[] := array(
+    select id from public.communication_logs
+    where id = any (p_log_ids) and channel_tag <> p_channel_tag and texting.works(channel_tag)
+    order by id for no key update
+  );
+begin
+  perform caller.must(texting.works(p_channel_tag));
+  return texting.move(moved, p_channel_tag);
+end $$;
+
+-- Out ----------------------------------------------------------------------------------------------------------------
+
+-- Who may text and call people about a project, outside of any channel.
+create function texting.may_reach(person staff.people) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce(person.user_level >= 6 or person.p_event_ops or person.p_dispatch_console, false)
+$$;
+
+-- Notes a text that is to go out. With a key that was there before, it has gone out already. Without a channel it goes into
+-- the one where its receiver wrote last, or into one of the sender's, so that the answer finds somebody.
+create function texting.send(outside text, words text, tag text, project uuid, key text, media jsonb)
+returns table (id uuid, channel_tag text, is_new boolean)
+language plpgsql security definer set search_path = '' as $$
+declare
+  sender constant uuid := caller.account();
+  target text := tag;
+  file jsonb;
+  stored text;
+begin
+  if tag is null then
+    perform caller.must(texting.may_reach(caller.person()));
+    target := coalesce((
+      select l.channel_tag from public.communication_logs l
+      where l.phone = outside and l.channel = 'sms' and l.channel_tag <> 'pending' and texting.works(l.channel_tag)
+      order by l.created_at desc limit 1
+    ), (
+      select g.slug from public.admin_group_members m join public.admin_groups g on g.id = m.group_id
+      where m.user_id = sender and g.sms_active order by m.created_at, g.slug limit 1
+    ));
+  else
+    perform caller.must(texting.works(tag) and tag <> 'pending');
+  end if;
+  if outside !~ '^\+\d{8,15}$' then
+    raise exception 'This is no phone number.';
+  elsif coalesce(trim(words), '') = '' and jsonb_array_length(media) = 0 then
+    raise exception 'There is nothing to send.';
+  elsif length(words) > 1600 or jsonb_array_length(media) > 10 then
+    raise exception 'A text has 1,600 letters and 10 pictures at most.';
+  end if;
+
+  insert into public.communication_logs as log (direction, from_number, to_number, body, channel_tag, related_project_id,
+    initiated_by, idempotency_key, status, twilio_sid)
+  values ('outbound', texting.office_number(), outside, nullif(trim(words), ''), target, project, sender, key, 'delivered',
+    'SM' || encode(extensions.gen_random_bytes(16), 'hex'))
+  on conflict (initiated_by, idempotency_key) do nothing
+  returning log.id into send.id;
+  is_new := found;
+  if not found then
+    select log.id, log.channel_tag into send.id, target from public.communication_logs log
+    where initiated_by = sender and idempotency_key = key;
+  end if;
+  for file in select jsonb_array_elements(media) where is_new loop
+    stored := split_part(file ->> 'url', '/storage/v1/object/public/sms-media/', 2);
+    if not exists (select from storage.objects where bucket_id = 'sms-media' and name = stored) then
+      raise exception 'A picture has not arrived yet.';
+    end if;
+    insert into public.communication_log_media (communication_log_id, storage_path, public_url, content_type, source)
+    values (send.id, stored, file ->> 'url', file ->> 'contentType', 'upload');
+  end loop;
+  channel_tag := target;
+  return next;
+end $$;
+
+create function texting.call(outside text, project uuid) returns uuid
+language plpgsql security definer set search_path = '' as $$
+declare made uuid;
+begin
+  perform caller.must(texting.may_reach(caller.person()) or exists (select from texting.channels()));
+  if outside !~ '^\+\d{8,15}$' then
+    raise exception 'This is no phone number.';
+  end if;
+  insert into public.communication_logs (direction, channel, from_number, to_number, related_project_id, initiated_by,
+    status, twilio_sid)
+  values ('outbound', 'voice', texting.office_number(), outside, project, caller.account(), 'queued',
+    'CA' || encode(extensions.gen_random_bytes(16), 'hex'))
+  returning id into made;
+  return made;
+end $$;
+
+-- In -----------------------------------------------------------------------------------------------------------------
+
+create function texting.menu() returns table (digit text, slug text, name text)
+language sql stable security definer set search_path = '' as $$
+  select (row_number() over (order by g.name))::text, g.slug, g.name from public.admin_groups g where g.sms_active
+  order by g.name limit 9
+$$;
+
+create function texting.reply(outside text, tag text, words text, flow text) returns text
+language sql security definer set search_path = '' as $$
+  insert into public.communication_logs (direction, from_number, to_number, body, channel_tag, sender_type, status, metadata)
+  values ('outbound', texting.office_number(), outside, words, tag, 'agent', 'delivered',
+    jsonb_build_object('routingFlow', flow))
+  returning body
+$$;
+
+-- Takes a text from outside, and returns the router's answer. A number stays in the channel where it was last; a new one is
+-- asked for the team that it wants, three times at most: it may be a machine too.
+create function texting.receive(outside text, words text, media jsonb default '[]') returns text
+language plpgsql security definer set search_path = '' as $$
+declare
+  home text;
+  confirmed text;
+  team text;
+  team_name text;
+  asked integer;
+  flow text;
+  text_id uuid;
+  choices constant text := (select string_agg(digit || ' for ' || name, E'\n' order by digit) from texting.menu());
+begin
+  -- Two texts of one phone come one after the other.
+  perform pg_advisory_xact_lock(hashtext('texting ' || outside));
+  select l.channel_tag into home
+  from public.communication_logs l join public.admin_groups g on g.slug = l.channel_tag and g.sms_active
+  where l.phone = outside and l.channel = 'sms' and l.direction <> 'system'
+  order by l.created_at desc limit 1;
+  select count(*) into asked from public.communication_logs
+  where phone = outside and channel_tag = 'pending' and metadata ->> 'routingFlow' = 'menu';
+
+  confirmed := texting.take_code(outside, trim(words));
+  if home is null and asked > 0 then
+    select slug, name into team, team_name from texting.menu() where digit = trim(words);
+  end if;
+  flow := case when confirmed is not null then 'code'
+    when home is null and asked > 0 and trim(words) ~ '^\d$' then 'selection' end;
+
+  insert into public.communication_logs (direction, from_number, to_number, body, channel_tag, pending_routing, metadata,
+    initiated_by, status)
+  values ('inbound', outside, texting.office_number(), nullif(trim(words), ''), coalesce(home, 'pending'),
+    home is null and flow is null, case when flow is not null then jsonb_build_object('routingFlow', flow) end, null,
+    'received')
+  returning id into text_id;
+  insert into public.communication_log_media (communication_log_id, storage_path, public_url, content_type, byte_size)
+  select text_id, file ->> 'path', file ->> 'url', file ->> 'contentType', (file ->> 'size')::int
+  from jsonb_array_elements(media) file;
+
+  if confirmed is not null then
+    return texting.reply(outside, coalesce(home, 'pending'), confirmed, 'code');
+  elsif team is not null then
+    perform texting.move(array(
+      select id from public.communication_logs where phone = outside and channel = 'sms' and channel_tag = 'pending'
+    ), team);
+    return texting.reply(outside, team, 'Thank you. Your message has been sent to ' || team_name || '.',
+      'confirmation');
+  elsif home is null and asked < 3 then
+    update public.communication_logs set pending_attempts = asked + 1 where phone = outside and pending_routing;
+    return texting.reply(outside, 'pending', case when asked > 0 then 'Sorry, we didn''t recognize that. ' else '' end
+      || E'Which department would you like to reach? Answer with a number:\n' || choices, 'menu');
+  end if;
+  return null;
+end $$;
+revoke execute on function texting.receive, texting.reply, texting.move, texting.arrive from public;
+grant execute on function texting.receive to service_role;

@@ -1,0 +1,120 @@
+-- Providers who were asked by text to confirm their next shift, and answer with a code.
+
+create table public.sms_shift_confirmations (
+  id uuid primary key default gen_random_uuid(),
+  phone_number text not null,
+  shift_bubble_id text not null,
+  provider_bubble_id text not null,
+  event_name text,
+  venue_name text,
+  shift_date timestamptz,
+  shift_end timestamptz,
+  shift_type text,
+  requested_by uuid references auth.users on delete set null,
+  requested_by_name text,
+  requested_at timestamptz not null default now(),
+  message_sent text,
+  status text not null default 'pending' check (status in ('pending', 'confirmed', 'cancelled')),
+  confirmation_code text check (confirmation_code ~ '^[1-9]\d\d$'),
+  confirmed_at timestamptz,
+  confirmed_via text,
+  constraint "a request is short" check (length(concat(phone_number, shift_bubble_id, provider_bubble_id, event_name,
+    venue_name, shift_type, requested_by_name, message_sent)) <= 5000)
+);
+-- Two who ask at once get two codes, and nobody is asked twice about one shift.
+create unique index on public.sms_shift_confirmations (phone_number, confirmation_code) where status = 'pending';
+create unique index on public.sms_shift_confirmations (phone_number, shift_bubble_id) where status = 'pending';
+create index on public.sms_shift_confirmations (shift_bubble_id);
+
+alter table public.sms_shift_confirmations enable row level security;
+create policy "who texts" on public.sms_shift_confirmations for select to authenticated
+  using (exists (select from texting.channels()));
+create policy "who texts asks" on public.sms_shift_confirmations for insert to authenticated with check (
+  exists (select from texting.channels()) and requested_by = (select caller.account()) and status = 'pending'
+);
+create policy "who asked withdraws" on public.sms_shift_confirmations for update to authenticated
+  using (requested_by = (select caller.account()) and status = 'pending')
+  with check (requested_by = (select caller.account()) and status = 'cancelled');
+revoke insert, update, delete, truncate on public.sms_shift_confirmations from anon, authenticated;
+grant insert (id, phone_number, shift_bubble_id, provider_bubble_id, event_name, venue_name, shift_date, shift_end,
+  shift_type, requested_by, requested_by_name, message_sent, status, confirmation_code),
+  update (status) on public.sms_shift_confirmations to authenticated;
+
+-- A code confirms a shift for whoever has the phone: so it must be the provider's own.
+create function texting.check_request() returns trigger language plpgsql security definer set search_path = '' as $$
+declare shift public.shifts;
+begin
+  -- Strangers learn nothing of shifts by what this refuses.
+  perform caller.must(auth.uid() is null and current_setting('role') <> 'anon' or exists (select from texting.channels()));
+  select * into shift from public.shifts where bubble_id = new.shift_bubble_id for no key update;
+  if shift_life.holder(shift) is distinct from new.provider_bubble_id or shift.shift_end_date < now() then
+    raise exception 'This shift is no longer theirs.';
+  elsif shift.confirmation is not null then
+    raise exception 'This shift is confirmed already.';
+  elsif not exists (
+    select from staff.people where bubble_user_id = new.provider_bubble_id and not disabled
+      and new.phone_number in (phone_e164, phone)
+  ) then
+    raise exception 'They have another number now.';
+  end if;
+  return new;
+end $$;
+create trigger check_request before insert on public.sms_shift_confirmations
+  for each row execute function texting.check_request();
+
+-- Confirms the shift that the code stands for, and returns what to say. Null when it stands for none.
+create function texting.take_code(outside text, code text) returns text
+language plpgsql security definer set search_path = '' as $$
+declare
+  request public.sms_shift_confirmations;
+  shift public.shifts;
+  person staff.people;
+begin
+  select * into request from public.sms_shift_confirmations
+  where phone_number in (outside, regexp_replace(outside, '^\+1(\d{10})$', '\1')) and confirmation_code = code
+    and status = 'pending';
+  if not found then
+    return null;
+  end if;
+  select * into shift from public.shifts where bubble_id = request.shift_bubble_id for no key update;
+  select * into person from staff.people where bubble_user_id = request.provider_bubble_id and not disabled;
+  if shift_life.holder(shift) is distinct from person.bubble_user_id or shift.shift_end_date < now() then
+    return null;
+  end if;
+  update public.sms_shift_confirmations set status = 'confirmed', confirmed_at = now(), confirmed_via = 'sms'
+  where id = request.id and status = 'pending';
+  if not found then
+    return null;
+  end if;
+  perform set_config('activity.actor', person.id::text, true);
+  update public.shifts set confirmation = coalesce(confirmation, now()), modified_date = now(),
+    status = case when status = 'Assigned' then 'Confirmed' else status end
+  where id = shift.id;
+  return 'Thank you, ' || person.first_name || '. You are confirmed: ' || market.summary_of(shift);
+end $$;
+
+-- A step in the life of a shift: what was asked no longer stands when it is another's or begins at another time, and is
+-- answered when the provider has confirmed in the app.
+create function texting.follow_shift(before public.shifts, after public.shifts) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  if before.id is null then
+    return;
+  elsif shift_life.holder(after) is distinct from shift_life.holder(before)
+    or after.shift_start_date is distinct from before.shift_start_date then
+    update public.sms_shift_confirmations set status = 'cancelled'
+    where shift_bubble_id = before.bubble_id and status = 'pending';
+  elsif after.confirmation is not null and before.confirmation is null then
+    update public.sms_shift_confirmations set status = 'confirmed', confirmed_at = after.confirmation, confirmed_via = 'app'
+    where shift_bubble_id = before.bubble_id and status = 'pending';
+  end if;
+end $$;
+
+create function texting.withdraw_requests() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  update public.sms_shift_confirmations set status = 'cancelled'
+  where provider_bubble_id = old.bubble_user_id and status = 'pending';
+  return null;
+end $$;
+create trigger withdraw_requests after update of phone_e164 on staff.people for each row
+  when (old.phone_e164 is distinct from new.phone_e164) execute function texting.withdraw_requests();

@@ -1,0 +1,78 @@
+import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+
+import { html } from '../../pages/kit/html';
+import { pageResponse } from '../../pages/kit/document';
+import { json, readJson, Refusal, type Backend } from '../backend';
+import { isRecord } from '../json';
+import { SERVICE } from '../tokens';
+
+const SCRIPT = readFileSync(path.join(__dirname, 'browser.js'), 'utf8');
+const FILE = /^data:([\w.+-]+\/[\w.+-]+);base64,/;
+
+/** Plays a phone outside, which texts with the firm: a page for people, and its requests for tests. */
+export async function phoneService(request: Request, backend: Backend): Promise<Response> {
+  if (request.method === 'POST') return json(await receive(await readJson(request), backend));
+  const number = new URL(request.url).searchParams.get('number');
+  if (number) return json(await textsOf(number, backend));
+  return pageResponse({ title: 'A phone outside', content: PAGE, script: SCRIPT });
+}
+
+/** What this phone has sent and received, with the addresses of its pictures. */
+async function textsOf(number: string, { database }: Backend) {
+  const { rows } = await database.as(SERVICE, (sql) =>
+    sql.query(
+      `select l.direction = 'inbound' as "isSent", coalesce(l.body, '') as text, l.created_at as at,
+         array(select public_url from communication_log_media where communication_log_id = l.id) as pictures
+       from communication_logs l where l.phone = $1 and l.channel = 'sms' and l.direction <> 'system'
+       order by l.created_at`,
+      [number],
+    ),
+  );
+  return rows;
+}
+
+/** Pictures come as data addresses. Answers with what the router says to the text. */
+async function receive(sent: unknown, backend: Backend) {
+  const { from, text = '', pictures = [] } = isRecord(sent) ? sent : {};
+  if (typeof from !== 'string' || !/^\+\d{8,15}$/.test(from)) {
+    throw new Refusal(400, { message: 'from is a number such as +12125550101' });
+  }
+  const media = await Promise.all((pictures as string[]).map((picture) => keep(picture, backend)));
+  const { rows } = await backend.database.as(SERVICE, (sql) =>
+    sql.query<{ reply: string | null }>('select texting.receive($1, $2, $3) as reply', [
+      from,
+      String(text),
+      JSON.stringify(media),
+    ]),
+  );
+  return rows[0]!;
+}
+
+async function keep(picture: string, { origin, tokens }: Backend) {
+  const [beginning, contentType] = FILE.exec(picture) ?? [];
+  if (!beginning || !contentType) throw new Refusal(400, { message: 'A picture is a data address' });
+  const bytes = Buffer.from(picture.slice(beginning.length), 'base64');
+  const place = `inbound/${randomUUID()}.${contentType.split('/')[1]}`;
+  const stored = await fetch(`${origin}/storage/v1/object/sms-media/${place}`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${tokens.serviceKey}`, 'content-type': contentType },
+    body: bytes,
+  });
+  if (!stored.ok) throw new Refusal(stored.status, { message: "The picture couldn't be stored" });
+  const url = `${origin}/storage/v1/object/public/sms-media/${place}`;
+  return { path: place, url, contentType, size: bytes.length };
+}
+
+const PAGE = html`<main>
+  <h1>A phone outside</h1>
+  <p>It texts with the firm, as a member of staff, a client or a stranger would.</p>
+  <form id="write">
+    <label>Its number <input name="from" value="+12125550101" required /></label>
+    <div id="texts" role="log"></div>
+    <label>Text <textarea name="text" rows="3"></textarea></label>
+    <label>Pictures <input type="file" name="pictures" accept="image/*" multiple /></label>
+    <button>Send</button>
+  </form>
+</main>`;

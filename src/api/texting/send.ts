@@ -1,0 +1,86 @@
+import { messageOf } from '@/lib/text/errorText';
+import { isUnanswered } from '@/services/data/lostAnswer';
+import { changed } from '@/services/data/reads';
+import { uploadFile } from '@/services/pictures/uploadFile';
+import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
+
+import { TEXTS } from './channels';
+
+/** No answer came: the text may have gone out all the same. */
+export class SmsNetworkError extends Error {
+  override name = 'SmsNetworkError';
+}
+
+/** The server has looked at it, and didn't send it. Its words are for people. */
+export class SmsSendError extends Error {
+  override name = 'SmsSendError';
+  constructor(
+    message: string,
+    readonly statusCode?: number,
+  ) {
+    super(message);
+  }
+}
+
+export interface SentMedia {
+  url: string;
+  contentType: string;
+}
+
+export interface OutgoingText {
+  /** As `toE164` gives it. */
+  to: string;
+  message: string;
+  /** Without one, the server finds a channel where an answer is read. */
+  channelTag?: string;
+  relatedProjectId?: string;
+  mediaUrls?: SentMedia[];
+  /** Make it once for each text, and send it again with every try: a text goes out once for each key. */
+  idempotencyKey: string;
+}
+
+/** Texts somebody from the office's number. */
+export async function sendSms(text: OutgoingText): Promise<void> {
+  await ask('twilio-sms', text, 'SMS send failed');
+  changed(TEXTS);
+}
+
+/** Has the office's number call somebody. */
+export async function makeCall(to: string, relatedProjectId?: string): Promise<void> {
+  await ask('twilio-call', { to, relatedProjectId }, 'Call initiation failed');
+}
+
+async function ask(name: string, body: object, failure: string): Promise<void> {
+  const { error } = await invokeEdgeFunction(name, { body });
+  if (!error) return;
+  const { context } = error as { context?: Response };
+  const answer = (await context?.json?.().catch(() => null)) as { code?: unknown } | null | undefined;
+  if (!context?.status || isUnanswered(answer)) throw new SmsNetworkError(messageOf(error));
+  throw new SmsSendError(messageOf(error) || failure, context.status);
+}
+
+const BUCKET = 'sms-media';
+const EXTENSIONS: Record<string, string> = {
+  'image/jpeg': 'jpg',
+  'video/quicktime': 'mov',
+  'video/3gpp': '3gp',
+  'audio/mpeg': 'mp3',
+};
+
+/** Where a picture for a text is put. Kept with it, so that another try finds it there. */
+export function newMediaPath(mimeType: string): string {
+  const extension = EXTENSIONS[mimeType] ?? mimeType.split('/')[1] ?? 'bin';
+  const random = Math.random().toString(36).slice(2, 8).padEnd(6, '0');
+  return `outbound/${Date.now()}_${random}.${extension}`;
+}
+
+/** The telephone service fetches it from the address that this gives. */
+export async function uploadSmsMedia(
+  uri: string,
+  mimeType: string,
+  path = newMediaPath(mimeType),
+): Promise<SentMedia> {
+  await uploadFile({ bucket: BUCKET, path, uri, mimeType });
+  const { publicUrl } = getDataClient().storage.from(BUCKET).getPublicUrl(path).data;
+  return { url: publicUrl, contentType: mimeType };
+}

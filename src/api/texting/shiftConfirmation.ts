@@ -1,0 +1,205 @@
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import { normalizePhoneE164, phoneSearchCandidates } from '@/lib/text/phoneNumber';
+import { formatDay } from '@/lib/time/days';
+import { formatTime24WithTz } from '@/lib/time/time24';
+import { changed, type Read } from '@/services/data/reads';
+import { ownedKey, sentIds } from '@/services/drafts';
+import { getDataClient } from '@/services/supabaseData';
+
+import { eventFacts } from '../events/facts';
+
+import { TEXTS } from './channels';
+import { sendSms, SmsNetworkError } from './send';
+
+/** The next shift that somebody hasn't confirmed. */
+export interface UnconfirmedShift {
+  shiftId: string;
+  providerId: LegacyUserId;
+  eventName: string;
+  venueName: string;
+  shiftType: string;
+  startDate: string;
+  endDate: string;
+  timeZone: string | null;
+  /** They were asked by text already. */
+  isAsked: boolean;
+}
+
+const DAY_MS = 86_400_000;
+const CODES = 900;
+const FIRST_CODE = 100;
+const TAKEN = '23505';
+
+/** Null when there is nothing to confirm within a day. */
+export const shiftToConfirm = (
+  providerId: LegacyUserId,
+  phone: string,
+  askedBy: AccountId,
+): Read<UnconfirmedShift | null> => ({
+  name: [TEXTS, 'toConfirm', providerId, phone],
+  follows: [{ table: 'shifts', filter: `provider=eq.${providerId}` }],
+  load: () => getUpcomingUnconfirmedShift(providerId, phone, askedBy),
+});
+
+async function getUpcomingUnconfirmedShift(
+  providerId: LegacyUserId,
+  phone: string,
+  askedBy: AccountId,
+): Promise<UnconfirmedShift | null> {
+  const now = Date.now();
+  const { data } = await getDataClient()
+    .from('shifts')
+    .select('bubble_id, event, type, shift_start_date, shift_end_date')
+    .eq('provider', providerId)
+    .eq('status', 'Assigned')
+    .is('confirmation', null)
+    .gte('shift_start_date', new Date(now).toISOString())
+    .lte('shift_start_date', new Date(now + DAY_MS).toISOString())
+    .order('shift_start_date')
+    .limit(1)
+    .throwOnError();
+  const shift = data[0];
+  if (!shift) return null;
+  const [events, isAsked] = await Promise.all([
+    eventFacts([shift.event]),
+    hasExistingConfirmationRequest(shift.bubble_id, phone, askedBy),
+  ]);
+  const event = events.get(shift.event);
+  return {
+    shiftId: shift.bubble_id,
+    providerId,
+    eventName: event?.eventName ?? 'Unknown Event',
+    venueName: event?.venueName ?? '',
+    shiftType: shift.type ?? '',
+    startDate: shift.shift_start_date!,
+    endDate: shift.shift_end_date ?? '',
+    timeZone: event?.timeZone ?? null,
+    isAsked,
+  };
+}
+
+const keyFor = (shiftId: string, phone: string, askedBy: AccountId) =>
+  ownedKey(askedBy, `confirm_${shiftId}_${phone}`);
+
+const pendingRequests = (phone: string) =>
+  getDataClient()
+    .from('sms_shift_confirmations')
+    .select('id, confirmation_code')
+    .in('phone_number', phoneSearchCandidates(phone))
+    .eq('status', 'pending');
+
+/** One of which nobody knows whether its text has gone out doesn't count: it is to be sent again. */
+export async function hasExistingConfirmationRequest(
+  shiftId: string,
+  phone: string,
+  askedBy: AccountId,
+): Promise<boolean> {
+  const [{ data }, unsure] = await Promise.all([
+    pendingRequests(phone).eq('shift_bubble_id', shiftId).limit(1).throwOnError(),
+    sentIds.find(keyFor(shiftId, phone, askedBy)),
+  ]);
+  return data.some(({ id }) => id !== unsure?.id);
+}
+
+interface RequestWords {
+  firstName: string;
+  senderName: string;
+  shift: Pick<UnconfirmedShift, 'eventName' | 'venueName' | 'startDate' | 'timeZone'>;
+  code: string;
+}
+
+export function renderShiftConfirmationBody({ firstName, senderName, shift, code }: RequestWords): string {
+  const place = shift.venueName && ` at ${shift.venueName}`;
+  const day = formatDay(shift.startDate, 'Mon, 1/5/26', shift.timeZone);
+  const time = formatTime24WithTz(shift.startDate, shift.timeZone);
+  return (
+    `Hi ${firstName}, this is ${senderName} from Halvoric. ` +
+    `Please confirm your shift for ${shift.eventName}${place} on ${day}, ${time}. ` +
+    `Reply ${code} to confirm, or open Sentrova.`
+  );
+}
+
+/** Three digits that no other open request to the same phone has. */
+export function allocateCode(taken: ReadonlySet<string>): string {
+  const free = Array.from({ length: CODES }, (_, place) => String(FIRST_CODE + place)).filter(
+    (code) => !taken.has(code),
+  );
+  const code = free[Math.floor(Math.random() * free.length)];
+  if (!code) throw new Error('Could not allocate a unique 3-digit confirmation code — namespace exhausted');
+  return code;
+}
+
+export interface ConfirmationRequest {
+  phone: string;
+  channelTag: string;
+  shift: UnconfirmedShift;
+  firstName: string;
+  sender: { id: AccountId; firstName: string };
+}
+
+/**
+ * Asks a provider by text to confirm their shift. The code is stored before it is sent, so that any answer finds it; and
+ * whoever presses again without having got an answer sends the same text, which goes out once.
+ */
+export async function sendShiftConfirmationSms(request: ConfirmationRequest): Promise<void> {
+  const { shift, channelTag, sender } = request;
+  const phone = normalizePhoneE164(request.phone);
+  if (!phone) throw new Error(`Unrecognizable phone number: "${request.phone}"`);
+  const key = keyFor(shift.shiftId, request.phone, sender.id);
+  const id = await sentIds.take(key, randomUuid);
+  const message = (await findStored(id)) ?? (await store(id, phone, request));
+  try {
+    await sendSms({ to: phone, message, channelTag, idempotencyKey: id });
+  } catch (error) {
+    if (error instanceof SmsNetworkError) throw error;
+    // It didn't go out, so nobody knows the code.
+    await getDataClient().from('sms_shift_confirmations').update({ status: 'cancelled' }).eq('id', id);
+    await sentIds.hasArrived(key);
+    throw error;
+  }
+  await sentIds.hasArrived(key);
+  changed(TEXTS);
+}
+
+/** What an earlier try has stored. */
+async function findStored(id: string): Promise<string | null> {
+  const { data } = await getDataClient()
+    .from('sms_shift_confirmations')
+    .select('message_sent')
+    .eq('id', id)
+    .maybeSingle()
+    .throwOnError();
+  return data?.message_sent ?? null;
+}
+
+async function store(id: string, phone: string, request: ConfirmationRequest): Promise<string> {
+  const { shift, firstName, sender } = request;
+  const { data: open } = await pendingRequests(phone).throwOnError();
+  const code = allocateCode(new Set(open.map(({ confirmation_code }) => confirmation_code ?? '')));
+  const message = renderShiftConfirmationBody({ firstName, senderName: sender.firstName, shift, code });
+  const { error } = await getDataClient()
+    .from('sms_shift_confirmations')
+    .insert({
+      id,
+      phone_number: phone,
+      shift_bubble_id: shift.shiftId,
+      provider_bubble_id: shift.providerId,
+      event_name: shift.eventName,
+      venue_name: shift.venueName || null,
+      shift_date: shift.startDate,
+      shift_end: shift.endDate || null,
+      shift_type: shift.shiftType || null,
+      requested_by: sender.id,
+      requested_by_name: sender.firstName,
+      message_sent: message,
+      status: 'pending',
+      confirmation_code: code,
+    });
+  if (!error) return message;
+  if (error.code !== TAKEN) throw error;
+  const isAsked = await hasExistingConfirmationRequest(shift.shiftId, phone, sender.id);
+  if (isAsked) throw new Error('A colleague has asked them already.');
+  // Somebody else has just taken the code.
+  return store(id, phone, request);
+}

@@ -1,0 +1,186 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { formatPhoneNumber, normalizePhoneE164, phoneSearchCandidates, toE164 } from '@/lib/text/phoneNumber';
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
+
+import { fetchSmsChannels } from './channels';
+import { labelContact, resolveContacts, updateUserPhone } from './contacts';
+import { fetchConversations } from './conversations';
+import { markMessagesRead, smsThread } from './logs';
+import { resolveConversation, snoozeConversation, unresolveConversation } from './marks';
+import { sendSms, SmsNetworkError, SmsSendError, uploadSmsMedia } from './send';
+import {
+  allocateCode,
+  renderShiftConfirmationBody,
+  sendShiftConfirmationSms,
+  shiftToConfirm,
+} from './shiftConfirmation';
+
+const GRACE = '+12125550103';
+const HANA = '+12125550113';
+
+afterEach(() => jest.restoreAllMocks());
+
+const receivedBy = async (number: string) => {
+  const address = `${backend.url}/local/phone?number=${encodeURIComponent(number)}`;
+  const answer = await fetch(address, { headers: { apikey: backend.serviceKey } });
+  return ((await answer.json()) as { text: string; isSent: boolean }[]).filter(({ isSent }) => !isSent);
+};
+const threadOf = async (tag: string, phone: string) => (await smsThread(tag, phone).loadPage(null)).rows;
+
+test.each([
+  ['(212) 555-0101', '+12125550101', ['+12125550101', '2125550101'], '(212) 555-0101'],
+  ['1-212-555-0101', '+12125550101', ['+12125550101', '2125550101'], '(212) 555-0101'],
+  // Ten digits, and not from America.
+  ['+49 30 123456', '+4930123456', ['+4930123456'], '+49 30 123456'],
+  ['+1234567', null, [], '+1234567'],
+  ['12345', null, [], '12345'],
+  ['', null, [], ''],
+])('the number %j', (number, whole, candidates, shown) => {
+  expect(normalizePhoneE164(number)).toBe(whole);
+  expect(phoneSearchCandidates(number)).toEqual(candidates);
+  expect(formatPhoneNumber(number)).toBe(shown);
+  if (whole) expect(toE164(number)).toBe(whole);
+});
+
+test('a conversation tells what was done with it, and counts what this person has not read', async () => {
+  const userId = await signIn('dario@sentrova.test');
+  const grace = async () =>
+    (await fetchConversations('ops')).find(({ phoneNumber }) => phoneNumber === GRACE)!;
+  expect(await grace()).toMatchObject({
+    contact: { displayName: 'Grace Lin', isInternal: true, supersededByPhone: null },
+    // The router has answered, and nobody else.
+    hasUnreplied: true,
+    unreadCount: 1,
+    direction: 'inbound',
+  });
+  const before = (await fetchSmsChannels()).channels.find(({ tag }) => tag === 'ops')!;
+
+  const [, text] = await threadOf('ops', GRACE);
+  await markMessagesRead(userId, [text!.id]);
+  await markMessagesRead(userId, [text!.id]);
+  const marked = { channelTag: 'ops', phoneNumber: GRACE, userId };
+  await resolveConversation(marked);
+  expect(await grace()).toMatchObject({
+    unreadCount: 0,
+    hasUnreplied: false,
+    resolvedAt: expect.any(String),
+  });
+  const after = (await fetchSmsChannels()).channels.find(({ tag }) => tag === 'ops')!;
+  expect(after.unresolvedCount).toBe(before.unresolvedCount - 1);
+
+  await unresolveConversation(marked);
+  await snoozeConversation(marked, 72);
+  expect(
+    (await fetchConversations('ops', { filter: 'snoozed' })).map(({ phoneNumber }) => phoneNumber),
+  ).toEqual([GRACE]);
+  const lines = (await threadOf('ops', GRACE)).filter(({ direction }) => direction === 'system');
+  expect(lines.map(({ body }) => body)).toEqual([
+    'Dario Petrov snoozed this conversation for 3 days',
+    'Dario Petrov marked this conversation as unresolved',
+    expect.stringMatching(/^Dario Petrov marked this conversation as resolved · \w+ \d+, \d\d:\d\d$/),
+  ]);
+  expect((await threadOf('ops', GRACE)).at(-1)!.readers).toMatchObject([{ displayName: 'Dario Petrov' }]);
+});
+
+test('search finds names, numbers as people write them, and words', async () => {
+  await signIn('dario@sentrova.test');
+  const find = async (search: string) =>
+    (await fetchConversations('ops', { search })).map((one) => one.phoneNumber);
+  expect(await find('grace')).toEqual([GRACE]);
+  expect(await find('(212) 555-0103')).toEqual([GRACE]);
+  expect(await find(' Quiet place ')).toEqual([]);
+  expect(await find('north entrance')).toEqual(['+19175550144']);
+  expect(await find('%')).toEqual([]);
+});
+
+test('a text whose answer is lost may be sent again, and a refusal says why', async () => {
+  await signIn('dario@sentrova.test');
+  const text = {
+    to: GRACE,
+    message: 'Get well soon',
+    channelTag: 'ops',
+    idempotencyKey: crypto.randomUUID(),
+  };
+  loseAnswer('twilio-sms');
+  await expect(sendSms(text)).rejects.toThrow(SmsNetworkError);
+  await sendSms(text);
+  expect((await receivedBy(GRACE)).filter((one) => one.text === 'Get well soon')).toHaveLength(1);
+  const refused = sendSms({ ...text, channelTag: 'sch', idempotencyKey: crypto.randomUUID() });
+  await expect(refused).rejects.toThrow(SmsSendError);
+});
+
+test('numbers get names, and those of staff follow them', async () => {
+  const userId = await signIn('dario@sentrova.test');
+  await labelContact('(646) 555-0177', 'Night porter', userId);
+  await expect(labelContact(GRACE, 'Somebody', userId)).rejects.toThrow();
+  const named = await resolveContacts(['+16465550177', GRACE, '+19995550000']);
+  expect([...named.values()].map(({ displayName }) => displayName).sort()).toEqual([
+    'Grace Lin',
+    'Night porter',
+  ]);
+
+  await signIn('grace@sentrova.test');
+  await updateUserPhone('+12125550193', true);
+  await signIn('dario@sentrova.test');
+  const both = await resolveContacts([GRACE, '+12125550193']);
+  expect(both.get(GRACE)).toMatchObject({ displayName: 'Grace Lin', supersededByPhone: '+12125550193' });
+  expect(both.get('+12125550193')).toMatchObject({ displayName: 'Grace Lin', supersededByPhone: null });
+});
+
+test('a request to confirm goes out once, with a code that is known before', async () => {
+  const id = await signIn('sofia@sentrova.test');
+  const { data: hana } = await getDataClient()
+    .from('chat_users')
+    .select('bubble_user_id')
+    .eq('phone_e164', HANA)
+    .single();
+  const read = shiftToConfirm(hana!.bubble_user_id!, HANA, id);
+  const shift = (await read.load())!;
+  expect(shift).toMatchObject({ isAsked: false, providerId: hana!.bubble_user_id });
+  const request = {
+    phone: HANA,
+    channelTag: 'sch',
+    shift,
+    firstName: 'Hana',
+    sender: { id, firstName: 'Sofia' },
+  };
+
+  loseAnswer('twilio-sms');
+  await expect(sendShiftConfirmationSms(request)).rejects.toThrow(SmsNetworkError);
+  expect((await read.load())!.isAsked).toBe(false);
+  await sendShiftConfirmationSms(request);
+  expect((await read.load())!.isAsked).toBe(true);
+  await expect(sendShiftConfirmationSms(request)).rejects.toThrow('A colleague has asked them already.');
+  const texts = await receivedBy(HANA);
+  expect(texts).toEqual([
+    expect.objectContaining({
+      text: expect.stringMatching(
+        /^Hi Hana, this is Sofia from Halvoric\..* Reply \d{3} to confirm, or open Sentrova\.$/,
+      ),
+    }),
+  ]);
+});
+
+test('the request names the day where the shift is, and its code is free', () => {
+  const shift = {
+    eventName: 'Autumn Fair',
+    venueName: '',
+    startDate: '2025-03-16T03:30:00Z',
+    timeZone: 'America/New_York',
+  };
+  expect(renderShiftConfirmationBody({ firstName: 'Hana', senderName: 'Sofia', shift, code: '512' })).toBe(
+    'Hi Hana, this is Sofia from Halvoric. Please confirm your shift for Autumn Fair on Sat, 3/15/25, 23:30 EDT. Reply 512 to confirm, or open Sentrova.',
+  );
+  const all = Array.from({ length: 900 }, (_, place) => String(100 + place));
+  expect(allocateCode(new Set(all.slice(0, 899)))).toBe('999');
+  expect(() => allocateCode(new Set(all))).toThrow('exhausted');
+});
+
+test('pictures lie where the telephone service fetches them', async () => {
+  await signIn('dario@sentrova.test');
+  const uri = 'data:image/png;base64,iVBORw0KGgo=';
+  const sent = await uploadSmsMedia(uri, 'image/png').catch((error: unknown) => error);
+  expect(sent).toMatchObject({ url: expect.stringMatching(/public\/sms-media\/outbound\/\d+_\w{6}\.png$/) });
+});

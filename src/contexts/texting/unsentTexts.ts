@@ -1,0 +1,143 @@
+import { useEffect, useMemo } from 'react';
+
+import { newMediaPath, sendSms, SmsNetworkError, uploadSmsMedia } from '@/api/texting/send';
+import type { AccountId } from '@/lib/ids';
+import { randomUuid } from '@/lib/randomUuid';
+import { createStore, useStore } from '@/lib/state/store';
+import { messageOf } from '@/lib/text/errorText';
+import { ownedFiles } from '@/services/drafts';
+import type { LocalMedia } from '@/services/pictures/media';
+import { preparePicture } from '@/services/pictures/preparePicture';
+import { unsentWork } from '@/services/unsentWork';
+
+import { useAuth } from '../session/AuthProvider';
+
+/** After that nobody waits for it any more. */
+const SHOWN_FOR_MS = 7 * 86_400_000;
+
+interface UnsentPicture {
+  /** Among the files that outlive a sign-out. */
+  file: string;
+  path: string;
+  mimeType: string;
+  name: string;
+  width?: number;
+  height?: number;
+}
+
+/** A text that the server hasn't taken yet. */
+export interface UnsentText {
+  /** Its key: it goes out once. */
+  id: string;
+  channelTag: string;
+  phone: string;
+  body: string;
+  pictures: UnsentPicture[];
+  createdAt: number;
+  /** Of an uncertain one nobody knows whether it has gone out. */
+  status: 'sending' | 'failed' | 'uncertain';
+}
+
+const store = createStore<{ texts: UnsentText[] }>({ texts: [] });
+let writer: AccountId | null = null;
+let phoneStore: ReturnType<typeof unsentWork<UnsentText>> | null = null;
+
+/** Takes up what this person has left on this phone. Nobody else is shown it, or can send it. */
+async function takeUp(account: AccountId): Promise<void> {
+  if (writer === account) return;
+  writer = account;
+  const own = (phoneStore = unsentWork<UnsentText>(account, 'text'));
+  store.change({ texts: [] });
+  const found = await own.readAll();
+  if (phoneStore !== own) return;
+  const isOld = ({ createdAt }: UnsentText) => Date.now() - createdAt > SHOWN_FOR_MS;
+  const kept = found.map(([, text]) => text);
+  kept.filter(isOld).forEach(forget);
+  const there = new Set(store.current().texts.map(({ id }) => id));
+  const left = kept.filter((text) => !isOld(text) && !there.has(text.id));
+  // The app ended while it was on its way.
+  const texts = left.map((text) =>
+    text.status === 'sending' ? { ...text, status: 'uncertain' as const } : text,
+  );
+  store.change({
+    texts: [...texts, ...store.current().texts].sort((one, other) => one.createdAt - other.createdAt),
+  });
+}
+
+function put(text: UnsentText): void {
+  const texts = store.current().texts;
+  const isThere = texts.some(({ id }) => id === text.id);
+  store.change({ texts: isThere ? texts.map((one) => (one.id === text.id ? text : one)) : [...texts, text] });
+  phoneStore?.keep(text.id, text);
+}
+
+function forget({ id, pictures }: UnsentText): void {
+  phoneStore?.drop(id);
+  store.change({ texts: store.current().texts.filter((text) => text.id !== id) });
+  pictures.forEach(({ file }) => void ownedFiles.forget(file).catch(() => {}));
+}
+
+async function send(text: UnsentText): Promise<boolean> {
+  const sender = writer;
+  put({ ...text, status: 'sending' });
+  try {
+    const mediaUrls = await Promise.all(text.pictures.map(upload));
+    await sendSms({
+      to: text.phone,
+      message: text.body,
+      channelTag: text.channelTag,
+      idempotencyKey: text.id,
+      ...(mediaUrls.length > 0 && { mediaUrls }),
+    });
+    if (writer === sender) forget(text);
+    return true;
+  } catch (error) {
+    console.warn('[SmsThread] Failed to send:', messageOf(error));
+    const status = error instanceof SmsNetworkError ? 'uncertain' : 'failed';
+    if (writer === sender) put({ ...text, status });
+    return false;
+  }
+}
+
+async function upload({ file, path, mimeType }: UnsentPicture) {
+  const uri = await ownedFiles.find(file);
+  if (!uri) throw new Error('The picture is no longer on this phone');
+  return uploadSmsMedia(uri, mimeType, path);
+}
+
+/** The texts of a conversation that wait on this phone, and the way to send more. */
+export function useUnsentTexts(channelTag: string, phone: string) {
+  const account = useAuth().user?.chatUserId;
+  const { texts } = useStore(store);
+  useEffect(() => {
+    if (account) void takeUp(account);
+  }, [account]);
+  const unsent = useMemo(
+    () => texts.filter((text) => text.channelTag === channelTag && text.phone === phone),
+    [texts, channelTag, phone],
+  );
+
+  return {
+    unsent,
+    isSending: unsent.some(({ status }) => status === 'sending'),
+    /** Keeps the text from here on, whatever comes. */
+    async send(body: string, picked: LocalMedia[]): Promise<boolean> {
+      const id = randomUuid();
+      const pictures = await Promise.all(
+        picked.map((picture, place) => keepPicture(`${id}_${place}`, picture)),
+      );
+      return send({ id, channelTag, phone, body, pictures, createdAt: Date.now(), status: 'sending' });
+    },
+    sendAgain: (id: string): Promise<boolean> => {
+      const text = unsent.find((one) => one.id === id);
+      return text ? send(text) : Promise.resolve(false);
+    },
+  };
+}
+
+/** Made small at once: then it is quick to send again. */
+async function keepPicture(file: string, picked: LocalMedia): Promise<UnsentPicture> {
+  const { uri, mimeType, name, width, height } = await preparePicture(picked);
+  await ownedFiles.keep(file, uri);
+  return { file, path: newMediaPath(mimeType), mimeType, name, width, height };
+}
