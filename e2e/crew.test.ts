@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { putMayaToWork } from './atWork';
 import { expect, test } from './journey';
-import { answer, button, unlock } from './person';
+import { answer, button, shown, unlock } from './person';
 
 const FLASH = 'INCIDENT ASSIGNED';
 
@@ -49,7 +49,7 @@ test.describe('without a position', () => {
     };
     await service.from('cad_units').update(assigned).eq('id', unit.id).throwOnError();
     await expect(page.getByRole('dialog', { name: 'Ready up' })).toBeHidden();
-    await expect(button(page, /#4 INTOX/)).toBeVisible();
+    await expect(shown(page, 'Active Incident · #4')).toBeVisible();
   });
 });
 
@@ -86,14 +86,14 @@ test.describe('with a position', () => {
     await picture('incident-alert');
     await expect(page.getByText(FLASH)).toBeHidden();
 
-    const banner = button(page, /#5 ALLERGY/);
+    const call = shown(page, 'Active Incident · #5');
     await page.reload();
     await unlock(page);
-    await expect(banner).toBeVisible();
+    await expect(call).toBeVisible();
     await page.waitForTimeout(1_000);
     await expect(page.getByText(FLASH)).toBeHidden();
-    await picture('incident-banner');
-    await banner.click();
+    await picture('console-call');
+    await button(page, 'Update status').click();
     const steps = ['En Route', 'On Scene', 'Patient Contact', 'Transporting', 'Arrival', 'Available'];
     for (const status of steps) {
       await page.getByRole('button', { name: status, exact: true }).click();
@@ -144,7 +144,7 @@ test.describe('with a position', () => {
     await page.getByRole('radio', { name: /Already with patient/ }).click();
     await button(page, 'Create Incident').click();
 
-    await expect(button(page, /#\d+ FLAG.*Patient Contact/)).toBeVisible();
+    await expect(page.getByText(/^Active Incident · #\d+$/)).toBeVisible();
     const { data: calls } = await backend
       .serviceClient()
       .from('cad_incidents')
@@ -213,8 +213,11 @@ test.describe('with a position', () => {
     await button(page, '#5 ALLERGY').click();
 
     await expect(maya.getByText(FLASH)).toBeVisible();
+    await button(maya, /^Current event|Time to check out/).click();
     await button(maya, 'Check Out').click();
     await expect(maya.getByRole('alertdialog')).toContainText("#5 ALLERGY isn't finished.");
+    await answer(maya, 'Check out anyway');
+    await expect(maya.getByRole('alertdialog')).toContainText('You have open charts');
     await answer(maya, 'Check out anyway');
     await answer(maya, 'Check Out');
     await expect(card).toContainText('Nobody checked in');

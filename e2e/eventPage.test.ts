@@ -32,7 +32,7 @@ test('Maya opens her shift by its link, and its page follows each step until she
   await page.getByRole('button', { name: 'Return to Dashboard' }).click();
   // Her unit gets ready first.
   await expect(page.getByRole('dialog', { name: 'Ready up' })).toBeVisible();
-  await expect(shown(page, 'Current shift')).toBeVisible();
+  await expect(shown(page, 'Current event')).toBeVisible();
 });
 
 /** In the demo firm it may begin at any moment, so it gets a time. */

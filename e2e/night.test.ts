@@ -107,7 +107,8 @@ test('a night, from a new event to approved hours, with the network gone now and
     await withoutNetwork(maya, () => sendToPatient(backend));
     await expect(maya.getByText('INCIDENT ASSIGNED').first()).toBeVisible();
     await button(maya, 'Return to Dashboard').click();
-    await button(maya, /#1 HEAT/).click();
+    await expect(shown(maya, 'Active Incident · #1')).toBeVisible();
+    await button(maya, 'Update status').click();
     for (const status of ON_A_CALL) {
       await maya.getByRole('button', { name: status, exact: true }).click();
     }
@@ -145,7 +146,7 @@ test('a night, from a new event to approved hours, with the network gone now and
 const goBack = (page: Page) => button(page, 'Back').filter({ visible: true }).last().click();
 
 async function setOut(page: Page): Promise<void> {
-  await button(page, 'Confirm').click();
+  await page.getByRole('button', { name: 'Confirm', exact: true }).click();
   await button(page, 'On My Way').click();
   await button(page, "I'm on my way").click();
 }

@@ -40,7 +40,7 @@ test('Milo sets out and checks in early with a reason, and every screen says so'
   await picture('event-page');
 
   await page.goBack();
-  await expect(checkedIn(page)).toBeVisible();
+  await expect(button(page, /^Current event/)).toBeVisible();
   await page.getByRole('button', { name: /^Shifts/ }).click();
   await expect(checkedIn(page)).toBeVisible();
 });

@@ -6,7 +6,6 @@ import { legacyIdOf } from './person';
 test('who signs in sees their next shift', async ({ backend, openAppAs, picture }) => {
   const { event } = await nextShiftOf(backend, 'hana@sentrova.test');
   const page = await openAppAs('hana@sentrova.test');
-  await expect(page.getByRole('heading', { name: 'Next shift' })).toBeVisible();
   await expect(page.getByText(event).first()).toBeVisible();
   await picture('next-shift');
 });
@@ -18,7 +17,10 @@ test('a shift confirmed while the network is gone shows at once, and goes back',
   picture,
 }) => {
   const page = await openAppAs('milo@sentrova.test');
-  const nextShift = page.getByRole('heading', { name: 'Next shift' }).locator('../..');
+  const nextShift = page
+    .getByRole('button', { name: /^Upcoming/ })
+    .first()
+    .locator('..');
   const confirm = nextShift.getByRole('button', { name: 'Confirm' });
   await expect(confirm).toBeVisible();
 

@@ -25,6 +25,7 @@ jest.mock('@/contexts/marketplace/useShiftTrading', () => ({
 jest.mock('@/components/marketplace/ReaffirmInterestSection', () => ({
   ReaffirmInterestSection: () => null,
 }));
+jest.mock('@/screens/dashboard/DashboardScreen', () => ({ DashboardScreen: () => mockScreens.Home }));
 jest.mock('@/components/crew/CrewTerminal', () => ({
   CrewTerminal: () => null,
   useIsReadyUpShown: () => false,
@@ -82,7 +83,13 @@ function Settings() {
   return <Text>own header</Text>;
 }
 
-const mockScreens = { Menu, Board, Venues, Settings };
+const mockScreens = {
+  Home: <Text>home</Text>,
+  Menu,
+  Board,
+  Venues,
+  Settings,
+};
 
 const Root = createNativeStackNavigator();
 const navigation = createNavigationContainerRef<Record<string, object | undefined>>();
@@ -96,7 +103,7 @@ async function openTabs() {
       </Root.Navigator>
     </NavigationContainer>,
   );
-  await screen.findByText('No Shifts Scheduled');
+  await screen.findByText('home');
 }
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));

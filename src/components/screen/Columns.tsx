@@ -1,4 +1,4 @@
-import { Children, isValidElement, type ReactNode } from 'react';
+import { Children, createContext, isValidElement, useContext, type ReactNode } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
 import { spacing } from '@/theme/tokens';
@@ -8,6 +8,9 @@ import { FRAME_WIDTHS, type FrameWidth } from './frameWidths';
 
 /** What a card or a field needs to be read at a glance. */
 const MIN_WIDTH = 330;
+
+/** How much of the frame's width is there, for what stands in one half of it: 0.5. */
+export const FrameShare = createContext(1);
 
 interface ColumnsSettings {
   /** Of the `Screen` or list around it. */
@@ -20,7 +23,8 @@ interface ColumnsSettings {
 /** How many cards or fields stand side by side: one on a phone, and fewer where the text is large. */
 export function useColumns({ width = 'wide', least = MIN_WIDTH, most = 3 }: ColumnsSettings = {}): number {
   const window = useWindowDimensions();
-  const room = Math.min(window.width, FRAME_WIDTHS[width]) - 2 * spacing.md;
+  const share = useContext(FrameShare);
+  const room = Math.min(window.width, FRAME_WIDTHS[width]) * share - 2 * spacing.md;
   const fitting = Math.floor((room + spacing.md) / (least * Math.max(1, window.fontScale) + spacing.md));
   return Math.min(Math.max(fitting, 1), most);
 }

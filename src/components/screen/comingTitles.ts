@@ -29,7 +29,6 @@ export const COMING_TITLES: Partial<Record<string, string>> = {
   SmsThread: 'Texts',
   SupportContentList: 'Help',
   SupportHub: 'Help & Support',
-  TaskEditor: 'Task',
   UniformOrderDetail: 'Uniform Order',
   UniformOrderHistory: 'My Uniform Orders',
   UniformOrderList: 'Uniform Orders',

@@ -1,91 +1,94 @@
-import { Column, Row } from '@/components/basics/Box';
-import { MyChartsSection } from '@/components/charts/MyChartsSection';
-import { UnfinishedChartsSection } from '@/components/charts/UnfinishedChartsSection';
-import { ActiveIncidentBanner } from '@/components/crew/ActiveIncidentBanner';
-import { AssignmentBannerRow } from '@/components/crew/assignment/AssignmentBannerRow';
-import { ReaffirmInterestSection } from '@/components/marketplace/ReaffirmInterestSection';
-import { Screen } from '@/components/screen/Screen';
-import { Text } from '@/components/basics/Text';
-import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
-import { WrongClockLine } from '@/components/states/WrongClockLine';
-import { RunningAdminTimesheet } from '@/components/timesheets/RunningAdminTimesheet';
-import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
-import { useAuth } from '@/contexts/session/AuthProvider';
-import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { useState } from 'react';
+import { Animated, RefreshControl } from 'react-native';
+
+import { Column } from '@/components/basics/Box';
+import { useColor } from '@/components/basics/useColor';
+import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
+import { useResponsive } from '@/components/screen/useResponsive';
 import { useRefresh } from '@/contexts/data/useRefresh';
-import { useOnceShown } from '@/lib/state/useOnceShown';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { useNow } from '@/lib/time/useNow';
+import { changed } from '@/services/data/reads';
+import { spacing } from '@/theme/tokens';
 
-import { NextShift } from './NextShift';
-import { OtherCards, reloadOtherCards } from './otherCards';
-import { ReceivePatient } from './ReceivePatient';
-import { Shortcuts } from './Shortcuts';
+import { HomeCards } from './HomeCards';
+import { reloadOtherCards } from './otherCards';
+import { DashboardHeader } from './page/DashboardHeader';
+import { useCollapse } from './page/useCollapse';
+import { shiftList } from './shifts/shiftList';
 
-/** Home: what the signed-in person needs next. */
+const MAX_WIDTH = 1200;
+
+/** Home: what somebody needs now. At work it is the console of the event. */
 export function DashboardScreen() {
-  const { user, userProfile } = useAuth();
-  const { refreshCurrentShift, oldSince } = useShift();
-  const { isRefreshing, refresh } = useRefresh(() => {
+  useHideSharedHeader();
+  const { isTablet } = useResponsive();
+  const { activeShift, upcomingShifts } = useShift();
+  const insets = useScreenInsets();
+  const spinner = useColor('textMuted');
+  const { isRefreshing, refresh } = useRefreshPage();
+  const [headerHeight, setHeaderHeight] = useState(100);
+  const collapse = useCollapse();
+  const margin = isTablet ? spacing.xl : spacing.lg;
+  const top = headerHeight + STICKY_HEADER_FADE_HEIGHT;
+
+  return (
+    <Column fill background="background">
+      <Animated.ScrollView
+        onScroll={collapse.onScroll}
+        scrollEventThrottle={16}
+        showsVerticalScrollIndicator={false}
+        refreshControl={
+          <RefreshControl
+            refreshing={isRefreshing}
+            onRefresh={refresh}
+            title="Pull to refresh"
+            titleColor={spinner}
+            tintColor={spinner}
+            progressViewOffset={top}
+          />
+        }
+        contentContainerStyle={{
+          paddingTop: top,
+          paddingBottom: insets.bottom + spacing.xl,
+          paddingLeft: insets.left + margin,
+          paddingRight: insets.right + margin,
+        }}
+      >
+        <HomeCards
+          shifts={shiftList(activeShift, upcomingShifts, useNow())}
+          collapse={collapse}
+          margin={margin}
+          maxWidth={MAX_WIDTH}
+        />
+      </Animated.ScrollView>
+      <DashboardHeader
+        shift={activeShift}
+        isAtWork={activeShift?.status === 'checked_in'}
+        collapse={collapse}
+        margin={margin}
+        maxWidth={MAX_WIDTH}
+        onHeightChange={setHeaderHeight}
+      />
+    </Column>
+  );
+}
+
+function useRefreshPage() {
+  const { user, refreshProfile } = useAuth();
+  const { refreshCurrentShift } = useShift();
+  return useRefresh(() => {
+    changed('tasks');
+    changed('events', 'running');
+    if (user?.userId) {
+      changed('charts', user.userId);
+      changed('marketplace', user.userId, 'reaffirmations');
+    }
+    if (user?.chatUserId) changed('timesheets', user.chatUserId, 'unfinished');
     reloadOtherCards();
-    return refreshCurrentShift();
+    return Promise.all([refreshCurrentShift(), refreshProfile()]);
   });
-  const isShown = useOnceShown();
-  const name = user?.firstName;
-
-  return (
-    <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
-      <Column>
-        <Text size="hero" weight="bold" color="textHeading" heading={2} maxFontSizeMultiplier={1.3}>
-          {name ? `${greeting()}, ${name}` : greeting()}
-        </Text>
-        <Row justify="between">
-          <Text color="textQuiet">{userProfile?.role}</Text>
-          <OtherCards place="header" />
-        </Row>
-      </Column>
-      <WrongClockLine />
-      <CrewBanner />
-      <ReceivePatient />
-      <RunningAdminTimesheet marginTop={0} />
-      {isShown && <ReaffirmInterestSection />}
-      <Row wrap gap="lg" align="start">
-        <NextShift />
-        <Shortcuts />
-      </Row>
-      <OtherCards place="travel" />
-      {userProfile?.charting && <Charts />}
-      <OtherCards place="surveys" />
-      <OtherCards place="feed" />
-    </Screen>
-  );
-}
-
-/** The patients of the shift that is worked, and those of earlier ones whose charts were left open. */
-function Charts() {
-  const { activeShift } = useShift();
-  const isShown = useOnceShown();
-  const isAtWork = activeShift?.status === 'checked_in' || activeShift?.status === 'in_route';
-  const eventId = (isAtWork && activeShift.eventId) || undefined;
-  return (
-    <>
-      {eventId && <MyChartsSection eventId={eventId} horizontalPadding={0} />}
-      {isShown && <UnfinishedChartsSection excludeEventId={eventId} horizontalPadding={0} />}
-    </>
-  );
-}
-
-/** Where the crew terminal stands. */
-function CrewBanner() {
-  const { setSheetOpen } = useActiveAssignment();
-  return (
-    <>
-      <ActiveIncidentBanner marginTop={0} onPress={() => setSheetOpen(true)} />
-      <AssignmentBannerRow marginTop={0} enableFlagdown />
-    </>
-  );
-}
-
-function greeting(): string {
-  const hour = new Date().getHours();
-  if (hour < 5 || hour >= 18) return 'Good evening';
-  return hour < 12 ? 'Good morning' : 'Good afternoon';
 }

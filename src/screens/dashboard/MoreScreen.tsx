@@ -10,6 +10,7 @@ import { useSignOut } from '@/components/useSignOut';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { builtRoutes, navigationRef } from '@/services/navigation';
 
+import { BetaBannerCard } from './beta/BetaBannerCard';
 import { resourcesFor, type MoreMenuItem } from './resources';
 
 /** The first screen of "Resources": every tool that the signed-in person may use. */
@@ -30,6 +31,7 @@ export function MoreScreen() {
           onPress={() => navigate('AppSettings')}
         />
       </RowGroup>
+      {userProfile?.betaTester && <BetaBannerCard />}
       {resourcesFor(userProfile, (route) => builtRoutes.has(route)).map(({ key, headerLabel, items }) => (
         <RowGroup key={key} title={headerLabel}>
           {items.map(({ key: tool, ...item }) => (

@@ -4,21 +4,17 @@ import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
-import { HomePart } from './HomePart';
-
+/** Dispatchers without a shift have no other way to the board. */
 export function Shortcuts() {
   const { navigate } = useNavigation();
   const { userProfile } = useAuth();
+  if (!userProfile?.dispatchConsole && !__DEV__) return null;
   return (
-    <HomePart title="Shortcuts">
-      <RowGroup>
-        <ListRow icon="calendar-outline" title="My shifts" onPress={() => navigate('ShiftsTab')} />
-        {userProfile?.dispatchConsole && (
-          <ListRow icon="radio-outline" title="Dispatch Console" onPress={() => navigate('DispatchLite')} />
-        )}
-        <ListRow icon="settings-outline" title="App Settings" onPress={() => navigate('AppSettings')} />
-        {__DEV__ && <ListRow icon="cube-outline" title="Screen kit" onPress={() => navigate('Gallery')} />}
-      </RowGroup>
-    </HomePart>
+    <RowGroup>
+      {userProfile?.dispatchConsole && (
+        <ListRow icon="radio-outline" title="Dispatch Console" onPress={() => navigate('DispatchLite')} />
+      )}
+      {__DEV__ && <ListRow icon="cube-outline" title="Screen kit" onPress={() => navigate('Gallery')} />}
+    </RowGroup>
   );
 }

@@ -1,7 +1,8 @@
-import { coming } from '@/components/screen/coming';
 import type { Routes } from '@/lib/navigation/routes';
 
 import { MoreScreen } from './MoreScreen';
+import { MyTasksScreen } from './tasks/MyTasksScreen';
+import { TaskEditorScreen } from './tasks/TaskEditorScreen';
 
 /** In the tab "Resources". */
 export type DashboardTools = {
@@ -13,6 +14,6 @@ export type DashboardTools = {
 
 export const dashboardTools: Routes<DashboardTools> = {
   MoreRoot: { getComponent: () => MoreScreen },
-  MyTasks: { getComponent: coming },
-  TaskEditor: { getComponent: coming },
+  MyTasks: { getComponent: () => MyTasksScreen },
+  TaskEditor: { getComponent: () => TaskEditorScreen },
 };

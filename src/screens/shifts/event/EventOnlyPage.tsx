@@ -1,4 +1,5 @@
 import { eventOf } from '@/api/events/facts';
+import { TRAINING_EVENT_NAME } from '@/api/events/training';
 import { UNLOCKED_BY_PHASE } from '@/api/shifts/eventPage';
 import { EventPageFrame } from '@/components/shifts/EventPageFrame';
 import { ErrorState } from '@/components/states/ErrorState';
@@ -22,7 +23,7 @@ const UNLOCKED = UNLOCKED_BY_PHASE.active;
 
 /** Leads event staff to the tools of an event in which they have no shift. */
 export function EventOnlyPage({ eventId, eventName }: EventOnlyPageProps) {
-  const access = useAccessGuard(mayOpenEvents);
+  const access = useAccessGuard((profile) => mayOpenEvents(profile) || profile.betaTester);
   const { data: event, failed, ...reading } = useLoaded(access.allowed ? eventOf(eventId) : null);
 
   if (access.unanswered || failed) {
@@ -33,7 +34,9 @@ export function EventOnlyPage({ eventId, eventName }: EventOnlyPageProps) {
       </PageWithout>
     );
   }
-  if (!access.loading && !access.allowed) {
+  // Beta testers practise at one event only.
+  const isBeyond = event && !mayOpenEvents(access.profile!) && event.eventName !== TRAINING_EVENT_NAME;
+  if ((!access.loading && !access.allowed) || isBeyond) {
     return (
       <PageWithout>
         <Notice icon="lock-closed" title="Access restricted to Level 4+ Event Ops staff." />

@@ -53,7 +53,7 @@ test('a nurse finds her tent and its crew, and goes out to a patient with a coll
   await press('Confirm Flag Down');
   fireEvent.press(await screen.findByRole('checkbox', { name: /^Owen/ }));
   await press('Create Incident');
-  await press(/FLAG/);
+  await press('Update status');
   await screen.findByText('YOUR UNIT');
   await waitFor(async () => {
     const { data } = await service

@@ -1,0 +1,155 @@
+import { putMayaToWork } from './atWork';
+import { BACK_END, expect, test } from './journey';
+import { answer, button, legacyIdOf, shown } from './person';
+
+const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+const PLACE = { permissions: ['geolocation'], geolocation: { latitude: 40.7447, longitude: -73.9485 } };
+
+test.describe('at work', () => {
+  test.use(PLACE);
+
+  test('the page is the console of the event from check-in to check-out', async ({
+    backend,
+    openAppAs,
+    picture,
+  }) => {
+    const page = await openAppAs('maya@sentrova.test');
+    await expect(button(page, 'Check In')).toBeVisible();
+    await picture('home');
+    const unit = await putMayaToWork(backend, 'Available');
+    await expect(shown(page, 'Unit CART 1')).toBeVisible();
+    await expect(button(page, 'Check In')).toBeHidden();
+    await picture('console');
+
+    const dario = await backend.signedIn('dario@sentrova.test');
+    const calls = dario.from('cad_incidents').select('id').eq('event_id', unit.event_id);
+    const { data: call } = await calls.eq('call_type', 'ALLERGY').single().throwOnError();
+    const sent = { status: 'Assigned', active_incident_id: call.id };
+    await dario.from('cad_units').update(sent).eq('id', unit.id).throwOnError();
+    await expect(shown(page, 'Active Incident · #5')).toBeVisible();
+    await picture('console-incident');
+
+    const maya = await legacyIdOf(backend, 'maya@sentrova.test');
+    const service = backend.serviceClient();
+    const over = { clock_out: new Date().toISOString(), status: 'Completed' as const };
+    await service
+      .from('shifts')
+      .update(over)
+      .eq('provider', maya)
+      .is('clock_out', null)
+      .not('clock_in', 'is', null);
+    await expect(shown(page, 'Active Incident · #5')).toBeHidden();
+    await expect(page.getByRole('heading', { name: 'Dashboard' })).toBeVisible();
+  });
+
+  test('a tent sees by itself which unit brings a patient, until that is free again', async ({
+    backend,
+    openAppAs,
+    picture,
+  }) => {
+    const page = await openAppAs('grace@sentrova.test');
+    await button(page, "Confirm I'm on-site").click();
+    await expect(button(page, 'Main Treatment Tent · RN')).toBeVisible();
+
+    const service = backend.serviceClient();
+    const { data: medic } = await service
+      .from('cad_units')
+      .select('id, event_id')
+      .eq('unit_id_searchable', 'MEDIC 2')
+      .single()
+      .throwOnError();
+    const { data: call } = await service
+      .from('cad_incidents')
+      .update({ destination_facility: 'Main Treatment Tent' })
+      .eq('event_id', medic.event_id!)
+      .eq('call_type', 'SYNCOPE')
+      .select('id')
+      .single()
+      .throwOnError();
+    const setOut = { status: 'Transporting', active_incident_id: call.id };
+    await service.from('cad_units').update(setOut).eq('id', medic.id).throwOnError();
+    const incoming = button(page, 'Incoming: MEDIC 2');
+    await expect(incoming).toBeVisible();
+    await picture('console-tent');
+    await incoming.click();
+    await expect(button(page, 'Scan transfer code')).toBeVisible();
+    await page.goBack();
+
+    await service.from('cad_units').update({ status: 'Available' }).eq('id', medic.id).throwOnError();
+    await expect(incoming).toBeHidden();
+  });
+
+  test('Owen forgot to check out, and tells afterwards when he left', async ({
+    backend,
+    openAppAs,
+    picture,
+  }) => {
+    const owen = await legacyIdOf(backend, 'owen@sentrova.test');
+    await backend
+      .serviceClient()
+      .from('shifts')
+      .update({ shift_end_date: ago(20), requires_wrap_up: false })
+      .eq('provider', owen)
+      .is('clock_out', null)
+      .not('clock_in', 'is', null)
+      .throwOnError();
+    const page = await openAppAs('owen@sentrova.test');
+    const forgotten = button(page, 'Forgot to check out?');
+    await expect(forgotten).toBeVisible();
+    await picture('forgotten-check-out');
+    await forgotten.click();
+    await page.getByRole('textbox').fill('The radio kept me');
+    await button(page, /^Submit|^Save|^Confirm/).click();
+    await expect(forgotten).toBeHidden();
+  });
+});
+
+test('a task whose answer gets lost is there once, and a tick without a network says that it failed', async ({
+  openAppAs,
+  picture,
+}) => {
+  const page = await openAppAs('maya@sentrova.test');
+  await button(page, /^\d+ tasks? needs? your attention/).click();
+  await expect(page.getByRole('checkbox', { name: 'Done: Wash the red polo' })).toBeVisible();
+  await picture('my-tasks');
+
+  await button(page, 'Add').click();
+  await button(page, /^Title/).click();
+  await page.getByRole('textbox').fill('Call the depot');
+  await button(page, 'Save').filter({ visible: true }).click();
+  await button(page, /^Due date/).click();
+  await button(page, 'Confirm').click();
+  await picture('task-editor');
+  await page.route('**/rest/v1/tasks*', (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await button(page, 'Save').filter({ visible: true }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('Could not save');
+  await answer(page, 'OK');
+  await button(page, 'Save').filter({ visible: true }).click();
+  const tick = page.getByRole('checkbox', { name: 'Done: Call the depot' });
+  await expect(tick).toHaveCount(1);
+
+  await page.route(BACK_END, (route) => route.abort());
+  await tick.click();
+  await expect(page.getByRole('alertdialog')).toContainText('"Call the depot" is still open');
+  await answer(page, 'OK');
+  await expect(tick).not.toBeChecked();
+  await page.unroute(BACK_END);
+  await tick.click();
+  await expect(shown(page, 'Completed')).toBeVisible();
+  await expect(tick).toBeChecked();
+});
+
+test('a beta tester reads what is new, and opens the event to practise at', async ({
+  openAppAs,
+  picture,
+}) => {
+  const page = await openAppAs('owen@sentrova.test');
+  await button(page, 'Resources').click();
+  await expect(shown(page, "Updated — see what's changed")).toBeVisible();
+  await button(page, "What's New in Beta").click();
+  await button(page, /^Charting/).click();
+  await picture('beta-notes');
+  await button(page, 'Open Crew Training Day →').click();
+  await expect(shown(page, 'Crew Training Day')).toBeVisible();
+  await picture('training-event');
+});

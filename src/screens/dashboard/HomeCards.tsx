@@ -1,0 +1,223 @@
+import { useState } from 'react';
+
+import type { TreatmentNeedingNotes } from '@/api/charts/myCharts';
+import type { Shift } from '@/api/shifts/shift';
+import { canMarkEnRoute } from '@/api/shifts/timing';
+import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
+import { MyChartsSection } from '@/components/charts/MyChartsSection';
+import { UnfinishedChartsSection } from '@/components/charts/UnfinishedChartsSection';
+import { ReaffirmInterestSection } from '@/components/marketplace/ReaffirmInterestSection';
+import { FrameShare } from '@/components/screen/Columns';
+import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
+import { useResponsive } from '@/components/screen/useResponsive';
+import { ErrorState } from '@/components/states/ErrorState';
+import { OldDataLine } from '@/components/states/OldDataLine';
+import { WrongClockLine } from '@/components/states/WrongClockLine';
+import { useRefresh } from '@/contexts/data/useRefresh';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { useOnceShown } from '@/lib/state/useOnceShown';
+import { useNow } from '@/lib/time/useNow';
+import { useAppSettings } from '@/theme/AppSettings';
+
+import { AlertStack } from './alerts/AlertStack';
+import { useDashboardAlerts } from './alerts/useDashboardAlerts';
+import { AttentionItemsSection } from './cards/AttentionItemsSection';
+import { DashboardInfoCard } from './cards/DashboardInfoCard';
+import { MyTasksCard } from './cards/MyTasksCard';
+import { SodEventCard } from './cards/SodEventCard';
+import { useWelcome } from './cards/useWelcome';
+import { WelcomeCard } from './cards/WelcomeCard';
+import { EventModeBody } from './console/EventModeBody';
+import { OtherCards } from './otherCards';
+import { Sections } from './page/Sections';
+import type { Collapse } from './page/useCollapse';
+import { ShiftCarousel, ShiftPager } from './shifts/ShiftCarousel';
+import { Shortcuts } from './Shortcuts';
+
+interface HomeCardsProps {
+  /** The running one, or the next, comes first. */
+  shifts: Shift[];
+  collapse: Collapse;
+  margin: number;
+  maxWidth: number;
+}
+
+/** The cards of the home page, in the order that fits the work and the window. */
+export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps) {
+  const { isTablet, isLandscape } = useResponsive();
+  const { showInsidePerimeter } = useAppSettings().dashboardPrefs;
+  const { activeShift, isLoadingShift, oldSince } = useShift();
+  // What needs a request of its own comes a moment after the shift.
+  const isShown = useOnceShown();
+  const now = useNow();
+  const [openCharts, setOpenCharts] = useState(0);
+  const [lackingNotes, setLackingNotes] = useState<TreatmentNeedingNotes[]>([]);
+  const { alerts, dismiss } = useDashboardAlerts(lackingNotes);
+  const shiftAtWork = activeShift?.status === 'checked_in' ? activeShift : null;
+  const hasShifts = shifts.length > 0 || isLoadingShift;
+
+  const running = isShown && <SodEventCard excludeEventIds={shifts.map(({ eventId }) => eventId)} />;
+  const alertStack = <AlertStack alerts={alerts} onDismiss={dismiss} />;
+  const attention = isShown && <AttentionItemsSection />;
+  const charts = <Charts onCount={setOpenCharts} onNotesNeeded={setLackingNotes} />;
+  const greeting = <Greeting openCharts={openCharts} upcoming={shifts.length} />;
+  const top = (
+    <>
+      <OldDataLine since={oldSince} />
+      <WrongClockLine />
+    </>
+  );
+
+  if (isTablet && isLandscape) {
+    return (
+      <Column gap="md" maxWidth={maxWidth}>
+        {top}
+        <FrameShare value={0.5}>
+          <Row gap="xl" align="start">
+            <Column fill gap="md">
+              {isShown && <ReaffirmInterestSection />}
+              {shiftAtWork ? (
+                <>
+                  {alertStack}
+                  <OtherCards place="travel" />
+                  {isShown && <MyTasksCard />}
+                  <EventModeBody shift={shiftAtWork} />
+                </>
+              ) : showInsidePerimeter ? (
+                <OtherCards place="feed" />
+              ) : (
+                greeting
+              )}
+            </Column>
+            <Column fill gap="md">
+              {!shiftAtWork && (
+                <>
+                  {running}
+                  {hasShifts && <ShiftPager shifts={shifts} />}
+                  {alertStack}
+                </>
+              )}
+              {attention}
+              {charts}
+              {shiftAtWork && <OtherCards place="surveys" />}
+              <Shortcuts />
+            </Column>
+          </Row>
+        </FrameShare>
+        {shiftAtWork && (
+          <>
+            {running}
+            <OtherCards place="feed" />
+          </>
+        )}
+      </Column>
+    );
+  }
+
+  const carousel = !shiftAtWork && hasShifts && (
+    <ShiftCarousel shifts={shifts} progress={collapse.progress} margin={margin} />
+  );
+  // Whoever is about to set out looks for nothing else, and presses what mustn't move.
+  const isDue = shifts[0] !== undefined && canMarkEnRoute(shifts[0], now);
+  const asked = (
+    <>
+      {isShown && <MyTasksCard />}
+      {isShown && <ReaffirmInterestSection />}
+      {!shiftAtWork && running}
+    </>
+  );
+  return (
+    <Column gap="md">
+      {carousel ? (
+        <Column
+          gap="md"
+          onLayout={({ nativeEvent: { layout } }) =>
+            collapse.setEnd(layout.height + STICKY_HEADER_FADE_HEIGHT)
+          }
+        >
+          {top}
+          {!isDue && asked}
+          {carousel}
+        </Column>
+      ) : (
+        <>
+          {top}
+          {!isDue && asked}
+        </>
+      )}
+      {isDue && asked}
+      {!hasShifts && (
+        <>
+          <Shortcuts />
+          {greeting}
+        </>
+      )}
+      {alertStack}
+      <OtherCards place="travel" />
+      <Sections
+        sections={[
+          ...(shiftAtWork ? [{ key: 'event', content: <EventModeBody shift={shiftAtWork} /> }] : []),
+          { key: 'attention', content: attention },
+          ...(shiftAtWork ? [{ key: 'running', hasLine: true, content: running }] : []),
+          { key: 'charts', hasLine: true, content: charts },
+          { key: 'surveys', hasLine: true, content: <OtherCards place="surveys" /> },
+        ]}
+      />
+      {hasShifts && <Shortcuts />}
+      <OtherCards place="feed" />
+    </Column>
+  );
+}
+
+/** In place of the shifts, for whoever has none. */
+function Greeting({ openCharts, upcoming }: { openCharts: number; upcoming: number }) {
+  const { user } = useAuth();
+  const { couldNotLoadShifts, refreshCurrentShift } = useShift();
+  const { isRefreshing, refresh } = useRefresh(refreshCurrentShift);
+  const { isWanted, dismiss } = useWelcome();
+  const firstName = user?.firstName || 'there';
+  if (couldNotLoadShifts) {
+    return (
+      <Card pad={0}>
+        <ErrorState onRetry={refresh} retrying={isRefreshing} />
+      </Card>
+    );
+  }
+  if (isWanted === undefined) return null;
+  if (isWanted) return <WelcomeCard firstName={firstName} onDismiss={dismiss} />;
+  return (
+    <DashboardInfoCard
+      firstName={firstName}
+      unfinishedChartCount={openCharts}
+      upcomingShiftCount={upcoming}
+    />
+  );
+}
+
+interface ChartsProps {
+  /** Of those of earlier shifts. */
+  onCount: (count: number) => void;
+  onNotesNeeded: (treatments: TreatmentNeedingNotes[]) => void;
+}
+
+/** The patients of the shift that is worked, and those of earlier ones whose charts were left open. */
+function Charts({ onCount, onNotesNeeded }: ChartsProps) {
+  const { userProfile } = useAuth();
+  const { activeShift } = useShift();
+  const isShown = useOnceShown();
+  if (!userProfile?.charting) return null;
+  const isAtWork = activeShift?.status === 'checked_in' || activeShift?.status === 'in_route';
+  const eventId = (isAtWork && activeShift.eventId) || undefined;
+  return (
+    <Column gap="lg">
+      {eventId && (
+        <MyChartsSection eventId={eventId} horizontalPadding={0} onNotesNeededChange={onNotesNeeded} />
+      )}
+      {isShown && (
+        <UnfinishedChartsSection excludeEventId={eventId} horizontalPadding={0} onCountChange={onCount} />
+      )}
+    </Column>
+  );
+}

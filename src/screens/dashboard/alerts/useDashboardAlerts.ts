@@ -1,0 +1,88 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useCallback, useState } from 'react';
+
+import type { TreatmentNeedingNotes } from '@/api/charts/myCharts';
+import type { Shift } from '@/api/shifts/shift';
+import { getConfirmationAlertMessage, isConfirmAlertRequired } from '@/api/shifts/timing';
+import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { useShiftActions } from '@/contexts/shifts/useShiftActions';
+import { useNow } from '@/lib/time/useNow';
+
+import type { DashboardAlert } from './AlertStack';
+
+/** What one is told about one's shift and one's charts. What was put away comes back with the next visit, if it still holds. */
+export function useDashboardAlerts(lackingNotes: TreatmentNeedingNotes[]) {
+  const { activeShift } = useShift();
+  const newShift = useNewShift();
+  const reminder = useConfirmReminder();
+  const notes = useNotesReminder(lackingNotes, activeShift);
+  const [dismissed, setDismissed] = useState<string[]>([]);
+  useFocusEffect(useCallback(() => setDismissed((ids) => ids.filter((id) => id.startsWith(NEW_SHIFT))), []));
+
+  const alerts = [newShift, reminder, notes].filter(
+    (alert): alert is DashboardAlert => alert !== null && !dismissed.includes(alert.id),
+  );
+  return { alerts, dismiss: (id: string) => setDismissed((ids) => [...ids, id]) };
+}
+
+const NEW_SHIFT = 'new-shift-';
+
+/** When one shift takes the place of another. */
+function useNewShift(): DashboardAlert | null {
+  const { navigate } = useNavigation();
+  const { activeShift: shift, upcomingShifts } = useShift();
+  const shiftId = shift?.shiftId ?? null;
+  const known = upcomingShifts.map((other) => other.shiftId);
+  const [last, setLast] = useState({ shiftId, known, isNews: false });
+  if (shiftId !== last.shiftId) {
+    // One that was on the list all along hasn't just been assigned.
+    const isNews = last.shiftId !== null && (shift?.isActive || !last.known.includes(shiftId ?? ''));
+    setLast({ shiftId, known, isNews });
+  }
+  if (!shift || !last.isNews) return null;
+  const { eventName, isActive } = shift;
+  return {
+    id: NEW_SHIFT + shiftId,
+    type: 'info',
+    title: isActive ? 'Shift Started' : 'New Shift Assigned',
+    message: isActive ? `Your shift at ${eventName} is now active` : `You've been assigned to ${eventName}`,
+    actionLabel: 'View Details',
+    onAction: () => navigate('EventPage', { shiftId: shift.shiftId, shift }),
+  };
+}
+
+function useConfirmReminder(): DashboardAlert | null {
+  const { activeShift: shift } = useShift();
+  const { confirm } = useShiftActions(shift, 'card');
+  const now = useNow();
+  if (!shift || !isConfirmAlertRequired(shift, now)) return null;
+  return {
+    id: `confirm-reminder-${shift.shiftId}`,
+    type: 'warning',
+    title: 'Shift Confirmation Required',
+    message: getConfirmationAlertMessage(shift),
+    actionLabel: 'Confirm Now',
+    onAction: () => void confirm(),
+  };
+}
+
+function useNotesReminder(treatments: TreatmentNeedingNotes[], shift: Shift | null): DashboardAlert | null {
+  const { navigate } = useNavigation();
+  const [first, ...others] = treatments;
+  if (!first) return null;
+  const isOne = others.length === 0;
+  return {
+    // Another number is news.
+    id: `charts-need-notes-${treatments.length}`,
+    type: 'warning',
+    title: 'Chart Needs Notes',
+    message: isOne
+      ? 'You have a treatment that still needs notes.'
+      : `${treatments.length} treatments are missing notes.`,
+    actionLabel: isOne ? 'Add Notes' : 'Review Charts',
+    onAction: () => {
+      if (isOne || !shift) navigate('ChartDetail', { chartId: first.chartId });
+      else navigate('EventPage', { shiftId: shift.shiftId, shift });
+    },
+  };
+}

@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react';
+
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { useColor, useStatusInk, type ColorValue } from '@/components/basics/useColor';
+import { tint } from '@/theme/tint';
+
+interface BandCardProps {
+  /** Of the band across the top. */
+  color: ColorValue;
+  /** What the card is about; shown in capitals. */
+  label: string;
+  /** At the end of the band, such as a unit's status. */
+  state?: string | null;
+  children?: ReactNode;
+}
+
+/** A card whose coloured band says what it is about. */
+export function BandCard({ color, label, state, children }: BandCardProps) {
+  const band = useColor(color);
+  const ink = useStatusInk(band);
+  return (
+    <Column background="surface" border radius="lg" style={{ overflow: 'hidden' }}>
+      <Row
+        gap="sm"
+        padX="md"
+        padY="sm"
+        background={tint(band, '1A')}
+        style={{ borderBottomWidth: 1, borderBottomColor: tint(band, '33') }}
+      >
+        <Disc size={8} background={ink} />
+        <Text fill capitals size="note" weight="bold" color={ink}>
+          {label}
+        </Text>
+        {state && (
+          <Text shrink size="note" weight="bold" color={ink}>
+            {state}
+          </Text>
+        )}
+      </Row>
+      {children}
+    </Column>
+  );
+}

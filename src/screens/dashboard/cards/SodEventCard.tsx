@@ -1,0 +1,71 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { activeSodEvents, type SodEvent } from '@/api/home/runningEvents';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { Columns } from '@/components/screen/Columns';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { colors } from '@/theme/tokens';
+
+import { BandCard } from './BandCard';
+
+const LEAST_LEVEL = 4;
+
+interface SodEventCardProps {
+  /** Those of one's own shifts, which have cards already. */
+  excludeEventIds: (string | undefined)[];
+}
+
+/** Leads those who run events to each one that runs. */
+export function SodEventCard({ excludeEventIds }: SodEventCardProps) {
+  const { userProfile } = useAuth();
+  const runsEvents = userProfile?.eventOps && userProfile.levelNumber >= LEAST_LEVEL;
+  const { data } = useLoaded(runsEvents ? activeSodEvents : null);
+  const events = data?.filter(({ bubbleId }) => !excludeEventIds.includes(bubbleId)) ?? [];
+  if (events.length === 0) return null;
+  return (
+    <Columns most={2}>
+      {events.map((event) => (
+        <RunningEvent key={event.bubbleId} event={event} />
+      ))}
+    </Columns>
+  );
+}
+
+function RunningEvent({ event }: { event: SodEvent }) {
+  const { navigate } = useNavigation();
+  const { bubbleId: eventBubbleId, eventName } = event;
+  const details = detailsOf(event);
+  return (
+    <Touchable
+      accessibilityLabel={`SOD event active: ${eventName}`}
+      onPress={() => navigate('EventPage', { eventBubbleId, eventName })}
+    >
+      <BandCard color={colors.hvRed} label="SOD event active">
+        <Row pad="md" gap="sm">
+          <Column fill gap={2}>
+            <Text size="action" weight="bold">
+              {eventName}
+            </Text>
+            {details !== '' && (
+              <Text size="label" color="textSecondary">
+                {details}
+              </Text>
+            )}
+          </Column>
+          <Icon name="chevron-forward" color="textQuiet" />
+        </Row>
+      </BandCard>
+    </Touchable>
+  );
+}
+
+function detailsOf({ venueName, startDate, endDate, timeZone }: SodEvent): string {
+  const times =
+    startDate && endDate && `${formatTime24(startDate, timeZone)}–${formatTime24WithTz(endDate, timeZone)}`;
+  return [venueName, times].filter(Boolean).join('  ·  ');
+}

@@ -1,0 +1,54 @@
+import type { Shift } from '@/api/shifts/shift';
+import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
+import { CrewFlagDown } from '@/components/crew/flagdown/CrewFlagDown';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { useEventUseCad } from '@/contexts/crew/useFlagdownContext';
+import { useAuth } from '@/contexts/session/AuthProvider';
+
+import { EventActions } from './EventActions';
+import { FacilityCard } from './FacilityCard';
+import { FieldCard } from './FieldCard';
+import { dashboardActions, selectDashboardVariant } from './rules';
+
+/** What somebody does at the event where they work: on a unit, in a tent, or elsewhere. */
+export function EventModeBody({ shift }: { shift: Shift }) {
+  const { userProfile } = useAuth();
+  const { unitId, currentPost, hasActiveIncident, facilityAssignment, ...crew } = useActiveAssignment();
+  const facilityName = facilityAssignment?.facilityName || null;
+  const eventId = crew.eventId || facilityAssignment?.eventId || null;
+  const flags = dashboardActions({
+    isCheckedIn: shift.status === 'checked_in',
+    hasCharting: userProfile?.charting ?? false,
+    dispatchConsole: userProfile?.dispatchConsole ?? false,
+    eventUseCad: useEventUseCad(eventId),
+    unitId,
+    facilityName,
+    unitStatus: crew.unitStatus,
+    hasActiveIncident,
+    isOos: crew.isOos,
+  });
+  const variant = selectDashboardVariant({
+    hasUnit: unitId !== null,
+    currentPost: currentPost !== null,
+    hasActiveIncident,
+    hasFacility: facilityName !== null,
+  });
+  // One and the same below every card: a crew that becomes a unit while it reports keeps what it has typed.
+  const flagDown = <CrewFlagDown isOffered={flags.showFlagDown} />;
+  const actions = <EventActions shift={shift} flags={flags} facilityName={facilityName} />;
+  const hasActions = flags.showWalkIn || flags.showReceive || flags.showCreateIncident;
+
+  return (
+    <Column gap="md">
+      {variant === 'field' && <FieldCard eventId={eventId ?? shift.eventId} />}
+      {variant === 'facility' && (
+        <FacilityCard shift={shift} assignment={facilityAssignment!}>
+          {actions}
+        </FacilityCard>
+      )}
+      {variant === 'minimal' && hasActions && <Card>{actions}</Card>}
+      {flagDown}
+    </Column>
+  );
+}

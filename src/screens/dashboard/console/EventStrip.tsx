@@ -1,0 +1,45 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { Shift } from '@/api/shifts/shift';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { formatTime24, formatTime24WithTz } from '@/lib/time/time24';
+import { useNow } from '@/lib/time/useNow';
+
+import { BandCard } from '../cards/BandCard';
+import { isCheckoutDue } from './rules';
+
+/** Names the event where somebody works, and reminds them to check out. Leads to its page. */
+export function EventStrip({ shift }: { shift: Shift }) {
+  const { navigate } = useNavigation();
+  const isDue = isCheckoutDue(shift, useNow());
+  const { shiftId, eventName } = shift;
+  const ends = endsLine(shift);
+  return (
+    <Touchable
+      accessibilityLabel={`Current event: ${eventName}. ${isDue ? 'Time to check out.' : ends}`}
+      onPress={() => navigate('EventPage', { shiftId, shift })}
+    >
+      <BandCard color={isDue ? 'alert' : 'success'} label={isDue ? 'Time to check out' : 'Current event'}>
+        <Row gap="sm" padX="md" padY="sm">
+          <Column fill>
+            <Text weight="bold" numberOfLines={1}>
+              {eventName}
+            </Text>
+            <Text size="label" color="textSecondary" numberOfLines={1}>
+              {ends}
+            </Text>
+          </Column>
+          <Icon name="chevron-forward" color="textQuiet" />
+        </Row>
+      </BandCard>
+    </Touchable>
+  );
+}
+
+function endsLine({ endDate, timeZone }: Shift): string {
+  if (!endDate) return '';
+  return timeZone ? `ends ${formatTime24WithTz(endDate, timeZone)}` : `ends ${formatTime24(endDate)} (Local)`;
+}

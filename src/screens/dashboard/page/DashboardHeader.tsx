@@ -1,0 +1,103 @@
+import { Animated, StyleSheet, View } from 'react-native';
+
+import type { Shift } from '@/api/shifts/shift';
+import { Column, Row } from '@/components/basics/Box';
+import { Logo } from '@/components/basics/Logo';
+import { ThemeSwitch } from '@/components/basics/ThemeSwitch';
+import { WholeWords } from '@/components/basics/WholeWords';
+import { NotificationBell } from '@/components/notifications/NotificationBell';
+import { StickyHeader } from '@/components/screen/StickyHeader';
+import { RunningAdminTimesheet } from '@/components/timesheets/RunningAdminTimesheet';
+import { useActiveAssignment } from '@/contexts/crew/ActiveAssignmentProvider';
+import { spacing } from '@/theme/tokens';
+
+import { EventStrip } from '../console/EventStrip';
+import { OtherCards } from '../otherCards';
+import { CollapsedShiftChip } from './CollapsedShiftChip';
+import { fading, type Collapse } from './useCollapse';
+
+interface DashboardHeaderProps {
+  shift: Shift | null;
+  isAtWork: boolean;
+  collapse: Collapse;
+  /** Beside the page. */
+  margin: number;
+  maxWidth: number;
+  onHeightChange: (height: number) => void;
+}
+
+/** Stays over the page: what can be done everywhere, and the event where one works. */
+export function DashboardHeader({
+  shift,
+  isAtWork,
+  collapse,
+  margin,
+  maxWidth,
+  onHeightChange,
+}: DashboardHeaderProps) {
+  const { hasActiveIncident } = useActiveAssignment();
+  const chipShift = !isAtWork && shift?.status !== 'checked_out' ? shift : null;
+  return (
+    <StickyHeader
+      onHeightChange={onHeightChange}
+      style={margin > spacing.lg && { paddingHorizontal: margin }}
+    >
+      <Row gap="sm" pointerEvents="box-none" maxWidth={maxWidth} style={{ minHeight: 48 }}>
+        <Title collapse={collapse} shift={chipShift} />
+        <ThemeSwitch />
+        <NotificationBell place="DashboardTab" />
+        <OtherCards place="header" />
+      </Row>
+      <Column maxWidth={maxWidth}>
+        {isAtWork && shift && (
+          <View style={{ marginTop: spacing.sm }}>
+            <EventStrip shift={shift} />
+          </View>
+        )}
+        {!hasActiveIncident && <RunningAdminTimesheet marginTop={spacing.sm} />}
+      </Column>
+    </StickyHeader>
+  );
+}
+
+/** The name of the page gives way to the shift whose card has gone up under it. */
+function Title({ shift, collapse }: { shift: Shift | null; collapse: Collapse }) {
+  const { progress, isCollapsed } = collapse;
+  const leaving = {
+    opacity: fading(progress),
+    transform: [{ translateX: progress.interpolate({ inputRange: [0, 1], outputRange: [0, -50] }) }],
+  };
+  return (
+    <Row fill style={{ minHeight: 48 }}>
+      <Animated.View
+        pointerEvents="none"
+        aria-hidden={shift !== null && isCollapsed}
+        style={[{ flex: 1 }, shift && leaving]}
+      >
+        <Row gap="sm">
+          <Logo size={30} />
+          <WholeWords
+            fill
+            size="headline"
+            least="body"
+            weight="bold"
+            heading={1}
+            numberOfLines={1}
+            maxFontSizeMultiplier={1.5}
+          >
+            Dashboard
+          </WholeWords>
+        </Row>
+      </Animated.View>
+      {shift && (
+        <Animated.View
+          pointerEvents={isCollapsed ? 'box-none' : 'none'}
+          // Neither read out nor reached by keyboard until it shows.
+          style={[StyleSheet.absoluteFill, { opacity: progress }]}
+        >
+          {isCollapsed && <CollapsedShiftChip shift={shift} />}
+        </Animated.View>
+      )}
+    </Row>
+  );
+}

@@ -1,0 +1,147 @@
+import { useState } from 'react';
+
+import { createTask, deleteTask, manualTask, updateTask, type TaskFields } from '@/api/home/tasks';
+import { noonOf } from '@/api/home/taskGroups';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { TextRow } from '@/components/forms/TextRow';
+import { useForm } from '@/components/forms/useForm';
+import { useSending } from '@/components/forms/useSending';
+import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatDateShort } from '@/lib/time/time24';
+import { showAlert } from '@/services/alert';
+
+import type { DashboardTools } from '../routes';
+
+const NEW: TaskFields = { title: '', notes: '', dueDate: null };
+
+/** Writes a task down, or changes one. */
+export function TaskEditorScreen({ route, navigation }: ScreenProps<DashboardTools, 'TaskEditor'>) {
+  useHideSharedHeader();
+  const taskId = route.params?.taskId;
+  const { data, failed, refresh, isRefreshing } = useLoaded(taskId ? manualTask(taskId) : null);
+  const task = taskId ? data : NEW;
+  const form = useForm<TaskFields>(
+    task,
+    async (changes, values, id) => {
+      if (!values.title.trim()) {
+        showAlert('Add a title', 'A task needs a title.');
+        return false;
+      }
+      await (taskId ? updateTask(taskId, changes) : createTask(values, id));
+    },
+    {
+      failureTitle: 'Could not save',
+      then: navigation.goBack,
+      draftKey: taskId ? undefined : 'new task',
+    },
+  );
+  const { isSending: isDeleting, run } = useSending();
+
+  function askToDelete() {
+    showAlert('Delete task?', 'This removes the task.', [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Delete',
+        style: 'destructive',
+        onPress: () =>
+          void run(() => deleteTask(taskId!), {
+            failureTitle: 'Could not delete',
+            then: () => form.leave(navigation.goBack),
+          }),
+      },
+    ]);
+  }
+
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title={taskId ? 'Edit task' : 'New task'}
+          centered
+          onBack={navigation.goBack}
+          rightLabel="Save"
+          onRightPress={() => void form.save()}
+          rightDisabled={form.isSaving || isDeleting || !form.values || (Boolean(taskId) && !form.hasChanges)}
+        />
+      }
+    >
+      {failed ? (
+        <ErrorState onRetry={refresh} retrying={isRefreshing} />
+      ) : task === undefined ? (
+        <LoadingState />
+      ) : task === null ? (
+        <EmptyState icon="checkbox-outline" title="This task has been deleted." />
+      ) : (
+        <Column gap="sm">
+          <TextRow
+            form={form}
+            name="title"
+            label="Title"
+            placeholder="Tap to enter"
+            icon="create-outline"
+            editorPlaceholder="e.g. Restock the medical bags"
+          />
+          <DueDate value={form.values!.dueDate} onChange={(dueDate) => form.set('dueDate', dueDate)} />
+          <TextRow
+            form={form}
+            name="notes"
+            label="Notes"
+            placeholder="Tap to add"
+            icon="document-text-outline"
+            editorPlaceholder="Add details"
+            multiline
+          />
+          {taskId && (
+            <Button
+              kind="destructive"
+              icon="trash-outline"
+              label="Delete task"
+              busy={isDeleting}
+              onPress={askToDelete}
+            />
+          )}
+        </Column>
+      )}
+    </Screen>
+  );
+}
+
+function DueDate({ value, onChange }: { value: string | null; onChange: (value: string | null) => void }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <EditableRow
+        label="Due date"
+        placeholder="No date"
+        icon="calendar-outline"
+        value={value && formatDateShort(value)}
+        onPress={() => setOpen(true)}
+      />
+      {value && (
+        <EditableRow
+          label="Clear due date"
+          placeholder="Remove"
+          icon="close-outline"
+          onPress={() => onChange(null)}
+        />
+      )}
+      <CalendarPickerModal
+        visible={isOpen}
+        title="Due date"
+        selectedDate={value ? new Date(value) : new Date()}
+        onSelect={(day) => onChange(noonOf(day))}
+        onClose={() => setOpen(false)}
+      />
+    </>
+  );
+}

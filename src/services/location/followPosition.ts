@@ -1,0 +1,22 @@
+import { Accuracy, requestForegroundPermissionsAsync, watchPositionAsync } from 'expo-location';
+
+import type { Coordinates } from '@/lib/places/coordinates';
+
+/** Tells where the user is while they look at the app, roughly. Says nothing where it may not know. Returns how to end it. */
+export function followPosition(tell: (position: Coordinates) => void): () => void {
+  let isOver = false;
+  let watch: { remove(): void } | undefined;
+  void (async () => {
+    if (!(await requestForegroundPermissionsAsync()).granted || isOver) return;
+    const begun = await watchPositionAsync(
+      { accuracy: Accuracy.Balanced, distanceInterval: 15, timeInterval: 30_000 },
+      ({ coords }) => !isOver && tell({ lat: coords.latitude, lng: coords.longitude }),
+    );
+    if (isOver) begun.remove();
+    else watch = begun;
+  })().catch(() => {});
+  return () => {
+    isOver = true;
+    watch?.remove();
+  };
+}
