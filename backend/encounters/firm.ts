@@ -7,11 +7,12 @@ import { createClient, type SupabaseClient, type WebSocketLikeConstructor } from
 import { WebSocket } from 'ws';
 
 import { Refusal, type Backend } from '../server/backend';
-import type { Database, Sql } from '../server/database';
+import type { Database } from '../server/database';
 import { functionsService } from '../server/functions/service';
 import { Mailbox } from '../server/mailbox';
 import { restService } from '../server/rest/service';
-import { Tokens, type Identity } from '../server/tokens';
+import { Tokens } from '../server/tokens';
+import { Connections } from './postgres/connections';
 import { Session } from './postgres/session';
 
 const ADDRESS = 'http://encounters.test';
@@ -37,7 +38,10 @@ export class Firm {
   }
 
   static async open(): Promise<Firm> {
-    return new Firm(await Connections.open(), mkdtempSync(path.join(tmpdir(), 'sentrova-firm-')));
+    const name = `firm_${process.pid}_${Date.now()}`;
+    await onServer(`create database ${name} template firm`);
+    const connections = new Connections(process.env.POSTGRES_FOLDER!, name);
+    return new Firm(connections, mkdtempSync(path.join(tmpdir(), 'sentrova-firm-')));
   }
 
   /** The published client with this person signed in. */
@@ -89,6 +93,7 @@ export class Firm {
 
   async close(): Promise<void> {
     await this.#connections.close();
+    await onServer(`drop database ${this.#connections.name} with (force)`);
     rmSync(this.#backend.folder, { recursive: true, force: true });
   }
 
@@ -115,54 +120,8 @@ export class Firm {
   }
 }
 
-/** The database as the services know it, but for the news of changes. */
-class Connections implements Pick<Database, 'as' | 'asOwner'> {
-  readonly #idle: Session[] = [];
-
-  private constructor(
-    readonly folder: string,
-    readonly name: string,
-  ) {}
-
-  static async open(): Promise<Connections> {
-    const folder = process.env.POSTGRES_FOLDER!;
-    const name = `firm_${process.pid}_${Date.now()}`;
-    const server = await Session.open(folder, 'platform', 'postgres');
-    await server.run(`create database ${name} template firm`);
-    await server.close();
-    return new Connections(folder, name);
-  }
-
-  as<Result>(identity: Identity, work: (sql: Sql) => Promise<Result>, headers?: Headers): Promise<Result> {
-    return this.asOwner(async (sql) => {
-      await sql.query(
-        `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
-           set_config('request.headers', $3, true)`,
-        [identity.role, JSON.stringify(identity.claims), JSON.stringify(Object.fromEntries(headers ?? []))],
-      );
-      return work(sql);
-    });
-  }
-
-  async asOwner<Result>(work: (sql: Sql) => Promise<Result>): Promise<Result> {
-    const session = this.#idle.pop() ?? (await Session.open(this.folder, 'postgres', this.name));
-    try {
-      await session.run('begin');
-      const result = await work(session);
-      await session.run('commit');
-      return result;
-    } catch (error) {
-      await session.run('rollback');
-      throw error;
-    } finally {
-      this.#idle.push(session);
-    }
-  }
-
-  async close(): Promise<void> {
-    await Promise.all(this.#idle.map((session) => session.close()));
-    const server = await Session.open(this.folder, 'platform', 'postgres');
-    await server.run(`drop database ${this.name} with (force)`);
-    await server.close();
-  }
+async function onServer(statement: string): Promise<void> {
+  const server = await Session.open(process.env.POSTGRES_FOLDER!, 'platform', 'postgres');
+  await server.run(statement);
+  await server.close();
 }

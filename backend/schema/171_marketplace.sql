@@ -50,7 +50,8 @@ create table public.availability_blocks (
   created_at timestamptz not null default now(),
   constraint "a blocked time ends after it begins" check (ends_at > starts_at)
 );
-create index on public.availability_blocks (user_id, starts_at);
+create index on public.availability_blocks (user_id, ends_at);
+create index on public.availability_blocks using gist (tstzrange(starts_at, ends_at));
 
 alter table public.availability_blocks enable row level security;
 create policy "own blocked times, and all for schedulers" on public.availability_blocks for select to authenticated

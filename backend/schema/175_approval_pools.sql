@@ -1,64 +1,116 @@
 -- What schedulers decide on.
 
--- The pools with openings left, the earliest first, with whoever answered, can't come, or has a place already.
-create function public.pending_approval_groups()
+-- The pools with openings left that begin in this time. (Like the next one without a search path of its own, so that it
+-- becomes part of the queries that ask it.)
+create function market.pools_to_fill(during tstzrange)
+returns table (key text, event text, type text, starts timestamptz, ends timestamptz, shift_ids uuid[],
+  shift_bubble_ids text[], holders text[], shown uuid)
+language sql stable as $$
+  select market.pool_key(s), s.event, s.type, s.shift_start_date, s.shift_end_date, array_agg(s.id order by s.bubble_id),
+    array_agg(s.bubble_id order by s.bubble_id), array_remove(array_agg(s.provider), null),
+    (array_agg(s.id order by s.provider is not null, s.bubble_id))[1]
+  from public.shifts s
+  where s.status in ('Open', 'Assigned', 'Confirmed') and s.shift_start_date > now()
+    and s.shift_start_date between lower(during) and upper(during)
+  group by 1, 2, 3, 4, 5 having count(*) > count(s.provider)
+$$;
+
+-- What people answered to these pools, but for those who have a place there. Of several answers to identical openings the
+-- latest speaks. A bid waits for a scheduler as long as its bidder can come.
+create function market.latest_answers(during tstzrange)
+returns table (pool text, starts timestamptz, answer public.shift_interest, is_waiting boolean)
+language sql stable as $$
+  select distinct on (pool.key, i.user_id) pool.key, pool.starts, i,
+    i.state = 'interested' and i.admin_outcome is null and not market.is_blocked(i.user_id, pool.starts, pool.ends)
+  from market.pools_to_fill(during) pool cross join lateral unnest(pool.shift_ids) shift (id)
+  join public.shift_interest i on i.shift_id = shift.id
+  join staff.people p on p.id = i.user_id and not p.disabled and p.bubble_user_id = any (pool.holders) is not true
+  where i.state <> 'not_available' or (i.answered_start, i.answered_end) = (pool.starts, pool.ends)
+  order by pool.key, i.user_id, i.updated_at desc, i.id
+$$;
+
+-- What schedulers decide on: the pools with openings left, the earliest first, with whoever answered, can't come, or has a
+-- place already. All of them, those of an event or of one shift, or with a limit the next ones that somebody waits for. Of a
+-- shift also those are told who can't come and never answered: for all pools they would be too many.
+create function public.pending_approval_groups(
+  p_shift text default null, p_event text default null, p_after_start timestamptz default null,
+  p_after_key text default null, p_limit integer default null
+)
 returns table (group_key text, representative_id uuid, pool_shift_ids uuid[], pool_shift_bubble_ids text[],
   openings_total integer, assigned_count integer, openings_remaining integer, event text, event_name text, venue_name text,
   venue_state text, time_zone text, shift_start_date timestamptz, shift_end_date timestamptz, type text,
   facility_name text, unit_identifier text, location_hint text, notes text, tech_bag_required boolean,
   interested_bidders jsonb, declined_users jsonb, assigned_users jsonb)
-language sql stable security definer set search_path = '' as $$
-  with ahead as materialized (
-    select market.pool_key(s) as key, s.id, s.bubble_id, s.provider, s.type, s.shift_start_date as starts,
-      s.shift_end_date as ends
-    from public.shifts s
-    where s.status in ('Open', 'Assigned', 'Confirmed') and s.shift_start_date > now()
-      and (select (caller.person()).p_scheduling)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+#variable_conflict use_column
+declare
+  after_key constant text := coalesce(p_after_key, '');
+  begins constant timestamptz := coalesce(p_after_start, now());
+  during tstzrange := tstzrange(begins, 'infinity');
+  days integer;
+begin
+  if (caller.person()).p_scheduling is not true then
+    return;
+  elsif coalesce(p_shift, p_event) is not null then
+    select tstzrange(min(s.shift_start_date), max(s.shift_start_date), '[]') into during
+    from public.shifts s where s.bubble_id = p_shift or s.event = p_event;
+  elsif p_limit is not null then
+    -- Mostly the next days have enough. A whole season takes ten times as long to look through.
+    foreach days in array '{3,20}'::integer[] loop
+      if p_limit <= (
+        select count(distinct pool) from market.latest_answers(tstzrange(begins, begins + days * interval '1 day'))
+        where is_waiting and (starts, pool) > (begins, after_key)
+      ) then
+        during := tstzrange(begins, begins + days * interval '1 day');
+        exit;
+      end if;
+    end loop;
+  end if;
+
+  return query
+  with answers as materialized (
+    select pool as key, is_waiting, (answer).* from market.latest_answers(during)
   ), pools as materialized (
-    select key, starts, ends, type, array_agg(id order by bubble_id) as ids,
-      array_agg(bubble_id order by bubble_id) as bubble_ids, count(*)::int as total, count(provider)::int as filled,
-      (array_agg(id order by provider is not null, bubble_id))[1] as shown
-    from ahead group by key, starts, ends, type having count(*) > count(provider)
-  ), answers as (
-    -- Of several answers to identical openings the latest speaks.
-    select distinct on (ahead.key, i.user_id) ahead.key, i.*, p.bubble_user_id, p.full_name, p.primary_role,
-      market.is_blocked(p.id, ahead.starts, ahead.ends) as is_blocked
-    from ahead join public.shift_interest i on i.shift_id = ahead.id join staff.people p on p.id = i.user_id
-    where not p.disabled and (i.state <> 'not_available' or (i.answered_start, i.answered_end) = (ahead.starts, ahead.ends))
-      and (ahead.key, p.bubble_user_id) not in (select key, provider from ahead where provider is not null)
-    order by ahead.key, i.user_id, i.updated_at desc
+    select * from market.pools_to_fill(during) pool
+    where (p_event is null or event = p_event) and (p_shift is null or p_shift = any (shift_bubble_ids))
+      and (p_limit is null or key in (select key from answers where is_waiting)) and (starts, key) > (begins, after_key)
+    order by starts, key limit p_limit
   ), bidders as (
-    select key, jsonb_agg(jsonb_build_object('request_id', id, 'shift_id', shift_id, 'user_bubble_id', bubble_user_id,
-      'user_id', user_id, 'user_name', full_name, 'primary_role', primary_role, 'created_at', created_at, 'notes', reason,
-      'reaffirm_required_at', reaffirm_required_at) order by created_at, id) as list
-    from answers where state = 'interested' and admin_outcome is null and not is_blocked group by key
+    select key, jsonb_agg(jsonb_build_object('request_id', answers.id, 'shift_id', shift_id, 'user_bubble_id',
+      p.bubble_user_id, 'user_id', p.id, 'user_name', p.full_name, 'primary_role', p.primary_role, 'created_at',
+      answers.created_at, 'notes', reason, 'reaffirm_required_at', reaffirm_required_at) order by answers.created_at, answers.id)
+      as list
+    from answers join staff.people p on p.id = user_id
+    where is_waiting and key in (select key from pools) group by key
   ), refusals as (
-    select key, user_id, bubble_user_id, full_name, primary_role, case
+    select key, user_id, case
         when state <> 'interested' then state
         when admin_outcome is null then 'not_available'
         else admin_outcome
       end as state, coalesce(refusal.reason, admin_outcome_notes, answers.reason) as reason, updated_at
     from answers left join market.refusals refusal on refusal.answer = answers.id
-    where state <> 'interested' or admin_outcome is not null or is_blocked
+    where not is_waiting and key in (select key from pools)
     union all
-    select distinct on (pools.key, b.user_id) pools.key, b.user_id, p.bubble_user_id, p.full_name, p.primary_role,
-      'not_available', b.reason, b.created_at
+    select distinct on (p.id) pools.key, p.id, 'not_available', b.reason, b.created_at
     from pools
-    join public.availability_blocks b on b.starts_at < pools.ends and b.ends_at > pools.starts
+    join public.availability_blocks b on tstzrange(b.starts_at, b.ends_at) && tstzrange(pools.starts, pools.ends)
     join staff.people p on p.id = b.user_id and not p.disabled
       and (pools.type = p.primary_role or pools.type = any (p.approved_roles))
-    where (pools.key, b.user_id) not in (select key, user_id from answers)
+    where p_shift is not null and p.id not in (select user_id from answers)
   ), declined as (
-    select key, jsonb_agg(jsonb_build_object('user_bubble_id', bubble_user_id, 'user_id', user_id, 'user_name', full_name,
-      'primary_role', primary_role, 'state', state, 'reason', reason, 'updated_at', updated_at) order by full_name) as list
-    from refusals group by key
+    select key, jsonb_agg(jsonb_build_object('user_bubble_id', p.bubble_user_id, 'user_id', p.id, 'user_name', p.full_name,
+      'primary_role', p.primary_role, 'state', state, 'reason', reason, 'updated_at', refusals.updated_at)
+      order by p.full_name) as list
+    from refusals join staff.people p on p.id = refusals.user_id group by key
   ), assigned as (
     select key, jsonb_agg(jsonb_build_object('user_bubble_id', p.bubble_user_id, 'user_id', p.id, 'user_name', p.full_name,
-      'primary_role', p.primary_role, 'shift_id', ahead.id) order by p.full_name) as list
-    from ahead join staff.people p on p.bubble_user_id = ahead.provider
+      'primary_role', p.primary_role, 'shift_id', s.id) order by p.full_name) as list
+    from pools cross join lateral unnest(pools.shift_ids) shift (id) join public.shifts s on s.id = shift.id
+    join staff.people p on p.bubble_user_id = s.provider
     group by key
   )
-  select pools.key, s.id, pools.ids, pools.bubble_ids, total, filled, total - filled, s.event, e.event_name, v.name, v.state,
+  select pools.key, s.id, pools.shift_ids, pools.shift_bubble_ids, cardinality(pools.shift_ids), cardinality(pools.holders),
+    cardinality(pools.shift_ids) - cardinality(pools.holders), s.event, e.event_name, v.name, v.state,
     public.venue_zone_first(v.time_zone, e.time_zone), s.shift_start_date, s.shift_end_date, s.type, f.facility_name,
     u.unit_id_searchable, f.incident_location, s.shift_notes, s.tech_bag_required, coalesce(bidders.list, '[]'),
     coalesce(declined.list, '[]'), coalesce(assigned.list, '[]')
@@ -69,18 +121,21 @@ language sql stable security definer set search_path = '' as $$
   left join public.medical_facilities f on f.bubble_id = s.assigned_facility
   left join public.cad_units u on u.bubble_id = s.assigned_unit
   left join bidders using (key) left join declined using (key) left join assigned using (key)
-  order by pools.starts, pools.key
-$$;
+  order by pools.starts, pools.key;
+end $$;
 
--- Bids and requests to cover a colleague that wait for a scheduler.
-create function public.pending_approval_count() returns integer
-language sql stable security definer set search_path = '' as $$
-  select coalesce(sum(jsonb_array_length(interested_bidders)), 0)::int + (
-    select count(*)::int from public.shift_trade_requests
-    where status = 'pending' and request_type = 'coverage' and (select (caller.person()).p_scheduling)
-  )
-  from public.pending_approval_groups()
-$$;
+-- Bids that wait for a scheduler, and requests to cover a colleague unless only bids are asked for.
+create function public.pending_approval_count(p_only_bids boolean default false) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if (caller.person()).p_scheduling is not true then
+    return 0;
+  end if;
+  return (select count(*) from market.latest_answers(tstzrange(now(), 'infinity')) where is_waiting) + (
+    select count(*) from public.shift_trade_requests
+    where status = 'pending' and request_type = 'coverage' and not p_only_bids
+  );
+end $$;
 
 -- Who answered what, also those read who lead the work without scheduling it.
 create function market.may_read_answers() returns boolean

@@ -83,3 +83,14 @@ function tokenRefused(message: string): Refusal {
     { 'www-authenticate': `Bearer error="invalid_token", error_description="${message}"` },
   );
 }
+
+/** What the service answers, also when it refuses or fails. */
+export async function answerOf(service: Service, request: Request, backend: Backend): Promise<Response> {
+  try {
+    return await service(request, backend);
+  } catch (error) {
+    if (error instanceof Refusal) return error.response;
+    console.error(`${request.method} ${new URL(request.url).pathname}`, error);
+    return json({ message: 'Internal server error' }, 500);
+  }
+}

@@ -4,7 +4,7 @@ import path from 'node:path';
 
 import { serveApp } from './appFiles';
 import { authService } from './auth/service';
-import { json, Refusal, type Backend, type Service } from './backend';
+import { answerOf, json, type Backend, type Service } from './backend';
 import { Database } from './database';
 import { Faults } from './faults';
 import { startSchedule } from './functions/schedule';
@@ -64,14 +64,7 @@ export async function startServer(options: ServerOptions): Promise<RunningServer
     if (!service && options.app) return serveApp(options.app, pathname);
     if (!service) return json({ message: 'no Route matched with those values' }, 404);
     const failure = await faults.next(pathname, request.method);
-    if (failure) return failure;
-    try {
-      return await service(request, backend);
-    } catch (error) {
-      if (error instanceof Refusal) return error.response;
-      console.error(`${request.method} ${pathname}`, error);
-      return json({ message: 'Internal server error' }, 500);
-    }
+    return failure ?? answerOf(service, request, backend);
   });
   const closeRealtime = attachRealtime(server, backend, faults);
   deliverOwnPushes(backend);

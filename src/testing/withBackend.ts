@@ -1,8 +1,5 @@
-import type { EnvironmentContext, JestEnvironmentConfig } from '@jest/environment';
-import { TestEnvironment } from 'jest-environment-node';
-import { WebSocket } from 'ws';
-
 import { shareTestBackends, type TestBackend, type TestBackends } from '../../backend/testing';
+import { PhoneEnvironment } from './phoneEnvironment';
 
 let backends: TestBackends | undefined;
 /** The back end for this worker's next test file. It starts while a file still runs, and ends with the worker. */
@@ -17,27 +14,15 @@ function takeBackend(): Promise<TestBackend> {
   return taken;
 }
 
-/**
- * Runs a test file as on a phone, with a back end of its own that the app finds by its settings, as a build would.
- * A test file asks for it in its first line and reads `backend` from `./backend`.
- */
-export default class WithBackend extends TestEnvironment {
+/** Gives a test file a back end of its own. It asks for it in its first line and reads `backend` from `./backend`. */
+export default class WithBackend extends PhoneEnvironment {
   #backend?: TestBackend;
-  #fetch = this.global.fetch;
-
-  constructor(config: JestEnvironmentConfig, context: EnvironmentContext) {
-    super(config, context);
-    this.customExportConditions = ['require', 'react-native'];
-  }
 
   override async setup(): Promise<void> {
     await super.setup();
     this.#backend = await takeBackend();
     this.global.testBackend = this.#backend;
-    this.global.process.env.EXPO_PUBLIC_SUPABASE_URL = this.#backend.url;
-    // The phone's own fetch is native code, and Node 20 has no web sockets.
-    this.global.fetch = this.#fetch;
-    this.global.WebSocket = WebSocket as unknown as typeof globalThis.WebSocket;
+    this.connectTo(this.#backend.url);
   }
 
   override async teardown(): Promise<void> {

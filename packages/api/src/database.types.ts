@@ -5413,11 +5413,17 @@ export type Database = {
         }[];
       };
       pending_approval_count: {
-        Args: never;
+        Args: { p_only_bids?: boolean };
         Returns: number;
       };
       pending_approval_groups: {
-        Args: never;
+        Args: {
+          p_shift?: string;
+          p_event?: string;
+          p_after_start?: string;
+          p_after_key?: string;
+          p_limit?: number;
+        };
         Returns: {
           group_key: string;
           representative_id: string;

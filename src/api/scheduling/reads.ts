@@ -1,4 +1,4 @@
-import type { Read } from '@/services/data/reads';
+import type { PagedRead, Read } from '@/services/data/reads';
 
 import { fetchShiftActivityLog, type ShiftActivityRow } from './shifts/history';
 import {
@@ -18,10 +18,15 @@ import { workloadAround, type Decision, type RequesterStats } from './requests/w
 
 // Below the marketplace's topic: what providers answer shows here, and what schedulers decide shows there.
 
-/** All pools with openings left, the earliest first. */
-export const approvalGroups = (): Read<ApprovalGroup[]> => ({
+/** The pools with openings left that somebody waits for, the earliest first. */
+export const approvalGroups = (atOnce = 25): PagedRead<ApprovalGroup> => ({
   name: ['marketplace', 'pools'],
-  load: () => fetchPendingApprovalGroups(),
+  async loadPage(cursor) {
+    const after = cursor ? (JSON.parse(cursor) as Pick<ApprovalGroup, 'startDate' | 'groupKey'>) : null;
+    const rows = await withWorkload(await fetchPendingApprovalGroups({ limit: atOnce, after }));
+    const { startDate, groupKey } = rows.at(-1) ?? {};
+    return { rows, next: rows.length < atOnce ? null : JSON.stringify({ startDate, groupKey }) };
+  },
   follows: [{ table: 'shift_interest' }, { table: 'shifts' }],
 });
 
@@ -29,13 +34,13 @@ export const approvalGroups = (): Read<ApprovalGroup[]> => ({
 export const groupOfShift = (shiftBubbleId: string): Read<ApprovalGroup | null> => ({
   name: ['marketplace', 'pools', shiftBubbleId],
   async load() {
-    const [group] = await fetchPendingApprovalGroups(shiftBubbleId);
-    return group ? withWorkload(group) : null;
+    const [group] = await withWorkload(await fetchPendingApprovalGroups({ shiftId: shiftBubbleId }));
+    return group ?? null;
   },
   follows: [{ table: 'shift_interest' }, { table: 'shifts', filter: `bubble_id=eq.${shiftBubbleId}` }],
 });
 
-/** What each bidder and requester of the queue works around the time that is asked for. */
+/** What each requester of the queue works around the time that is asked for. */
 export const workloadOfQueue = (
   decisions: readonly Decision[],
 ): Read<Map<string, Map<string, RequesterStats>>> => ({
@@ -47,8 +52,8 @@ export const workloadOfQueue = (
 export const groupsOfEvent = (eventId: string): Read<ApprovalGroup[]> => ({
   name: ['marketplace', 'pools', 'event', eventId],
   async load() {
-    const groups = await fetchPendingApprovalGroups(null, eventId);
-    return groups.filter(({ interestedBidders }) => interestedBidders.length > 0);
+    const groups = await fetchPendingApprovalGroups({ eventId });
+    return withWorkload(groups.filter(({ interestedBidders }) => interestedBidders.length > 0));
   },
   follows: [
     { table: 'shift_interest', filter: `event=eq.${eventId}` },
@@ -58,8 +63,15 @@ export const groupsOfEvent = (eventId: string): Read<ApprovalGroup[]> => ({
 
 export const pendingApprovalCount = (): Read<number> => ({
   name: ['marketplace', 'pending-approval-count'],
-  load: countPendingApprovals,
+  load: () => countPendingApprovals(),
   follows: [{ table: 'shift_interest' }, { table: 'shift_trade_requests' }],
+});
+
+/** Of all pools, also of those that the queue hasn't shown yet. */
+export const pendingBidCount = (): Read<number> => ({
+  name: ['marketplace', 'pending-approval-count', 'bids'],
+  load: () => countPendingApprovals({ onlyBids: true }),
+  follows: [{ table: 'shift_interest' }],
 });
 
 export const pendingRequests = (): Read<PendingShiftRequest[]> => ({

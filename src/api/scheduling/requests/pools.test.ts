@@ -2,6 +2,7 @@
 import { backend, signIn } from '@/testing/backend';
 import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
 
+import { approvalGroups, pendingBidCount } from '../reads';
 import { fetchShiftActivityLog } from '../shifts/history';
 import {
   assignShiftGroupUsers,
@@ -190,6 +191,25 @@ test('a bidder who has blocked the time since is not available', async () => {
     { interestedBidders: [], declinedUsers: [{ userName: 'Maya Torres', state: 'not_available' }] },
   ]);
   await expect(assignShiftGroupUsers(['a'], [MAYA])).rejects.toThrow("can't come at that time any more");
+});
+
+test('the queue has the pools that somebody waits for, page by page', async () => {
+  const { a1, b, late } = await setShifts(
+    { bubble_id: 'a1' },
+    { bubble_id: 'a2' },
+    { bubble_id: 'b', type: 'Paramedic' },
+    { bubble_id: 'unwanted', at: 30 },
+    { bubble_id: 'late', at: 24 * 40 },
+  );
+  await bid('maya', a1, late);
+  await bid('owen', b);
+  const { rows: first, next } = await approvalGroups(2).loadPage(null);
+  const { rows: second, next: end } = await approvalGroups(2).loadPage(next);
+  const shiftsOf = (pools: typeof first) => pools.map(({ poolShiftBubbleIds }) => poolShiftBubbleIds);
+  expect(shiftsOf(first)).toHaveLength(2);
+  expect(shiftsOf(first)).toEqual(expect.arrayContaining([['a1', 'a2'], ['b']]));
+  expect([shiftsOf(second), end]).toEqual([[['late']], null]);
+  expect(await pendingBidCount().load()).toBe(3);
 });
 
 test('a request to cover a shift is decided once', async () => {

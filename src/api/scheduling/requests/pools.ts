@@ -5,7 +5,7 @@ import { resolveStateDisplay } from '@/api/usStates';
 import { resolveContractors } from '@/api/timesheets/providers';
 
 import { decisionOf, sendAppNotifications } from './notices';
-import { getRequesterStatsBatch, type RequesterStats } from './workload';
+import { workloadAround, type Decision, type RequesterStats } from './workload';
 
 interface PoolMember {
   userBubbleId: string;
@@ -68,15 +68,18 @@ export interface ApprovalGroup {
 
 type Row = Record<string, string | null>;
 
-/** All, or only the one with this shift, or those of this event, by their legacy ids. */
-export async function fetchPendingApprovalGroups(
-  shiftBubbleId?: string | null,
-  eventId?: string,
-): Promise<ApprovalGroup[]> {
-  let groups = getDataClient().rpc('pending_approval_groups');
-  if (shiftBubbleId) groups = groups.contains('pool_shift_bubble_ids', [shiftBubbleId]);
-  if (eventId) groups = groups.eq('event', eventId);
-  const { data } = await groups.throwOnError();
+/** Shifts and events go by their legacy ids. */
+type PoolQuery =
+  | { shiftId: string }
+  | { eventId: string }
+  /** Only pools that somebody waits for, from the last one of the page before on. */
+  | { limit: number; after: Pick<ApprovalGroup, 'startDate' | 'groupKey'> | null };
+
+/** All, or only the one with this shift, those of an event, or a page of the queue. */
+export async function fetchPendingApprovalGroups(query?: PoolQuery): Promise<ApprovalGroup[]> {
+  const { data } = await getDataClient()
+    .rpc('pending_approval_groups', query && argumentsOf(query))
+    .throwOnError();
   const membersOf = (list: unknown) => list as Row[];
   const people = data.flatMap((row) =>
     [row.interested_bidders, row.declined_users, row.assigned_users].flatMap(membersOf),
@@ -135,16 +138,31 @@ export async function fetchPendingApprovalGroups(
   }));
 }
 
-/** The pool with what its bidders work around its time. Without these figures one can still decide. */
-export async function withWorkload(group: ApprovalGroup): Promise<ApprovalGroup> {
-  const people = group.interestedBidders.map(({ userBubbleId }) => userBubbleId);
-  const workload = await getRequesterStatsBatch(people, group).catch(() => null);
-  const interestedBidders = group.interestedBidders.map((bidder) => ({
-    ...bidder,
-    stats: workload?.get(bidder.userBubbleId),
-  }));
-  return { ...group, interestedBidders };
+function argumentsOf(query: PoolQuery) {
+  if ('shiftId' in query) return { p_shift: query.shiftId };
+  if ('eventId' in query) return { p_event: query.eventId };
+  const { limit, after } = query;
+  return { p_limit: limit, ...(after && { p_after_start: after.startDate, p_after_key: after.groupKey }) };
 }
+
+/** The pools with what their bidders work around the time. Without these figures one can still decide. */
+export async function withWorkload(groups: ApprovalGroup[]): Promise<ApprovalGroup[]> {
+  const workload = await workloadAround(groups.map(toDecision)).catch(() => null);
+  return groups.map((group) => ({
+    ...group,
+    interestedBidders: group.interestedBidders.map((bidder) => ({
+      ...bidder,
+      stats: workload?.get(group.groupKey)?.get(bidder.userBubbleId),
+    })),
+  }));
+}
+
+const toDecision = ({ groupKey, interestedBidders, startDate, endDate }: ApprovalGroup): Decision => ({
+  key: groupKey,
+  userBubbleIds: interestedBidders.map(({ userBubbleId }) => userBubbleId),
+  startDate,
+  endDate,
+});
 
 export interface GroupAssignment {
   userBubbleId: string;

@@ -95,9 +95,10 @@ export async function fetchAllPendingRequests(shiftBubbleId?: string): Promise<P
   });
 }
 
-/** How many bids and coverage requests wait for a scheduler. */
-export async function countPendingApprovals(): Promise<number> {
-  return (await getDataClient().rpc('pending_approval_count').throwOnError()).data;
+/** How many bids wait for a scheduler, and coverage requests too. */
+export async function countPendingApprovals({ onlyBids = false } = {}): Promise<number> {
+  const counted = getDataClient().rpc('pending_approval_count', onlyBids ? { p_only_bids: true } : undefined);
+  return (await counted.throwOnError()).data;
 }
 
 /** Gives the shift to whoever asked for it. */

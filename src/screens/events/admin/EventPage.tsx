@@ -4,7 +4,6 @@ import { Animated, FlatList, RefreshControl } from 'react-native';
 
 import { formatDayHeaderLabel, pickInitialDate, todayKeyInTz } from '@/api/events/days';
 import type { EventFacts } from '@/api/events/facts';
-import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
 import type { AdminShift } from '@/api/scheduling/shifts/adminShifts';
 import { Column } from '@/components/basics/Box';
 import { useColor } from '@/components/basics/useColor';
@@ -31,7 +30,6 @@ import type { StaffedEvent } from './useEventAdminData';
 interface EventPageProps {
   event: EventFacts;
   staffed: StaffedEvent;
-  poolsOf: (day: string) => ApprovalGroup[];
   defaultDate?: string;
   haveBidsFailed: boolean;
   oldSince: Date | null;
@@ -40,14 +38,7 @@ interface EventPageProps {
 }
 
 /** The days stay at the top while what they hold scrolls. Only what is in sight is drawn. */
-export function EventPage({
-  event,
-  staffed,
-  poolsOf,
-  defaultDate,
-  haveBidsFailed,
-  ...loading
-}: EventPageProps) {
+export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...loading }: EventPageProps) {
   const { navigate } = useNavigation();
   const mayStaff = useAuth().userProfile?.scheduling === true;
   const { timeZone } = event;
@@ -101,7 +92,7 @@ export function EventPage({
             {!isSelecting && (
               <EventPendingBidsSection
                 key={day}
-                groups={poolsOf(day)}
+                groups={staffed.poolsOf(day)}
                 timeZone={timeZone}
                 failed={haveBidsFailed}
                 onRetry={loading.refresh}

@@ -12,7 +12,6 @@ import { groupsOfEvent } from '@/api/scheduling/reads';
 import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
 import { mayAdministerEvents } from '@/api/scheduling/rights';
 import { eventShifts, type AdminShift } from '@/api/scheduling/shifts/adminShifts';
-import { useQueueWorkload } from '@/components/scheduling/pool/useQueueWorkload';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 
@@ -43,15 +42,9 @@ export function useEventAdminData(eventId: string) {
         : undefined,
     [event.data, shifts.data, pools.data, areBidsDecided],
   );
-  const { pools: weighed } = useQueueWorkload(pools.data, NO_REQUESTS);
   return {
     event,
     staffed,
-    /** The pools of a day, with what their bidders work. */
-    poolsOf: (day: string): ApprovalGroup[] =>
-      (staffed?.poolsOf(day) ?? []).flatMap(
-        ({ groupKey }) => weighed?.find((pool) => pool.groupKey === groupKey) ?? [],
-      ),
     /** The shifts have not come, and the phone knows none from earlier. */
     failed: shifts.failed,
     haveBidsFailed: pools.failed,
@@ -64,8 +57,6 @@ export function useEventAdminData(eventId: string) {
     },
   };
 }
-
-const NO_REQUESTS: never[] = [];
 
 const isCancelled = ({ status }: AdminShift) => status === 'Cancelled';
 

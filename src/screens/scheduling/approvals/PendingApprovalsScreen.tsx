@@ -1,25 +1,26 @@
 import { useState } from 'react';
 
-import { approvalGroups, pendingRequests } from '@/api/scheduling/reads';
+import { approvalGroups, pendingBidCount, pendingRequests } from '@/api/scheduling/reads';
 import type { ApprovalGroup } from '@/api/scheduling/requests/pools';
 import type { PendingShiftRequest } from '@/api/scheduling/requests/requests';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { ApprovalCard } from '@/components/scheduling/ApprovalCard';
 import { ApprovalGroupCard } from '@/components/scheduling/ApprovalGroupCard';
 import { usePicks } from '@/components/scheduling/pool/usePicks';
-import { useQueueWorkload } from '@/components/scheduling/pool/useQueueWorkload';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { TabSelector } from '@/components/screen/TabSelector';
 import { EmptyState } from '@/components/states/EmptyState';
-import { useLoaded } from '@/contexts/data/useLoaded';
+import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
+import { usePages, type LoadedPages } from '@/contexts/data/usePages';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { forSchedulers } from '../forSchedulers';
 import type { SchedulingRoutes } from '../routes';
 import { useBidDecisions, useDecisions } from './useDecisions';
+import { useRequesterWorkload } from './useRequesterWorkload';
 
 /** What providers asked for, and a scheduler decides. */
 export const PendingApprovalsScreen = forSchedulers(Queue);
@@ -28,13 +29,10 @@ type Tab = 'bids' | 'trades';
 
 function Queue({ navigation }: ScreenProps<SchedulingRoutes, 'PendingApprovals'>) {
   const [tab, setTab] = useState<Tab>('bids');
-  const bids = useLoaded(approvalGroups());
+  const bids = usePages(approvalGroups());
+  const bidCount = useLoaded(pendingBidCount()).data;
   const trades = useLoaded(pendingRequests());
-  const { pools, requests } = useQueueWorkload(
-    bids.data?.filter(({ interestedBidders }) => interestedBidders.length > 0),
-    trades.data?.filter(({ requestType }) => requestType === 'coverage'),
-  );
-  const bidders = pools?.reduce((sum, { interestedBidders }) => sum + interestedBidders.length, 0);
+  const requests = useRequesterWorkload(trades.data?.filter(({ requestType }) => requestType === 'coverage'));
   return (
     <Screen
       scroll={false}
@@ -44,7 +42,7 @@ function Queue({ navigation }: ScreenProps<SchedulingRoutes, 'PendingApprovals'>
           <ScreenHeader title="Pending Approvals" onBack={navigation.goBack} />
           <TabSelector
             tabs={[
-              { key: 'bids', label: withCount('Open Bids', bidders) },
+              { key: 'bids', label: withCount('Open Bids', bidCount) },
               { key: 'trades', label: withCount('Trade Requests', requests?.length) },
             ]}
             activeTab={tab}
@@ -53,16 +51,14 @@ function Queue({ navigation }: ScreenProps<SchedulingRoutes, 'PendingApprovals'>
         </>
       }
     >
-      {tab === 'bids' ? <OpenBids {...bids} data={pools} /> : <TradeRequests {...trades} data={requests} />}
+      {tab === 'bids' ? <OpenBids {...bids} /> : <TradeRequests {...trades} data={requests} />}
     </Screen>
   );
 }
 
 const withCount = (label: string, count = 0) => (count > 0 ? `${label} (${count})` : label);
 
-type Loaded<Item> = Omit<ReturnType<typeof useLoaded<Item[]>>, 'data'> & { data: Item[] | undefined };
-
-function OpenBids({ data, ...loaded }: Loaded<ApprovalGroup>) {
+function OpenBids({ data, ...loaded }: LoadedPages<ApprovalGroup>) {
   const { picksOf, toggle } = usePicks(data);
   const { assign, isAssigning, decline } = useBidDecisions();
   return (
@@ -86,7 +82,7 @@ function OpenBids({ data, ...loaded }: Loaded<ApprovalGroup>) {
   );
 }
 
-function TradeRequests({ data, ...loaded }: Loaded<PendingShiftRequest>) {
+function TradeRequests({ data, ...loaded }: Loaded<PendingShiftRequest[]>) {
   const { approve, reject } = useDecisions();
   return (
     <LoadedList

@@ -1,0 +1,120 @@
+import { execFileSync, spawn } from 'node:child_process';
+import { chownSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+
+import { postgresFolder } from '../../../scripts/postgres.mjs';
+import { sqlFiles } from '../../server/tables';
+import { Session } from './session';
+
+const BACKEND = path.join(__dirname, '../..');
+/** Nothing here has to outlive a power cut. */
+const SETTINGS = {
+  listen_addresses: '',
+  search_path: '"$user", public, extensions',
+  max_connections: 100,
+  fsync: 'off',
+  synchronous_commit: 'off',
+  full_page_writes: 'off',
+  log_min_messages: 'fatal',
+};
+
+export interface PostgresServer {
+  /** It listens here. */
+  folder: string;
+  stop(): Promise<void>;
+}
+
+/** Starts a PostgreSQL server of its own with the demo firm in the database `firm`. */
+export async function startPostgresServer(settings: Record<string, string> = {}): Promise<PostgresServer> {
+  const programs = postgresFolder();
+  if (!programs) throw new Error('This needs PostgreSQL: install it, or run other tests only.');
+  const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-pg-'));
+  const user = unprivilegedUser();
+  if (user) chownSync(folder, user.uid, user.gid);
+  const data = path.join(folder, 'data');
+  const setUp = [
+    '--pgdata',
+    data,
+    '--username',
+    'platform',
+    '--auth',
+    'trust',
+    '--encoding',
+    'UTF8',
+    '--no-sync',
+  ];
+  execFileSync(path.join(programs, 'initdb'), [...setUp, '--locale', 'C'], {
+    ...user,
+    stdio: 'pipe',
+    cwd: folder,
+  });
+
+  const options = Object.entries({ ...SETTINGS, ...settings }).flatMap(([name, value]) => [
+    '-c',
+    `${name}=${value}`,
+  ]);
+  const server = spawn(path.join(programs, 'postgres'), ['-D', data, '-k', folder, ...options], {
+    ...user,
+    cwd: folder,
+    stdio: ['ignore', 'ignore', 'inherit'],
+  });
+  const ended = new Promise((resolve) => server.once('close', resolve));
+  const stop = async () => {
+    server.kill('SIGINT');
+    await ended;
+    rmSync(folder, { recursive: true, force: true });
+  };
+  try {
+    await makeFirm(folder);
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+  return { folder, stop };
+}
+
+/** PostgreSQL refuses to run as root. */
+function unprivilegedUser(): { uid: number; gid: number } | undefined {
+  if (process.getuid?.() !== 0) return undefined;
+  const idOf = (kind: string) => Number(execFileSync('id', [kind, 'nobody'], { encoding: 'utf8' }));
+  return { uid: idOf('-u'), gid: idOf('-g') };
+}
+
+async function makeFirm(folder: string): Promise<void> {
+  const server = await openOnceItRuns(folder);
+  await server.run('create database firm');
+  await server.close();
+  await runFiles(folder, 'platform', [
+    path.join(BACKEND, 'server/platform.sql'),
+    path.join(__dirname, 'hosted.sql'),
+  ]);
+  await runFiles(folder, 'postgres', [
+    ...sqlFiles(path.join(BACKEND, 'schema')),
+    ...sqlFiles(path.join(BACKEND, 'seed')),
+    ...sqlFiles(path.join(BACKEND, 'seed/daily')),
+  ]);
+}
+
+async function openOnceItRuns(folder: string): Promise<Session> {
+  for (let attempt = 0; ; attempt++) {
+    try {
+      return await Session.open(folder, 'platform', 'postgres');
+    } catch (error) {
+      if (attempt > 300) throw error;
+      await wait(100);
+    }
+  }
+}
+
+/** Runs these files on the firm's database, in one session. */
+export async function runFiles(folder: string, user: string, files: string[]): Promise<void> {
+  const session = await Session.open(folder, user, 'firm');
+  for (const file of files) {
+    await session.run(`reset all;\n${readFileSync(file, 'utf8')}`).catch((error: Error) => {
+      throw new Error(`${file}: ${error.message}`, { cause: error });
+    });
+  }
+  await session.close();
+}

@@ -1,0 +1,94 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+import { Connections } from '../../backend/encounters/postgres/connections';
+import { runFiles, startPostgresServer } from '../../backend/encounters/postgres/server';
+import { Session } from '../../backend/encounters/postgres/session';
+import { authService } from '../../backend/server/auth/service';
+import { answerOf, json, type Backend } from '../../backend/server/backend';
+import type { Database } from '../../backend/server/database';
+import { functionsService } from '../../backend/server/functions/service';
+import { createWebServer } from '../../backend/server/http';
+import { Mailbox } from '../../backend/server/mailbox';
+import { restService } from '../../backend/server/rest/service';
+import { sqlFiles } from '../../backend/server/tables';
+import { Tokens } from '../../backend/server/tokens';
+import type { Examples } from './examples';
+
+/** As the hosted project's smallest server has it. */
+const SETTINGS = { shared_buffers: '1GB', work_mem: '4MB', max_wal_size: '4GB', random_page_cost: '1.1' };
+
+export interface GrownFirm {
+  /** Where the app finds it. */
+  url: string;
+  /** Where `psql` does. */
+  folder: string;
+  examples: Examples;
+  stop(): Promise<void>;
+}
+
+/** The demo firm after five years, or a part of them, on a PostgreSQL server. */
+export async function growFirm(size: number): Promise<GrownFirm> {
+  const postgres = await startPostgresServer(SETTINGS);
+  try {
+    const session = await Session.open(postgres.folder, 'platform', 'firm');
+    await session.run(`alter database firm set growth.size = '${size}'`);
+    await session.close();
+    for (const file of sqlFiles(path.join(__dirname, 'data'))) {
+      const begun = Date.now();
+      await runFiles(postgres.folder, 'platform', [file]);
+      console.log(`${path.basename(file)}: ${((Date.now() - begun) / 1000).toFixed(0)} s`);
+    }
+    const looking = await Session.open(postgres.folder, 'platform', 'firm');
+    await looking.run('vacuum analyze');
+    const [examples] = (await looking.query<Examples>('select * from growth.examples')).rows;
+    await looking.close();
+    const { url, close } = await serve(postgres.folder);
+    const stop = async () => {
+      await close();
+      await postgres.stop();
+    };
+    return { url, folder: postgres.folder, examples: examples!, stop };
+  } catch (error) {
+    await postgres.stop();
+    throw error;
+  }
+}
+
+export async function serve(
+  postgres: string,
+  name = 'firm',
+): Promise<{ url: string; close(): Promise<void> }> {
+  const database = new Connections(postgres, name);
+  const folder = mkdtempSync(path.join(tmpdir(), 'sentrova-grown-'));
+  const backend: Backend = {
+    database: database as unknown as Database,
+    tokens: new Tokens(folder),
+    mailbox: new Mailbox(),
+    folder,
+    origin: '',
+  };
+  const services = {
+    '/rest/v1/': restService(),
+    '/auth/v1/': authService(),
+    '/functions/v1/': functionsService(),
+  };
+  const server = createWebServer(async (request) => {
+    const { pathname } = new URL(request.url);
+    const service = Object.entries(services).find(([prefix]) => pathname.startsWith(prefix))?.[1];
+    return service ? answerOf(service, request, backend) : json({ message: 'Not found' }, 404);
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  backend.origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  return {
+    url: backend.origin,
+    async close() {
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+      await database.close();
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}

@@ -1,0 +1,47 @@
+import { writeFileSync } from 'node:fs';
+
+import { getDataClient } from '@/services/supabaseData';
+
+import type { Examples } from './examples';
+import * as screens from './screens';
+
+const ROUNDS = 5;
+const shown = JSON.parse(process.env.GROWN_EXAMPLES!) as Examples;
+const PEOPLE = {
+  provider: ['maya@sentrova.test', screens.ofProvider],
+  medic: [shown.medic_email, screens.ofMedic],
+  dispatcher: ['dario@sentrova.test', screens.ofDispatcher],
+  scheduler: ['sofia@sentrova.test', screens.ofScheduler],
+  manager: ['marcus@sentrova.test', screens.ofManager],
+  client: ['vera@sentrova.test', screens.ofClient],
+} as const;
+
+test.each(Object.entries(PEOPLE))('%s', async (name, [email, screensOf]) => {
+  const client = getDataClient();
+  await client.auth.signInWithPassword({ email, password: 'night-shift' }).then(({ error }) => {
+    if (error) throw error;
+  });
+  const { data: person } = await client
+    .from('users')
+    .select('userId:bubble_user_id, chatUserId:auth_user_id')
+    .eq('email', email)
+    .single()
+    .throwOnError();
+  const times: Record<string, number | string> = {};
+  for (const [screen, asked] of Object.entries(await screensOf(person as screens.Person, shown))) {
+    times[screen] = await medianTime(asked).catch((error: Error) => `failed: ${error.message}`);
+  }
+  writeFileSync(`${process.env.GROWN_RESULTS}/${name}.json`, JSON.stringify(times));
+});
+
+async function medianTime(asked: screens.Screens[string]): Promise<number> {
+  const load =
+    typeof asked === 'function' ? asked : 'load' in asked ? asked.load : () => asked.loadPage(null);
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const begun = performance.now();
+    await load();
+    times.push(performance.now() - begun);
+  }
+  return Math.round(times.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)]!);
+}

@@ -1,0 +1,9 @@
+import { PhoneEnvironment } from '../../src/testing/phoneEnvironment';
+
+/** Runs the measurements as on a phone whose firm has grown. */
+export default class GrownPhone extends PhoneEnvironment {
+  override async setup(): Promise<void> {
+    await super.setup();
+    this.connectTo(process.env.GROWN_FIRM!);
+  }
+}

@@ -1,0 +1,77 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { parseArgs } from 'node:util';
+
+import { growFirm, type GrownFirm } from './firm';
+
+/** Longer than this nobody should wait for a screen's data, whatever the network adds. */
+const MOST_MS = 300;
+const HELP = `How long the app's reads take once the firm has worked for five years.
+  --size 0.1   a part of the data, for a first look
+  --stay       keeps the database until Ctrl+C, to look into it with psql`;
+
+type Times = Record<string, number | string>;
+
+async function main(): Promise<void> {
+  const { values } = parseArgs({
+    options: {
+      size: { type: 'string', default: '1' },
+      stay: { type: 'boolean' },
+      help: { type: 'boolean' },
+    },
+  });
+  if (values.help) return console.log(HELP);
+  const firm = await growFirm(Number(values.size));
+  try {
+    report(await measure(firm));
+    if (values.stay) {
+      console.log(`\npsql --host ${firm.folder} --username postgres firm\nThe app finds it at ${firm.url}`);
+      await once(process, 'SIGINT');
+    }
+  } finally {
+    await firm.stop();
+  }
+}
+
+async function measure({ url, examples }: GrownFirm): Promise<Map<string, Times>> {
+  const results = mkdtempSync(path.join(tmpdir(), 'sentrova-times-'));
+  try {
+    const jest = path.join(__dirname, '../../node_modules/.bin/jest');
+    const run = spawn(jest, ['--config', path.join(__dirname, 'jest.config.js'), '--runInBand', '--silent'], {
+      env: {
+        ...process.env,
+        GROWN_FIRM: url,
+        GROWN_EXAMPLES: JSON.stringify(examples),
+        GROWN_RESULTS: results,
+      },
+      stdio: 'inherit',
+    });
+    await once(run, 'exit');
+    return new Map(
+      readdirSync(results).map((file) => [
+        path.parse(file).name,
+        JSON.parse(readFileSync(path.join(results, file), 'utf8')) as Times,
+      ]),
+    );
+  } finally {
+    rmSync(results, { recursive: true, force: true });
+  }
+}
+
+function report(times: Map<string, Times>): void {
+  for (const [person, screens] of times) {
+    console.log(`\n${person}`);
+    for (const [screen, time] of Object.entries(screens)) {
+      const isSlow = typeof time === 'string' || time > MOST_MS;
+      console.log(`${String(time).padStart(6)} ms  ${screen}${isSlow ? '  <<<' : ''}`);
+    }
+  }
+}
+
+main().catch((error: Error) => {
+  console.error(error);
+  process.exitCode = 1;
+});
