@@ -39,6 +39,7 @@ const TEMPLATE_COLUMNS = 'id, venue, facility_name, level';
 
 const ALREADY_THERE = '23505';
 const STILL_REFERRED_TO = '23503';
+const REFUSED = 'P0001';
 
 export const eventFacilities = (eventId: string): Read<MedicalFacility[]> => ({
   name: ['facilities', eventId],
@@ -124,6 +125,8 @@ export async function deleteFacility(id: string): Promise<void> {
   if (error?.code === STILL_REFERRED_TO && Number(error.details) > 0) {
     throw new FacilityInUseError(Number(error.details));
   }
+  // The database says in words for people why the tent has to stay.
+  if (error?.code === REFUSED) throw new Error(error.message);
   if (error) throw failure('Supabase delete facility failed', error);
   changed('facilities');
   if (data.length === 0) {

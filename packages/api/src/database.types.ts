@@ -2221,6 +2221,47 @@ export type Database = {
           },
         ];
       };
+      event_progress_report_schedules: {
+        Row: {
+          enabled: boolean;
+          event_id: string;
+          id: string;
+          label: string | null;
+          last_run_at: string | null;
+          next_run_at: string | null;
+          period_end_at: string;
+          period_start_at: string;
+        };
+        Insert: {
+          enabled?: boolean;
+          event_id: string;
+          id?: string;
+          label?: string | null;
+          last_run_at?: string | null;
+          next_run_at?: string | null;
+          period_end_at: string;
+          period_start_at: string;
+        };
+        Update: {
+          enabled?: boolean;
+          event_id?: string;
+          id?: string;
+          label?: string | null;
+          last_run_at?: string | null;
+          next_run_at?: string | null;
+          period_end_at?: string;
+          period_start_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'event_progress_report_schedules_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       event_settings_events: {
         Row: {
           actor_auth_user_id: string | null;
@@ -3341,6 +3382,54 @@ export type Database = {
           suggested_treatments?: string | null;
         };
         Relationships: [];
+      };
+      report_confirmation_requests: {
+        Row: {
+          auto_deceased_count: number;
+          created_at: string;
+          event_id: string;
+          id: string;
+          period_end_at: string;
+          period_start_at: string;
+          schedule_id: string;
+          status: string;
+        };
+        Insert: {
+          auto_deceased_count: number;
+          created_at?: string;
+          event_id: string;
+          id?: string;
+          period_end_at: string;
+          period_start_at: string;
+          schedule_id: string;
+          status?: string;
+        };
+        Update: {
+          auto_deceased_count?: number;
+          created_at?: string;
+          event_id?: string;
+          id?: string;
+          period_end_at?: string;
+          period_start_at?: string;
+          schedule_id?: string;
+          status?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'report_confirmation_requests_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'report_confirmation_requests_schedule_id_fkey';
+            columns: ['schedule_id'];
+            isOneToOne: true;
+            referencedRelation: 'event_progress_report_schedules';
+            referencedColumns: ['id'];
+          },
+        ];
       };
       rs_dates: {
         Row: {

@@ -211,6 +211,8 @@ export interface ChatUserSummary {
   displayName: string;
   avatarUrl?: string;
   userLevel: number;
+  /** Only where texts are to be sent: whether there is a number for them. */
+  hasPhone?: boolean;
 }
 
 export type ChannelVisibility = 'global' | 'regional' | 'venue' | 'emergency' | 'private';

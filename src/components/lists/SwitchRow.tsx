@@ -1,5 +1,6 @@
 import { SwitchTrack } from '../fields/Switch';
 import { Touchable } from '../basics/Touchable';
+import type { ColorValue } from '../basics/useColor';
 import { RowContent, type ListRowProps } from './ListRow';
 
 export interface SwitchRowProps extends Pick<
@@ -8,10 +9,12 @@ export interface SwitchRowProps extends Pick<
 > {
   value: boolean;
   onValueChange: (value: boolean) => void;
+  /** Of the track while it is on. */
+  color?: ColorValue;
 }
 
 /** A setting that is on or off; a tap anywhere on the row flips it. */
-export function SwitchRow({ value, onValueChange, disabled, ...content }: SwitchRowProps) {
+export function SwitchRow({ value, onValueChange, color, disabled, ...content }: SwitchRowProps) {
   return (
     <Touchable
       accessibilityLabel={content.title}
@@ -21,7 +24,7 @@ export function SwitchRow({ value, onValueChange, disabled, ...content }: Switch
       disabled={disabled}
       onPress={() => onValueChange(!value)}
     >
-      <RowContent {...content} right={<SwitchTrack on={value} />} />
+      <RowContent {...content} right={<SwitchTrack on={value} color={color} />} />
     </Touchable>
   );
 }

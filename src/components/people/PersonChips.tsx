@@ -15,8 +15,13 @@ export function PersonChips({ people, onRemove }: PersonChipsProps) {
   if (people.length === 0) return null;
   return (
     <Row wrap gap="sm">
-      {people.map(({ id, displayName }) => (
-        <RemovableChip key={id} label={displayName} onRemove={onRemove && (() => onRemove(id))} />
+      {people.map(({ id, displayName, hasPhone }) => (
+        <RemovableChip
+          key={id}
+          label={displayName}
+          warning={hasPhone === false ? 'warning' : undefined}
+          onRemove={onRemove && (() => onRemove(id))}
+        />
       ))}
     </Row>
   );

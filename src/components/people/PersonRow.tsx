@@ -1,5 +1,6 @@
 import type { ChatUserSummary } from '@/api/chat/types';
 
+import { Badge } from '../basics/Badge';
 import { Icon, type IconName } from '../basics/Icon';
 import { PersonPicture } from '../conversation/PersonPicture';
 import { ListRow } from '../lists/ListRow';
@@ -13,11 +14,12 @@ interface PersonRowProps {
 
 /** Somebody whom a search has found. */
 export function PersonRow({ person, icon, onPress }: PersonRowProps) {
-  const { displayName, avatarUrl } = person;
+  const { displayName, avatarUrl, hasPhone } = person;
   return (
     <ListRow
       left={<PersonPicture name={displayName} avatarUrl={avatarUrl} size={40} />}
       title={displayName}
+      badge={hasPhone === false ? <Badge icon="warning" label="no phone" tone="alert" /> : undefined}
       right={<Icon name={icon} size={24} color="accent" />}
       onPress={() => onPress(person)}
     />

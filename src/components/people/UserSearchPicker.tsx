@@ -27,6 +27,8 @@ interface UserSearchPickerProps {
   autoFocus?: boolean;
   /** Never offered, such as those who are in already. */
   excludeIds?: readonly AccountId[];
+  /** For who needs to know more of the people than their names. */
+  search?: (text: string) => Promise<ChatUserSummary[]>;
 }
 
 /** Finds colleagues by name. It grows with what it finds, inside the caller's scrolling page. */
@@ -38,11 +40,12 @@ export function UserSearchPicker({
   placeholder = 'Search by name...',
   autoFocus = false,
   excludeIds = [],
+  search: find = searchChatUsers,
 }: UserSearchPickerProps) {
   const [text, setText] = useState('');
   /** The others of a search stay for the next choice, while the field is empty already. */
   const [others, setOthers] = useState<ChatUserSummary[]>([]);
-  const search = useSearch(text.trim(), searchChatUsers);
+  const search = useSearch(text.trim(), (typed) => find(typed));
   const field = useFocusOnOpen();
 
   const taken = new Set([...excludeIds, ...selectedUsers.map(({ id }) => id)]);

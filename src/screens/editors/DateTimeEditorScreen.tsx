@@ -4,7 +4,6 @@ import { Column, Row } from '@/components/basics/Box';
 import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { navigateBackWithParams } from '@/components/editors/editorHandBack';
-import { queueEventSettingsEdit } from '@/components/editors/eventSettingsEdits';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
 import { TimePickerModal } from '@/components/overlays/TimePickerModal';
@@ -18,10 +17,6 @@ import { shortTzLabel, utcToZonedWallTime, zonedWallTimeToUtc } from '@/lib/time
 
 import type { EditorRoutes } from './routes';
 
-const EVENT_SETTINGS: Partial<Record<string, string>> = {
-  _edited_start_date: 'start_date',
-  _edited_end_date: 'end_date',
-};
 const MINUTE_MS = 60_000;
 
 export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRoutes, 'DateTimeEditor'>) {
@@ -45,10 +40,7 @@ export function DateTimeEditorScreen({ route, navigation }: ScreenProps<EditorRo
     setProblem(outside);
     if (outside) return;
 
-    const value = chosen.toISOString();
-    const column = EVENT_SETTINGS[fieldKey];
-    if (column) queueEventSettingsEdit(column, value);
-    navigateBackWithParams(navigation, { [fieldKey]: value });
+    navigateBackWithParams(navigation, { [fieldKey]: chosen.toISOString() });
   }
 
   return (

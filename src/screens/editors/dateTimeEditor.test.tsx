@@ -4,7 +4,6 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Button, Text } from 'react-native';
 
-import { consumeEventSettingsEdits } from '@/components/editors/eventSettingsEdits';
 import { useEditedField } from '@/components/editors/useEditedField';
 import { renderInApp } from '@/testing/render';
 
@@ -63,8 +62,6 @@ test("a time is shown and chosen on the event's own clocks", async () => {
   screen.getByText('1/9/2026, 14:30:00');
   press('Save');
   await screen.findByText('got 2026-01-09T22:30:00.000Z');
-  expect(consumeEventSettingsEdits()).toEqual({ start_date: '2026-01-09T22:30:00.000Z' });
-  expect(consumeEventSettingsEdits()).toEqual({});
 });
 
 test.each([
@@ -74,7 +71,6 @@ test.each([
   await openEditor({ initialValue, timeZone });
   press('Save');
   await screen.findByText(`got ${value}`);
-  expect(consumeEventSettingsEdits()).toEqual({});
 });
 
 test('an end before its start is not taken', async () => {

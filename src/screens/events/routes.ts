@@ -5,6 +5,9 @@ import type { Routes } from '@/lib/navigation/routes';
 import { EventAdminScreen } from './admin/EventAdminScreen';
 import { CreateFacilityScreen } from './create/CreateFacilityScreen';
 import { CreateUnitScreen } from './create/CreateUnitScreen';
+import { ProgressReportSchedulesScreen } from './reports/ProgressReportSchedulesScreen';
+import { EditDivisionsScreen } from './settings/EditDivisionsScreen';
+import { EventSettingsScreen } from './settings/EventSettingsScreen';
 
 /** Opened above the tabs, and by the tools inside the tab "Resources". */
 type VenueRoutes = {
@@ -61,14 +64,14 @@ export type EventTools = VenueRoutes & { VenueManagement: undefined };
 export const eventRoutes: Routes<EventRoutes> = {
   CreateUnit: { getComponent: () => CreateUnitScreen },
   CreateFacility: { getComponent: () => CreateFacilityScreen },
-  EventSettings: { getComponent: coming },
+  EventSettings: { getComponent: () => EventSettingsScreen },
   EventAdmin: { getComponent: () => EventAdminScreen, getId: ({ params }) => params.eventId },
   VenueEdit: { getComponent: coming, options: titled('Edit Venue') },
   VenueTypePicker: { getComponent: coming, options: titled('Venue Type') },
   LocationPicker: { getComponent: coming, options: titled('Search Location') },
   VenueAuthorizedPersonnel: { getComponent: coming, options: titled('Authorized Personnel') },
-  EditDivisions: { getComponent: coming },
-  ProgressReportSchedules: { getComponent: coming },
+  EditDivisions: { getComponent: () => EditDivisionsScreen },
+  ProgressReportSchedules: { getComponent: () => ProgressReportSchedulesScreen },
   SiteMap: { getComponent: coming },
   SiteLocationPicker: { getComponent: coming, options: modal },
   BingoGame: { getComponent: coming },

@@ -1,0 +1,71 @@
+import { writePaper } from '../../papers/paper';
+
+export interface DueReport {
+  schedule_id: string;
+  event_name: string | null;
+  label: string | null;
+  time_zone: string | null;
+  recipients: string[];
+  period_start_at: Date;
+  period_end_at: Date;
+  /** In the period. */
+  seen: number;
+  taken_to_hospital: number;
+  /** At its end. */
+  in_care: number;
+  /** Since the event began. */
+  seen_so_far: number;
+  taken_so_far: number;
+}
+
+/** The mail about an event's patients, in numbers alone: it leaves the firm. */
+export async function writeReport(report: DueReport) {
+  const event = report.event_name?.trim() || 'Event';
+  const period = [report.period_start_at, report.period_end_at]
+    .map((time) => formatTime(time, report.time_zone))
+    .join(' – ');
+  const figures = [
+    ['Patients seen', report.seen, report.seen_so_far],
+    ['Taken to a hospital', report.taken_to_hospital, report.taken_so_far],
+  ] as const;
+  const paper = await writePaper({
+    title: `Progress report: ${event}`,
+    subtitle: [report.label, period].filter(Boolean).join(' · '),
+    blocks: [
+      {
+        columns: [
+          { title: 'Patients', share: 2 },
+          { title: 'This period', share: 1 },
+          { title: 'Since the event began', share: 1 },
+        ],
+        rows: figures.map(([name, now, soFar]) => [name, String(now), String(soFar)]),
+      },
+      { facts: [['In care when the period ended', String(report.in_care)]] },
+    ],
+    footer: event,
+  });
+  return {
+    subject: `Progress report: ${event}`,
+    text: [period, ...figures.map(([name, now]) => `${name}: ${now}`), `In care: ${report.in_care}`].join(
+      '\n',
+    ),
+    files: [
+      {
+        name: 'progress-report.pdf',
+        type: 'application/pdf',
+        content: Buffer.from(paper).toString('base64'),
+      },
+    ],
+  };
+}
+
+const formatTime = (time: Date, zone: string | null) =>
+  new Intl.DateTimeFormat('en-US', {
+    month: 'short',
+    day: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
+    timeZoneName: 'short',
+    timeZone: zone ?? 'America/New_York',
+  }).format(time);

@@ -1,0 +1,27 @@
+import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+
+interface HourlyCount {
+  event_name: string | null;
+  told_at: string;
+  phones: string[];
+  patients: number;
+  in_care: number;
+  taken_to_hospital: number;
+}
+
+export const everyMinute = true;
+
+/** Texts staff how many patients an event has had so far, by the event's clock. */
+export default async function hourlyCounts({ caller, backend, asService }: FunctionCall) {
+  if (caller.role !== 'service_role') throw new FunctionFailure(403, 'Only the service itself sends counts');
+  const { rows } = await asService((sql) =>
+    sql.query<HourlyCount>('select * from reports.take_hourly_counts()'),
+  );
+  for (const { event_name, told_at, phones, ...count } of rows) {
+    const subject =
+      `${event_name?.trim() || 'Event'}, ${told_at}: ${count.patients} patients, ${count.in_care} in care, ` +
+      `${count.taken_to_hospital} taken to a hospital`;
+    for (const to of phones) backend.mailbox.send({ to, subject });
+  }
+  return { texted: rows.reduce((sum, { phones }) => sum + phones.length, 0) };
+}

@@ -1,0 +1,25 @@
+import { FunctionFailure, type FunctionCall } from '../server/functions/call';
+import { writeReport, type DueReport } from './events/reportPaper';
+
+export const everyMinute = true;
+
+/** Mails the reports whose time has come. */
+export default async function progressReports({ caller, backend, asService }: FunctionCall) {
+  if (caller.role !== 'service_role') throw new FunctionFailure(403, 'Only the service itself sends reports');
+  const { rows: due } = await asService((sql) => sql.query<DueReport>('select * from reports.take_due()'));
+  let sent = 0;
+  for (const report of due) {
+    const mail = await writeReport(report);
+    // It counts as sent only with its mails, and another run may have been quicker.
+    sent += await asService(async (sql) => {
+      const { rows } = await sql.query(
+        `update event_progress_report_schedules set last_run_at = now()
+         where id = $1 and last_run_at is null and next_run_at is not null returning id`,
+        [report.schedule_id],
+      );
+      if (rows.length > 0) for (const to of report.recipients) backend.mailbox.send({ to, ...mail });
+      return rows.length;
+    });
+  }
+  return { sent };
+}

@@ -1,0 +1,125 @@
+-- Reports that an event mails at set times, each about a stretch of time.
+
+create schema reports;
+grant usage on schema reports to service_role;
+
+create table public.event_progress_report_schedules (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references public.events on delete cascade,
+  label text check (length(label) <= 200),
+  period_start_at timestamptz not null check (isfinite(period_start_at)),
+  period_end_at timestamptz not null check (isfinite(period_end_at)),
+  enabled boolean not null default true,
+  -- The server's: when it is due, and when it went out.
+  next_run_at timestamptz,
+  last_run_at timestamptz,
+  constraint "a report covers some time" check (period_start_at < period_end_at)
+);
+create index on public.event_progress_report_schedules (event_id, period_end_at);
+create index on public.event_progress_report_schedules (next_run_at);
+
+alter table public.event_progress_report_schedules enable row level security;
+create policy "staff see when reports go out" on public.event_progress_report_schedules for select to authenticated
+  using ((select caller.is_staff()));
+create policy "event staff plan reports" on public.event_progress_report_schedules for insert to authenticated
+  with check ((select caller.runs_events()));
+create policy "event staff change reports" on public.event_progress_report_schedules for update to authenticated
+  using ((select caller.runs_events()));
+create policy "event staff take reports back" on public.event_progress_report_schedules for delete to authenticated
+  using ((select caller.runs_events()));
+revoke insert, update, truncate on public.event_progress_report_schedules from anon, authenticated;
+grant insert (id, event_id, label, period_start_at, period_end_at, enabled),
+  update (event_id, label, period_start_at, period_end_at, enabled)
+  on public.event_progress_report_schedules to authenticated;
+
+-- A report that would tell of a death waits until somebody has looked at it.
+create table public.report_confirmation_requests (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references public.events on delete cascade,
+  schedule_id uuid not null unique references public.event_progress_report_schedules on delete cascade,
+  period_start_at timestamptz not null,
+  period_end_at timestamptz not null,
+  auto_deceased_count integer not null,
+  status text not null default 'pending' check (status in ('pending', 'approved', 'rejected')),
+  created_at timestamptz not null default now()
+);
+create index on public.report_confirmation_requests (event_id);
+create index on public.report_confirmation_requests (period_end_at) where status = 'pending';
+alter table public.report_confirmation_requests enable row level security;
+create policy "event staff see what waits for them" on public.report_confirmation_requests for select to authenticated
+  using ((select caller.runs_events()));
+revoke insert, update, delete, truncate on public.report_confirmation_requests from anon, authenticated;
+
+-- Each goes out once, however it is changed later. One that is planned after its time is due at once.
+create function reports.plan_run() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  new.next_run_at := case
+    when new.enabled and new.last_run_at is null
+      and not exists (select from public.report_confirmation_requests r where r.schedule_id = new.id)
+    then greatest(new.period_end_at, now())
+  end;
+  return new;
+end $$;
+create trigger plan_run before insert or update of enabled, period_end_at, last_run_at
+  on public.event_progress_report_schedules for each row execute function reports.plan_run();
+
+create function reports.recipients_of(p_event public.events) returns text[]
+language sql stable set search_path = '' as $$
+  select coalesce(array_agg(distinct address), '{}')
+  from (
+    select coalesce(entry ->> 'email', entry #>> '{}') as address
+    from jsonb_array_elements(case jsonb_typeof(p_event.progress_report_recipients)
+      when 'array' then p_event.progress_report_recipients else '[]' end) entry
+  ) listed
+  where address like '%@%'
+$$;
+
+-- Somebody counts as deceased in the time in which it was found, and as seen in the time in which they came.
+create function reports.counts(p_event text, p_from timestamptz, p_to timestamptz)
+returns table (seen integer, taken_to_hospital integer, in_care integer, deceased integer)
+language sql stable set search_path = '' as $$
+  with patients as (
+    select coalesce(intake_time, created_at) as came, coalesce(disposition_at, discharge_time, intake_time, created_at) as left_at,
+      disposition, discharge_time, chart_status, coalesce(patient_deceased, false) or disposition = 'Patient Deceased' as has_died
+    from public.charts where reference_event = p_event and is_deleted is not true
+  )
+  select (count(*) filter (where came >= p_from and came < p_to))::int,
+    (count(*) filter (where disposition = 'Transported to Hospital' and left_at >= p_from and left_at < p_to))::int,
+    (count(*) filter (where came < p_to and discharge_time is null and disposition is null))::int,
+    (count(*) filter (where has_died and left_at >= p_from and left_at < p_to))::int
+  from patients
+$$;
+
+-- As long as the event has reports switched on and somebody to send them to. What is over for a day interests nobody.
+create function reports.due_schedules() returns setof public.event_progress_report_schedules
+language sql stable set search_path = '' as $$
+  select s.* from public.event_progress_report_schedules s join public.events e on e.id = s.event_id
+  where s.next_run_at <= now() and s.next_run_at > now() - interval '1 day' and e.use_progress_reports
+    and reports.recipients_of(e) <> '{}'
+$$;
+
+-- What is to be mailed now. What tells of a death is put aside for somebody to confirm.
+create function reports.take_due()
+returns table (schedule_id uuid, event_name text, label text, time_zone text, recipients text[], period_start_at timestamptz,
+  period_end_at timestamptz, seen integer, taken_to_hospital integer, in_care integer, seen_so_far integer,
+  taken_so_far integer)
+language plpgsql set search_path = '' as $$
+begin
+  insert into public.report_confirmation_requests (event_id, schedule_id, period_start_at, period_end_at, auto_deceased_count)
+  select s.event_id, s.id, s.period_start_at, s.period_end_at, c.deceased
+  from reports.due_schedules() s join public.events e on e.id = s.event_id,
+    reports.counts(e.bubble_id, s.period_start_at, s.period_end_at) c
+  where c.deceased > 0
+  on conflict do nothing;
+  update public.event_progress_report_schedules s set next_run_at = null
+  where s.next_run_at is not null and s.id in (select r.schedule_id from public.report_confirmation_requests r);
+
+  return query
+  select s.id, e.event_name, s.label, public.event_zone(e.bubble_id), reports.recipients_of(e), s.period_start_at,
+    s.period_end_at, c.seen, c.taken_to_hospital, c.in_care, so_far.seen, so_far.taken_to_hospital
+  from reports.due_schedules() s join public.events e on e.id = s.event_id,
+    reports.counts(e.bubble_id, s.period_start_at, s.period_end_at) c,
+    reports.counts(e.bubble_id, '-infinity', s.period_end_at) so_far;
+end $$;
+
+alter publication supabase_realtime add table public.event_progress_report_schedules;

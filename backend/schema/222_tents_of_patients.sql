@@ -1,0 +1,13 @@
+-- A tent stays as long as charts name it: nobody would see any more where the patients are.
+create function public.keep_tents_of_patients() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.charts where treatment_facility = old.bubble_id and is_deleted is not true)
+    and exists (select from public.events where bubble_id = old.event)
+  then
+    raise exception 'Patients were treated at this facility, so it has to stay.' using errcode = 'P0001';
+  end if;
+  return old;
+end $$;
+create trigger keep_tents_of_patients before delete on public.medical_facilities
+  for each row execute function public.keep_tents_of_patients();

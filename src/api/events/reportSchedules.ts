@@ -1,0 +1,106 @@
+import type { Database } from '@sentrova/api';
+
+import type { Zone } from '@/lib/time/zoneTime';
+import { readWallClock, zonedWallTimeToUtc } from '@/lib/time/zoneTime';
+import { changed, type Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
+import { zoneOfEvent } from './facts';
+
+/** When a report goes out, and about which time. Events go by their hosted ids here. */
+export type ProgressReportSchedule = Database['public']['Tables']['event_progress_report_schedules']['Row'];
+
+export type ScheduleEntry = Pick<
+  ProgressReportSchedule,
+  'label' | 'period_start_at' | 'period_end_at' | 'enabled'
+>;
+
+const TOPIC = 'report schedules';
+const table = () => getDataClient().from('event_progress_report_schedules');
+
+/** The earliest to end comes first. */
+export const reportSchedules = (eventId: string): Read<ProgressReportSchedule[]> => ({
+  name: [TOPIC, eventId],
+  async load() {
+    const { data } = await table()
+      .select('id, event_id, label, period_start_at, period_end_at, enabled, next_run_at, last_run_at')
+      .eq('event_id', eventId)
+      .order('period_end_at')
+      .throwOnError();
+    return data;
+  },
+  follows: [{ table: 'event_progress_report_schedules', filter: `event_id=eq.${eventId}` }],
+});
+
+export async function addSchedule(id: string, eventId: string, entry: ScheduleEntry): Promise<void> {
+  const row = { ...entry, event_id: eventId };
+  // Sent again after a lost answer, it is the same one.
+  const { data } = await table()
+    .upsert({ id, ...row }, { onConflict: 'id', ignoreDuplicates: true })
+    .select('id')
+    .throwOnError();
+  if (data.length === 0) await table().update(row).eq('id', id).throwOnError();
+  changed(TOPIC, eventId);
+}
+
+export async function changeSchedule(
+  { id, event_id }: Pick<ProgressReportSchedule, 'id' | 'event_id'>,
+  entry: Partial<ScheduleEntry>,
+): Promise<void> {
+  const { data } = await table()
+    .update({ ...entry, event_id })
+    .eq('id', id)
+    .select('id')
+    .throwOnError();
+  changed(TOPIC, event_id);
+  if (data.length === 0) throw new Error('This schedule is gone, or you may not change it.');
+}
+
+export async function removeSchedule({
+  id,
+  event_id,
+}: Pick<ProgressReportSchedule, 'id' | 'event_id'>): Promise<void> {
+  await table().delete().eq('id', id).throwOnError();
+  changed(TOPIC, event_id);
+}
+
+/** When the event is, and how its place tells the time. */
+export interface EventSpan {
+  startDate: string | null;
+  endDate: string | null;
+  timeZone: string | null;
+}
+
+export const eventSpan = (eventId: string): Read<EventSpan | null> => ({
+  name: ['events', eventId, 'span'],
+  async load() {
+    const { data } = await getDataClient()
+      .from('events')
+      .select('start_date, end_date, start_time, end_time, time_zone, venues!events_venue_fkey (time_zone)')
+      .eq('id', eventId)
+      .maybeSingle()
+      .throwOnError();
+    if (!data) return null;
+    const timeZone = zoneOfEvent(data, data.venues);
+    return {
+      startDate: combineDateAndTime(data.start_date, data.start_time, timeZone),
+      endDate: combineDateAndTime(data.end_date, data.end_time, timeZone),
+      timeZone,
+    };
+  },
+});
+
+const CLOCK = /^(\d{1,2}):(\d{2})/;
+
+/** The time of day, where an event has one of its own, is what the clocks of its place show. */
+export function combineDateAndTime(date: string | null, time: string | null, zone: Zone): string | null {
+  const instant = Date.parse(date ?? '');
+  if (Number.isNaN(instant)) return null;
+  const [, hours, minutes] = CLOCK.exec(time ?? '') ?? [];
+  if (hours === undefined) return new Date(instant).toISOString();
+  const { year, month, day } = readWallClock(instant, zone);
+  return zonedWallTimeToUtc(
+    new Date(year, month - 1, day, Number(hours), Number(minutes)),
+    zone,
+  ).toISOString();
+}

@@ -1,0 +1,133 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { randomUuid } from '@/lib/randomUuid';
+import { backend, signIn } from '@/testing/backend';
+import { fromNow } from '@/testing/shifts';
+
+import { addSchedule, changeSchedule, combineDateAndTime, reportSchedules } from './reportSchedules';
+
+const service = backend.serviceClient();
+const PERIOD = {
+  label: 'Day shift',
+  period_start_at: fromNow(-4),
+  period_end_at: fromNow(-0.01),
+  enabled: true,
+};
+
+beforeAll(() => signIn('dario@sentrova.test'));
+
+/** Runs now, and sends reports to two addresses. */
+async function startEvent(key: string): Promise<string> {
+  const { data } = await service
+    .from('events')
+    .insert({
+      bubble_id: key,
+      event_name: key,
+      start_date: fromNow(-5),
+      end_date: fromNow(5),
+      time_zone: 'America/Denver',
+      use_progress_reports: true,
+      progress_report_recipients: [{ email: 'ops@kites.test' }, 'gate@kites.test', 'nobody'],
+    })
+    .select('id')
+    .single()
+    .throwOnError();
+  return data.id;
+}
+
+const run = (name: string) => service.functions.invoke(name).then(({ data }) => data as unknown);
+
+interface Mail {
+  to: string;
+  subject: string;
+  text?: string;
+  files?: { content: string }[];
+}
+
+async function mailsAbout(event: string): Promise<Mail[]> {
+  const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
+  const mails = (await answer.json()) as Mail[];
+  return mails.filter(({ subject }) => subject.includes(event));
+}
+
+async function addPatient(event: string, fields: object) {
+  const chart = { patient_first_name: 'Pat', patient_last_name: 'Doe', reference_event: event, ...fields };
+  await service.from('charts').insert(chart).throwOnError();
+}
+
+test('a report goes out once when its period has ended, also if it is planned twice and changed later', async () => {
+  const eventId = await startEvent('Kite Fest');
+  const schedules = () => reportSchedules(eventId).load();
+  await addPatient('Kite Fest', { intake_time: fromNow(-1) });
+  await addPatient('Kite Fest', { intake_time: fromNow(-4.5) });
+  const id = randomUuid();
+  await addSchedule(id, eventId, { ...PERIOD, period_end_at: fromNow(1) });
+  await addSchedule(id, eventId, { ...PERIOD, period_end_at: fromNow(1) });
+  expect(await run('progress-reports')).toEqual({ sent: 0 });
+
+  const [planned, ...others] = await schedules();
+  expect(others).toEqual([]);
+  expect(planned).toMatchObject({ next_run_at: planned!.period_end_at, last_run_at: null });
+  await changeSchedule(planned!, PERIOD);
+  expect(await run('progress-reports')).toEqual({ sent: 1 });
+  await changeSchedule(planned!, { label: 'Renamed', enabled: true });
+  expect(await run('progress-reports')).toEqual({ sent: 0 });
+  expect(await schedules()).toMatchObject([{ next_run_at: null, last_run_at: expect.any(String) }]);
+
+  const mails = await mailsAbout('Kite Fest');
+  expect(mails.map(({ to }) => to).sort()).toEqual(['gate@kites.test', 'ops@kites.test']);
+  expect(mails[0]!.text).toContain('Patients seen: 1');
+  expect(Buffer.from(mails[0]!.files![0]!.content, 'base64').subarray(0, 5).toString()).toBe('%PDF-');
+});
+
+test('a report that tells of a death waits for somebody to confirm it', async () => {
+  const eventId = await startEvent('Boat Race');
+  await addPatient('Boat Race', {
+    intake_time: fromNow(-6),
+    disposition_at: fromNow(-1),
+    patient_deceased: true,
+  });
+  await addSchedule(randomUuid(), eventId, PERIOD);
+  expect(await run('progress-reports')).toEqual({ sent: 0 });
+  expect(await run('progress-reports')).toEqual({ sent: 0 });
+  expect(await mailsAbout('Boat Race')).toEqual([]);
+  const { data } = await service.from('report_confirmation_requests').select('*').eq('event_id', eventId);
+  expect(data).toMatchObject([{ status: 'pending', auto_deceased_count: 1 }]);
+});
+
+test('the hourly count is texted once an hour, by the clock of the event', async () => {
+  const hourIn = (zone: string) =>
+    Number(new Intl.DateTimeFormat('en-US', { hour: '2-digit', hourCycle: 'h23', timeZone: zone }).format());
+  await startEvent('Corn Maze');
+  const { data: people } = await service
+    .from('chat_users')
+    .select('id, phone_e164')
+    .in('email', ['maya@sentrova.test', 'nico@sentrova.test'])
+    .throwOnError();
+  const hour = hourIn('America/Denver');
+  const change = (from: number) =>
+    service
+      .from('events')
+      .update({
+        use_hourly_count_sms: true,
+        hourly_count_sms_recipients: people.map(({ id }) => id as string),
+        hourly_count_sms_start_hour: from,
+        hourly_count_sms_end_hour: from,
+      })
+      .eq('bubble_id', 'Corn Maze')
+      .throwOnError();
+  await change((hour + 1) % 24);
+  expect(await run('hourly-counts')).toEqual({ texted: 0 });
+  await change(hour);
+  // Somebody who has left the firm gets none.
+  expect(await run('hourly-counts')).toEqual({ texted: 1 });
+  expect(await run('hourly-counts')).toEqual({ texted: 0 });
+  expect(await mailsAbout('Corn Maze')).toMatchObject([{ subject: expect.stringContaining(': 0 patients') }]);
+});
+
+test.each([
+  ['2026-07-04T02:00:00Z', '19:30', '2026-07-04T01:30:00.000Z'],
+  ['2026-07-04T02:00:00Z', 'evening', '2026-07-04T02:00:00.000Z'],
+  ['someday', '19:30', null],
+])('an event on %s at %s, by the clock of its place, is at %s', (date, time, instant) => {
+  expect(combineDateAndTime(date, time, 'America/Denver')).toBe(instant);
+});

@@ -1,0 +1,57 @@
+import type { QueryData } from '@supabase/supabase-js';
+
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
+import { zoneOfEvent } from './facts';
+
+const selectSettings = () =>
+  getDataClient()
+    .from('events')
+    .select(
+      `id, bubble_id, event_name, start_date, end_date, venue, notes, event_notes, division_visibility, use_fast_track,
+      use_web_requests, use_qr_bands, use_cad, use_progress_reports, use_wrap_up, wrap_up_offset_minutes, time_zone,
+      project_id, project_label, needs_ambulance, needs_aed, needs_epi, needs_wheelchair, progress_report_recipients,
+      use_hourly_count_sms, hourly_count_sms_recipients, hourly_count_sms_start_hour, hourly_count_sms_end_hour,
+      hourly_count_sms_interval_hours, venues!events_venue_fkey (name, time_zone, report_recipients)`,
+    );
+
+type Row = Omit<QueryData<ReturnType<typeof selectSettings>>[number], 'venues' | 'time_zone'>;
+
+/** The columns by their own names, by which they are changed. */
+export interface EventSettings extends Row {
+  venueName: string | null;
+  /** Who gets reports of events at the venue, unless told otherwise. */
+  venueRecipients: string[];
+  /** Its days and hours are told in this one. */
+  timeZone: string | null;
+}
+
+/** Null when there is no such event. */
+export const eventSettings = (eventId: string): Read<EventSettings | null> => ({
+  name: ['events', eventId, 'settings'],
+  async load() {
+    const { data } = await selectSettings().eq('bubble_id', eventId).maybeSingle().throwOnError();
+    if (!data) return null;
+    const { venues: venue, time_zone, ...row } = data;
+    return {
+      ...row,
+      venueName: venue?.name ?? null,
+      venueRecipients: parseRecipients(venue?.report_recipients),
+      timeZone: zoneOfEvent({ time_zone }, venue),
+    };
+  },
+  follows: [{ table: 'events', filter: `bubble_id=eq.${eventId}` }],
+  isKept: true,
+});
+
+/** Mail addresses as older and newer records hold them. */
+export function parseRecipients(value: unknown): string[] {
+  if (!Array.isArray(value)) return [];
+  return value
+    .map((entry: unknown) => {
+      const address = typeof entry === 'string' ? entry : (entry as { email?: unknown } | null)?.email;
+      return String(address ?? '');
+    })
+    .filter((address) => address.includes('@'));
+}

@@ -1,0 +1,39 @@
+import type { AccountId } from '@/lib/ids';
+import type { Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+import { searchChatUsers } from '@/api/chat/chatUsers';
+import type { ChatUserSummary } from '@/api/chat/types';
+
+const MAX_FOUND = 10;
+
+/** Who gets an event's texts, in the order in which the event names them. Whoever is no longer known is missing. */
+export const textRecipients = (ids: readonly string[]): Read<ChatUserSummary[]> => ({
+  name: ['people', 'with phones', ids.join()],
+  load: () => fetchRecipients(ids),
+});
+
+export async function searchTextRecipients(text: string): Promise<ChatUserSummary[]> {
+  const found = await searchChatUsers(text, MAX_FOUND);
+  const reached = new Map((await fetchRecipients(found.map(({ id }) => id))).map((one) => [one.id, one]));
+  return found.map((person) => ({ ...person, hasPhone: reached.get(person.id)?.hasPhone }));
+}
+
+async function fetchRecipients(ids: readonly string[]): Promise<ChatUserSummary[]> {
+  if (ids.length === 0) return [];
+  const { data } = await getDataClient()
+    .from('chat_users')
+    .select('id, display_name, full_name, phone_e164')
+    .in('id', ids)
+    .throwOnError();
+  return ids.flatMap((id) => {
+    const row = data.find((other) => other.id === id);
+    if (!row) return [];
+    return {
+      id: row.id as AccountId,
+      bubbleUserId: '',
+      displayName: row.display_name || row.full_name || 'Unknown',
+      userLevel: 1,
+      hasPhone: Boolean(row.phone_e164),
+    };
+  });
+}

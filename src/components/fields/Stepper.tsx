@@ -1,0 +1,42 @@
+import { Row } from '../basics/Box';
+import { IconButton } from '../basics/IconButton';
+import { Text } from '../basics/Text';
+
+interface StepperProps {
+  label: string;
+  /** How the value is written. */
+  display: string;
+  value: number;
+  min: number;
+  max: number;
+  disabled?: boolean;
+  onChange: (value: number) => void;
+}
+
+/** A small number, changed by one at a time. */
+export function Stepper({ label, display, value, min, max, disabled = false, onChange }: StepperProps) {
+  return (
+    <Row wrap justify="between" gap="sm" style={{ minHeight: 48 }}>
+      <Text shrink weight="medium">
+        {label}
+      </Text>
+      <Row gap="xs">
+        <IconButton
+          icon="remove-circle-outline"
+          label={`${label}: less`}
+          disabled={disabled || value <= min}
+          onPress={() => onChange(value - 1)}
+        />
+        <Text aria-live="polite" align="center" weight="semiBold" style={{ minWidth: 84 }}>
+          {display}
+        </Text>
+        <IconButton
+          icon="add-circle-outline"
+          label={`${label}: more`}
+          disabled={disabled || value >= max}
+          onPress={() => onChange(value + 1)}
+        />
+      </Row>
+    </Row>
+  );
+}

@@ -1,0 +1,178 @@
+import { useState } from 'react';
+
+import {
+  changeSchedule,
+  eventSpan,
+  removeSchedule,
+  reportSchedules,
+  type ProgressReportSchedule,
+} from '@/api/events/reportSchedules';
+import { Column, Row } from '@/components/basics/Box';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Switch } from '@/components/fields/Switch';
+import { useSending } from '@/components/forms/useSending';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SheetModal } from '@/components/overlays/SheetModal';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { showAtOnce } from '@/contexts/data/showAtOnce';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { useNow } from '@/lib/time/useNow';
+import { shortZoneNameAt } from '@/lib/time/zoneTime';
+import { showAlert } from '@/services/alert';
+
+import type { EventRoutes } from '../routes';
+import { describe, formatRel } from './reportTimes';
+import { ScheduleEditor } from './ScheduleEditor';
+
+/** When an event's reports go out, and about which time each. */
+export function ProgressReportSchedulesScreen({
+  route,
+  navigation,
+}: ScreenProps<EventRoutes, 'ProgressReportSchedules'>) {
+  const { eventId, eventName, canEdit } = route.params;
+  const read = reportSchedules(eventId);
+  const { data: schedules, failed, ...loaded } = useLoaded(read);
+  const { data: span } = useLoaded(eventSpan(eventId));
+  const [editing, setEditing] = useState<ProgressReportSchedule | 'new' | null>(null);
+  const { run } = useSending();
+
+  const toggle = (schedule: ProgressReportSchedule, enabled: boolean) =>
+    run(() =>
+      showAtOnce(
+        read,
+        (all) => all.map((other) => (other.id === schedule.id ? { ...other, enabled } : other)),
+        () => changeSchedule(schedule, { enabled }),
+      ),
+    );
+
+  function askToRemove(schedule: ProgressReportSchedule) {
+    showAlert('Delete schedule', `Delete "${schedule.label || describe(schedule)}"?`, [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Delete',
+        style: 'destructive',
+        onPress: () => void run(() => removeSchedule(schedule), { failureTitle: 'Not deleted' }),
+      },
+    ]);
+  }
+
+  return (
+    <Screen
+      {...loaded}
+      onRefresh={loaded.refresh}
+      refreshing={loaded.isRefreshing}
+      header={
+        <ScreenHeader
+          title="Schedules"
+          subtitle={eventName || undefined}
+          onBack={navigation.goBack}
+          rightLabel={canEdit ? 'Add schedule' : undefined}
+          rightIcon={canEdit ? 'add-circle' : undefined}
+          rightDisabled={!span}
+          onRightPress={canEdit ? () => setEditing('new') : undefined}
+        />
+      }
+    >
+      {failed ? (
+        <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
+      ) : !schedules ? (
+        <LoadingState />
+      ) : schedules.length === 0 ? (
+        <EmptyState
+          icon="calendar-outline"
+          title={canEdit ? 'No schedules yet. Tap + to add one.' : 'No schedules yet.'}
+          message={
+            canEdit
+              ? 'Each schedule fires once when its period ends. Add one per reporting window — or use "Use event start → end" for a single end-of-event report.'
+              : undefined
+          }
+        />
+      ) : (
+        <RowGroup note={`Times shown in this phone's time zone (${shortZoneNameAt(new Date())}).`}>
+          {schedules.map((schedule) => (
+            <ScheduleRow
+              key={schedule.id}
+              schedule={schedule}
+              canEdit={canEdit}
+              onToggle={(enabled) => void toggle(schedule, enabled)}
+              onEdit={() => setEditing(schedule)}
+              onDelete={() => askToRemove(schedule)}
+            />
+          ))}
+        </RowGroup>
+      )}
+      <SheetModal visible={editing !== null && Boolean(span)} onRequestClose={() => setEditing(null)}>
+        {editing && span && (
+          <ScheduleEditor
+            eventId={eventId}
+            span={span}
+            schedule={editing === 'new' ? null : editing}
+            onClose={() => setEditing(null)}
+          />
+        )}
+      </SheetModal>
+    </Screen>
+  );
+}
+
+interface ScheduleRowProps {
+  schedule: ProgressReportSchedule;
+  canEdit: boolean;
+  onToggle: (enabled: boolean) => void;
+  onEdit: () => void;
+  onDelete: () => void;
+}
+
+function ScheduleRow({ schedule, canEdit, onToggle, onEdit, onDelete }: ScheduleRowProps) {
+  const { label, enabled, last_run_at, next_run_at } = schedule;
+  const now = new Date(useNow());
+  const period = describe(schedule);
+  const title = label || period;
+  const state = last_run_at
+    ? `Sent ${formatRel(last_run_at, now)}`
+    : enabled && next_run_at
+      ? `Fires ${formatRel(next_run_at, now)}`
+      : null;
+  return (
+    <Row wrap justify="end" padX="md" padY="sm" style={{ columnGap: 4 }}>
+      <Column gap={2} style={{ flexGrow: 1, flexShrink: 1, flexBasis: 180 }}>
+        <Text weight="semiBold">{title}</Text>
+        {label && (
+          <Text size="label" color="textSecondary">
+            {period}
+          </Text>
+        )}
+        {state && (
+          <Text size="label" weight="medium" color={last_run_at ? 'success' : 'textSecondary'}>
+            {state}
+          </Text>
+        )}
+      </Column>
+      <Row gap="xs">
+        <Switch
+          label={`Send ${title}`}
+          value={enabled}
+          disabled={!canEdit || last_run_at !== null}
+          onValueChange={onToggle}
+        />
+        {canEdit && (
+          <>
+            <IconButton icon="create-outline" label={`Edit ${title}`} onPress={onEdit} />
+            <IconButton
+              icon="trash-outline"
+              label={`Delete ${title}`}
+              color="destructive"
+              onPress={onDelete}
+            />
+          </>
+        )}
+      </Row>
+    </Row>
+  );
+}

@@ -1,0 +1,179 @@
+import { useState } from 'react';
+
+import {
+  addSchedule,
+  changeSchedule,
+  type EventSpan,
+  type ProgressReportSchedule,
+} from '@/api/events/reportSchedules';
+import { Row, Column } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { FormField } from '@/components/fields/FormField';
+import { FormFields } from '@/components/forms/FormFields';
+import { useForm } from '@/components/forms/useForm';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { shortZoneNameAt } from '@/lib/time/zoneTime';
+import { showAlert } from '@/services/alert';
+
+import { formatDate, formatEventDateRange, formatTime12 } from './reportTimes';
+
+interface ScheduleEditorProps {
+  eventId: string;
+  span: EventSpan;
+  /** Null for a new one. */
+  schedule: ProgressReportSchedule | null;
+  onClose: () => void;
+}
+
+const USUAL_LENGTH_MS = 4 * 60 * 60 * 1000;
+const MAX_LABEL = 200;
+
+export function ScheduleEditor({ eventId, span, schedule, onClose }: ScheduleEditorProps) {
+  const [before] = useState(() => ({
+    label: schedule?.label ?? '',
+    start: schedule?.period_start_at ?? span.startDate ?? new Date().toISOString(),
+    end: schedule?.period_end_at ?? span.endDate ?? new Date(Date.now() + USUAL_LENGTH_MS).toISOString(),
+    enabled: schedule?.enabled ?? true,
+  }));
+  const [problem, setProblem] = useState<string | null>(null);
+  const form = useForm(
+    before,
+    (_, { label, start, end, enabled }, id) => {
+      const entry = {
+        label: label.trim() || null,
+        period_start_at: new Date(start).toISOString(),
+        period_end_at: new Date(end).toISOString(),
+        enabled,
+      };
+      return schedule ? changeSchedule(schedule, entry) : addSchedule(id, eventId, entry);
+    },
+    { tell: (_, message) => setProblem(message), then: onClose },
+  );
+  const { label, start, end } = form.values!;
+
+  function save() {
+    const isOrdered = Date.parse(start) < Date.parse(end);
+    setProblem(isOrdered ? null : 'End must be after start.');
+    if (isOrdered) void form.save();
+  }
+
+  function close() {
+    if (!form.hasChanges) return onClose();
+    showAlert('Discard changes?', 'What you have entered here is not saved yet.', [
+      { text: 'Keep editing', style: 'cancel' },
+      { text: 'Discard', style: 'destructive', onPress: onClose },
+    ]);
+  }
+
+  const range = formatEventDateRange(span.startDate, span.endDate);
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title={schedule ? 'Edit schedule' : 'New schedule'}
+          onClose={close}
+          rightLabel={form.isSaving ? '…' : 'Save'}
+          onRightPress={form.isSaving ? undefined : save}
+        />
+      }
+    >
+      <FormFields isSaving={form.isSaving}>
+        <Column gap="xs">
+          {range !== '' && (
+            <Text color="textSecondary">
+              {`Event runs ${range}${span.timeZone ? `  ·  ${span.timeZone}` : ''}`}
+            </Text>
+          )}
+          <Text size="label" color="textQuiet">
+            {`Times shown in this phone's time zone (${shortZoneNameAt(new Date())}).`}
+          </Text>
+        </Column>
+        <FormField
+          label="Label (optional)"
+          placeholder="e.g. Day 1 — Day shift"
+          maxLength={MAX_LABEL}
+          {...form.field('label')}
+          value={label}
+        />
+        <Moment label="Period start" value={start} onChange={(time) => form.set('start', time)} />
+        <Moment label="Period end (fires)" value={end} onChange={(time) => form.set('end', time)} />
+        {(span.startDate || span.endDate) && (
+          <Row>
+            <TextButton
+              size="body"
+              label="Use event start → end"
+              onPress={() =>
+                form.change({
+                  ...(span.startDate && { start: span.startDate }),
+                  ...(span.endDate && { end: span.endDate }),
+                })
+              }
+            />
+          </Row>
+        )}
+        <RowGroup>
+          <SwitchRow
+            title="Enabled"
+            value={form.values!.enabled}
+            onValueChange={(enabled) => form.set('enabled', enabled)}
+          />
+        </RowGroup>
+      </FormFields>
+      <ErrorBanner message={problem} />
+    </Screen>
+  );
+}
+
+interface MomentProps {
+  label: string;
+  value: string;
+  onChange: (time: string) => void;
+}
+
+const MINUTE_STEP = 5;
+
+/** A day and a time, each with a picker of its own. */
+function Moment({ label, value, onChange }: MomentProps) {
+  const [open, setOpen] = useState<'date' | 'time' | null>(null);
+  const moment = new Date(value);
+  const close = () => setOpen(null);
+  const change = (time: Date) => onChange(time.toISOString());
+  return (
+    <Column gap="sm">
+      <Text size="label" weight="semiBold">
+        {label}
+      </Text>
+      <Row align="stretch" gap="sm">
+        <Column style={{ flex: 3 }}>
+          <EditableRow label="Date" value={formatDate(moment)} onPress={() => setOpen('date')} />
+        </Column>
+        <Column style={{ flex: 2 }}>
+          <EditableRow label="Time" value={formatTime12(moment)} onPress={() => setOpen('time')} />
+        </Column>
+      </Row>
+      <CalendarPickerModal
+        title={label}
+        visible={open === 'date'}
+        selectedDate={moment}
+        onSelect={change}
+        onClose={close}
+      />
+      <TimePickerModal
+        title={label}
+        visible={open === 'time'}
+        selectedTime={moment}
+        minuteStep={MINUTE_STEP}
+        onSelect={change}
+        onClose={close}
+      />
+    </Column>
+  );
+}

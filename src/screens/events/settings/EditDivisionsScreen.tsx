@@ -1,0 +1,50 @@
+import { useState } from 'react';
+
+import { DIVISIONS } from '@/api/divisions';
+import { Text } from '@/components/basics/Text';
+import { navigateBackWithParams } from '@/components/editors/editorHandBack';
+import { OptionRow } from '@/components/lists/OptionRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
+import type { EventRoutes } from '../routes';
+
+/** Which divisions see an event. Those that the firm no longer has stay as they are. */
+export function EditDivisionsScreen({ route, navigation }: ScreenProps<EventRoutes, 'EditDivisions'>) {
+  const { currentSelection, fieldKey } = route.params;
+  const [selection, setSelection] = useState<readonly string[]>(currentSelection);
+  const toggle = (name: string) =>
+    setSelection(
+      selection.includes(name) ? selection.filter((other) => other !== name) : [...selection, name],
+    );
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          centered
+          title="Division Visibility"
+          onBack={navigation.goBack}
+          rightLabel="Save"
+          onRightPress={() => navigateBackWithParams(navigation, { [fieldKey]: JSON.stringify(selection) })}
+        />
+      }
+    >
+      <Text color="textSecondary">
+        Empty = visible to all divisions. Select specific divisions to restrict.
+      </Text>
+      <RowGroup>
+        {DIVISIONS.map(({ label, value }) => (
+          <OptionRow
+            key={value}
+            label={label}
+            isOneOfMany
+            selected={selection.includes(value)}
+            onPress={() => toggle(value)}
+          />
+        ))}
+      </RowGroup>
+    </Screen>
+  );
+}

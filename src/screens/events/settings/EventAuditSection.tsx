@@ -1,0 +1,76 @@
+import type { EventSettingsAuditEntry } from '@sentrova/api';
+
+import { eventSettingsAudit } from '@/api/scheduling/events/eventSettings';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { Notice } from '@/components/states/Notice';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatLogTimestamp24 } from '@/lib/time/time24';
+
+/** Who changed what, the newest first. Values stand as they are stored. */
+export function EventAuditSection({ eventId }: { eventId: string }) {
+  const { data, failed, isRefreshing, refresh } = useLoaded(eventSettingsAudit(eventId));
+  if (failed) return <ErrorState onRetry={refresh} retrying={isRefreshing} />;
+  if (!data) return <LoadingState />;
+  if (data.length === 0) return <Notice icon="time-outline" title="No changes recorded yet." />;
+  return (
+    <RowGroup>
+      {data.map((entry) => (
+        <Change key={entry.id} {...entry} />
+      ))}
+    </RowGroup>
+  );
+}
+
+function Change(entry: EventSettingsAuditEntry) {
+  const { field, old_value, new_value, server_event_time, actor_name } = entry;
+  return (
+    <Column pad="md" gap="xs">
+      <Row wrap justify="between" gap="sm">
+        <Text weight="semiBold">{humanField(field)}</Text>
+        <Text size="note" color="textQuiet">
+          {formatLogTimestamp24(server_event_time)}
+        </Text>
+      </Row>
+      <Text color="textQuiet">
+        {`${humanValue(old_value)} → `}
+        <Text>{humanValue(new_value)}</Text>
+      </Text>
+      {actor_name && (
+        <Text size="note" color="textSecondary">
+          {actor_name}
+        </Text>
+      )}
+    </Column>
+  );
+}
+
+const LABELS: Partial<Record<string, string>> = {
+  event_name: 'Event Name',
+  start_date: 'Start',
+  end_date: 'End',
+  notes: 'Reporting Instructions',
+  event_notes: 'Shift Notes',
+  division_visibility: 'Division Visibility',
+  use_fast_track: 'Fast Track',
+  use_web_requests: 'Web Requests',
+  use_qr_bands: 'QR-Banding',
+  use_cad: 'Dispatch Console',
+  use_progress_reports: 'Progress Reports',
+  use_wrap_up: 'Wrap-Up Report',
+  wrap_up_offset_minutes: 'Wrap-Up Offset',
+};
+
+const humanField = (field: string) => LABELS[field] ?? field;
+
+export function humanValue(value: unknown): string {
+  if (value === null || value === undefined) return '—';
+  if (typeof value === 'boolean') return value ? 'on' : 'off';
+  if (Array.isArray(value)) return value.length > 0 ? value.map(plain).join(', ') : '(empty)';
+  return plain(value);
+}
+
+const plain = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value));

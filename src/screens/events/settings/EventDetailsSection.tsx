@@ -1,0 +1,131 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { Text } from '@/components/basics/Text';
+import { DateTimeRow } from '@/components/editors/DateTimeRow';
+import { editedParam } from '@/components/editors/editorHandBack';
+import { searchPicker } from '@/components/editors/pickers';
+import { TextEditorRow } from '@/components/editors/TextEditorRow';
+import { useEditedField } from '@/components/editors/useEditedField';
+import { usePicker } from '@/components/editors/usePicker';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { FormColumns } from '@/components/screen/Columns';
+import { formatDateTime24Full } from '@/lib/time/time24';
+
+import type { SettingsPart } from './EventSettingsScreen';
+import type { StrandedPrompt } from './useEventSettings';
+
+const MAX_NAME = 120;
+const MAX_NOTES = 2000;
+const DIVISIONS = 'division_visibility';
+
+interface EventDetailsSectionProps extends SettingsPart {
+  saveLimit: (field: StrandedPrompt['field'], value: string) => void;
+}
+
+/** Each row opens an editor, and saves what it hands back. */
+export function EventDetailsSection({ event, userCanEdit, save, saveLimit }: EventDetailsSectionProps) {
+  const { navigate } = useNavigation();
+  const pickVenue = usePicker(searchPicker, 'venue', ({ id, name }) =>
+    save({ venue: id }, { venueName: name }),
+  );
+  const pickProject = usePicker(searchPicker, 'project', ({ id, name }) =>
+    save({ project_id: id, project_label: name || null }),
+  );
+  useEditedField(DIVISIONS, (text) => save({ [DIVISIONS]: JSON.parse(text) as string[] }));
+  const { timeZone, start_date: start, end_date: end } = event;
+  const divisions = event.division_visibility ?? [];
+  const disabled = !userCanEdit;
+  const shown = (time: string | null) => (time ? formatDateTime24Full(time, timeZone) : null);
+  return (
+    <>
+      <FormColumns areRows>
+        <TextEditorRow
+          label="Event Name"
+          placeholder="Untitled event"
+          fieldKey="event_name"
+          maxLength={MAX_NAME}
+          multiline={false}
+          value={event.event_name ?? ''}
+          disabled={disabled}
+          onEdited={(event_name) => void save({ event_name })}
+        />
+        <EditableRow
+          label="Venue"
+          placeholder="No venue selected"
+          value={event.venueName}
+          disabled={disabled}
+          onPress={() =>
+            pickVenue({ title: 'Select Venue', searchType: 'venue', placeholder: 'Search by venue name…' })
+          }
+        />
+        <DateTimeRow
+          label="Start"
+          placeholder="Not set"
+          title="Event Start"
+          fieldKey="start_date"
+          value={shown(start)}
+          openAt={start}
+          zone={timeZone}
+          disabled={disabled}
+          onEdited={(time) => saveLimit('start_date', time)}
+        />
+        <DateTimeRow
+          label="End"
+          placeholder="Not set"
+          title="Event End"
+          fieldKey="end_date"
+          value={shown(end)}
+          openAt={end}
+          minValue={start ?? undefined}
+          zone={timeZone}
+          disabled={disabled}
+          onEdited={(time) => saveLimit('end_date', time)}
+        />
+        <EditableRow
+          label="Division Visibility"
+          value={divisions.length > 0 ? divisions.join(', ') : 'Visible to all divisions'}
+          disabled={disabled}
+          onPress={() =>
+            navigate('EditDivisions', { currentSelection: divisions, fieldKey: editedParam(DIVISIONS) })
+          }
+        />
+        <TextEditorRow
+          label="Reporting Instructions"
+          placeholder="Tap to add pre-shift instructions"
+          fieldKey="notes"
+          maxLength={MAX_NOTES}
+          maxPreviewLines={3}
+          multiline
+          value={event.notes ?? ''}
+          disabled={disabled}
+          onEdited={(notes) => void save({ notes })}
+        />
+        <TextEditorRow
+          label="Shift Notes"
+          placeholder="Tap to add day-of notes"
+          fieldKey="event_notes"
+          maxLength={MAX_NOTES}
+          maxPreviewLines={3}
+          multiline
+          value={event.event_notes ?? ''}
+          disabled={disabled}
+          onEdited={(event_notes) => void save({ event_notes })}
+        />
+        <EditableRow
+          label="Linked Project"
+          placeholder="No project linked"
+          value={event.project_label}
+          disabled={disabled}
+          onPress={() =>
+            pickProject({
+              title: 'Link Project',
+              searchType: 'project',
+              placeholder: 'Search by project ID, name, or client…',
+            })
+          }
+        />
+      </FormColumns>
+      {disabled && <Text color="textSecondary">Event Ops permission required to edit.</Text>}
+    </>
+  );
+}

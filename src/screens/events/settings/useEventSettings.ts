@@ -1,0 +1,141 @@
+import type { Json } from '@sentrova/api';
+import { useEffect, useRef, useState } from 'react';
+
+import { findStrandedShifts } from '@/api/events/days';
+import { eventSettings, type EventSettings } from '@/api/events/settings';
+import { changeEventSettings } from '@/api/scheduling/events/eventSettings';
+import { fetchAdminShifts, type AdminShift } from '@/api/scheduling/shifts/adminShifts';
+import { deleteShift } from '@/api/scheduling/shifts/shiftWrites';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { explainError } from '@/lib/text/errorText';
+import { showAlert } from '@/services/alert';
+import { changed, queries } from '@/services/data/reads';
+
+type Patch = Record<string, Json>;
+type Shown = Partial<EventSettings>;
+
+/** What is on its way to the server, or waits for what was changed before it. */
+interface Change {
+  patch: Patch;
+  shows: Shown;
+  answers: ((isSaved: boolean) => void)[];
+}
+
+/** A new start or end that leaves shifts outside, until somebody has decided about these. */
+export interface StrandedPrompt {
+  field: 'start_date' | 'end_date';
+  value: string;
+  shifts: AdminShift[];
+}
+
+export type SaveSettings = (patch: Patch, alsoShows?: Shown) => Promise<boolean>;
+
+/** An event's settings. Each is saved by itself and shows at once; the last press wins, however quick they come. */
+export function useEventSettings(eventId: string) {
+  const read = eventSettings(eventId);
+  const { data: stored, ...loaded } = useLoaded(read);
+  const waiting = useRef<Change[]>([]);
+  const [changes, setChanges] = useState<readonly Change[]>([]);
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const [strandedPrompt, setStrandedPrompt] = useState<StrandedPrompt | null>(null);
+  const isOpen = useIsOpen();
+
+  const event =
+    stored && changes.reduce<EventSettings>((shown, { shows }) => ({ ...shown, ...shows }), stored);
+
+  function tell(message: string) {
+    // Whoever has left already wouldn't see it on the screen.
+    if (isOpen.current) setError(message);
+    else showAlert('Not saved', message);
+  }
+
+  const save: SaveSettings = (patch, alsoShows) =>
+    new Promise((answer) => {
+      const change: Change = { patch, shows: { ...(patch as Shown), ...alsoShows }, answers: [answer] };
+      const [running, ...others] = waiting.current;
+      // Only the last of several presses is sent.
+      const sameAs = (other: Change) => Object.keys(other.patch).join() === Object.keys(patch).join();
+      change.answers.unshift(...others.filter(sameAs).flatMap(({ answers }) => answers));
+      waiting.current = [...(running ? [running] : []), ...others.filter((other) => !sameAs(other)), change];
+      setChanges(waiting.current);
+      if (!running) void sendAll();
+    });
+
+  async function sendAll() {
+    while (waiting.current[0]) {
+      const { patch, shows, answers } = waiting.current[0];
+      let isSaved = false;
+      try {
+        await changeEventSettings(eventId, patch);
+        isSaved = true;
+        queries.setQueryData<EventSettings | null>(read.name, (before) => before && { ...before, ...shows });
+        setError(null);
+      } catch (failure) {
+        // It may have arrived all the same.
+        changed('events', eventId);
+        tell(explainError(failure, 'Save failed'));
+      }
+      waiting.current = waiting.current.slice(1);
+      setChanges(waiting.current);
+      for (const answer of answers) answer(isSaved);
+    }
+  }
+
+  /** Shifts that the event would no longer hold are decided on first. */
+  async function saveLimit(field: StrandedPrompt['field'], value: string): Promise<void> {
+    if (!event) return;
+    const start = field === 'start_date' ? value : event.start_date;
+    const end = field === 'end_date' ? value : event.end_date;
+    setBusy(true);
+    try {
+      const shifts = await fetchAdminShifts({ eventId });
+      const worked = shifts.filter(({ status }) => status !== 'Cancelled');
+      const stranded = findStrandedShifts(worked, start, end, event.timeZone);
+      if (stranded.length > 0) setStrandedPrompt({ field, value, shifts: stranded });
+      else void save({ [field]: value });
+    } catch (failure) {
+      const reason = explainError(failure, 'Please try again.');
+      tell(`Not saved: whether shifts would fall outside the event couldn't be checked. ${reason}`);
+    }
+    setBusy(false);
+  }
+
+  async function applyStrandedDecision(shiftIds: readonly string[]): Promise<void> {
+    if (!strandedPrompt) return;
+    const { field, value } = strandedPrompt;
+    setStrandedPrompt(null);
+    if (!(await save({ [field]: value }))) return;
+    setBusy(true);
+    let isAllDone = true;
+    for (const shiftId of shiftIds) {
+      await deleteShift(shiftId).catch((failure: unknown) => {
+        console.warn('[useEventSettings] failed to delete stranded shift', shiftId, failure);
+        isAllDone = false;
+      });
+    }
+    setBusy(false);
+    if (!isAllDone) tell('Some shifts could not be deleted. Please remove them manually.');
+  }
+
+  return {
+    ...loaded,
+    event,
+    isSaving: isBusy || changes.length > 0,
+    error,
+    save,
+    saveLimit,
+    strandedPrompt,
+    applyStrandedDecision,
+    cancelStrandedPrompt: () => setStrandedPrompt(null),
+  };
+}
+
+function useIsOpen() {
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => void (isOpen.current = false);
+  }, []);
+  return isOpen;
+}
