@@ -1,13 +1,13 @@
 import { feedMode } from '@/api/feed/mode';
 import { feedPosts, MODERATOR_LEVEL, myPosts, pendingPosts } from '@/api/feed/posts';
+import { Column } from '@/components/basics/Box';
+import { Section } from '@/components/basics/SectionTitle';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useStore } from '@/lib/state/store';
 import { useAppSettings } from '@/theme/AppSettings';
 
-import { Column, Row } from '../basics/Box';
 import { Chip } from '../basics/Chip';
-import { Text } from '../basics/Text';
 import { EmptyState } from '../states/EmptyState';
 import { ErrorState } from '../states/ErrorState';
 import { FeedSectionSkeleton } from '../states/FeedPostSkeleton';
@@ -24,15 +24,11 @@ export function FeedSection() {
   const waiting = useLoaded(isShown && isModerator ? pendingPosts : null);
   if (!isShown || level < 2) return null;
   return (
-    <Column gap="md">
-      <Row wrap gap="sm" justify="between">
-        <Column style={{ flexShrink: 1 }}>
-          <Text size="title" weight="bold" heading={2}>
-            Inside the Perimeter
-          </Text>
-          <Text color="textSecondary">Real moments from the field.</Text>
-        </Column>
-        {isModerator && (
+    <Section
+      title="Inside the Perimeter"
+      hint="Real moments from the field."
+      action={
+        isModerator && (
           <Chip
             role="button"
             icon={isReviewing ? 'chevron-back' : 'shield-checkmark-outline'}
@@ -41,10 +37,11 @@ export function FeedSection() {
             accessibilityLabel={isReviewing ? 'Back to feed' : 'Review pending posts'}
             onPress={() => feedMode.change({ isReviewing: !isReviewing })}
           />
-        )}
-      </Row>
-      {isReviewing ? <ModerationQueue posts={waiting} /> : <SocialFeed />}
-    </Column>
+        )
+      }
+    >
+      <Column gap="md">{isReviewing ? <ModerationQueue posts={waiting} /> : <SocialFeed />}</Column>
+    </Section>
   );
 }
 

@@ -45,7 +45,7 @@ test('a nurse finds her tent and its crew, and goes out to a patient with a coll
   await screen.findByText('You are assigned as RN');
   await screen.findByText('No GPS coordinates configured for this tent yet.');
   await screen.findByText(/^Grace .*\(you\)$/);
-  await screen.findByText(/^Owen /);
+  await screen.findByText('Tent Lead');
   await press('Close');
 
   await press('Flag Down');

@@ -1,6 +1,6 @@
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
-import { Text } from '@/components/basics/Text';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { TextButton } from '@/components/basics/TextButton';
 import { colors } from '@/theme/tokens';
 
@@ -20,13 +20,15 @@ export function DayHeading({ label, isToday, isOutside, selection }: DayHeadingP
   return (
     <Column gap="xs" style={{ paddingTop: 8 }}>
       <Row gap="sm" justify="between" style={{ minHeight: 44 }}>
-        <Row wrap fill gap="sm">
-          <Text size="heading" weight="bold" heading={2}>
-            {label || 'SHIFTS'}
-          </Text>
-          {isToday && <Badge label="TODAY" tone={colors.hvBlue} />}
-          {isOutside && <Badge icon="warning" label="OUTSIDE EVENT RANGE" tone="alert" />}
-        </Row>
+        <Column fill gap="xs">
+          <SectionTitle title={label || 'Shifts'} />
+          {(isToday || isOutside) && (
+            <Row wrap gap="sm">
+              {isToday && <Badge label="TODAY" tone={colors.hvBlue} />}
+              {isOutside && <Badge icon="warning" label="OUTSIDE EVENT RANGE" tone="alert" />}
+            </Row>
+          )}
+        </Column>
         {selection && (
           <TextButton
             label={isSelecting ? `Cancel${count}` : 'Select'}
