@@ -1,8 +1,9 @@
-import { addLink, allowedDestination } from '../server/auth/links';
+import { addLink } from '../server/auth/links';
 import { findUser } from '../server/auth/users';
 import type { Sql } from '../server/database';
 import { textIn, type FunctionCall } from '../server/functions/call';
 import resetLegacyPassword from '../workflows/reset-pw';
+import { passwordPage } from './people/passwordPage';
 
 /** Mails a link to choose a new password. The answer is the same when nobody has the address. */
 export default async function mailPasswordLink(call: FunctionCall) {
@@ -14,11 +15,7 @@ export default async function mailPasswordLink(call: FunctionCall) {
   });
 
   if (token) {
-    // A browser has no app to open: there the link leads back to the page that asked.
-    const page = request.headers.get('origin');
-    const link = allowedDestination(page && `${page}/reset-password`);
-    link.searchParams.set('token_hash', token);
-    backend.mailbox.send({ to: email, subject: 'Reset your password', link: link.href });
+    backend.mailbox.send({ to: email, subject: 'Reset your password', link: passwordPage(request, token) });
   } else {
     // Who hasn't moved yet still signs in with the password of the older back end.
     await resetLegacyPassword(call);

@@ -1,8 +1,8 @@
 import { addUser } from '../server/auth/users';
 import { Refusal } from '../server/backend';
-import type { Sql } from '../server/database';
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { userOfToken } from '../server/legacy/sessions';
+import { removeStranger } from './people/strangers';
 
 /** Gives somebody who has just signed in at the legacy back end a hosted account with the same password. */
 export default async function migrateAccount({ body, backend }: FunctionCall) {
@@ -32,15 +32,6 @@ export default async function migrateAccount({ body, backend }: FunctionCall) {
     ]);
     return { user_id: account.id };
   });
-}
-
-/** Anybody can sign up with an address that isn't theirs. Such an account has no record at the firm. */
-async function removeStranger(sql: Sql, email: string): Promise<void> {
-  await sql.query(
-    `delete from auth.users account
-     where email = $1 and not exists (select from staff.people where auth_user_id = account.id)`,
-    [email],
-  );
 }
 
 function refuse(error: unknown): never {

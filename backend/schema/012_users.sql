@@ -16,6 +16,18 @@ begin
   return next;
 end $$;
 
+-- Who is clocked in to which shift: one person, or everybody. (Shifts are made by a later file.)
+create function staff.running_shifts(person text) returns table (provider text, shift text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query select distinct on (s.provider) s.provider, s.bubble_id from public.shifts s
+  where s.clock_in is not null and s.clock_out is null and s.provider = coalesce(person, s.provider)
+    and shift_life.is_on(s.status) and s.status <> 'Completed'
+  order by s.provider, s.clock_in desc;
+end $$;
+revoke execute on function staff.running_shifts from public;
+grant execute on function staff.running_shifts to authenticated, service_role;
+
 create view public.users with (security_barrier) as
 select
   person.id,
@@ -55,13 +67,15 @@ select
   private.nudge_check_in,
   private.nudge_check_out,
   private.shift_history,
-  private.current_shift,
+  (select shift from staff.running_shifts(coalesce(private.bubble_user_id, ''))) as current_shift,
   private.current_facility,
   private.assigned_unit,
   private.google_linked,
   private.google_email,
   private.vaccination_status,
   private.auth_user_id is not null as supabase_auth_migrated,
+  -- The address may have been corrected since in the record, but not in the sign-in.
+  coalesce((select email from auth.users where id = private.auth_user_id), private.email) as sign_in_email,
   private.beta_tester,
   private.p_charting,
   private.p_chart_auditing,

@@ -13,6 +13,11 @@ create function legacy.caller() returns text language sql stable as $$
   select nullif(current_setting('legacy.user_id', true), '')
 $$;
 
+-- For records that the older back end knows too.
+create function legacy.new_id() returns text language sql volatile set search_path = '' as $$
+  select (extract(epoch from clock_timestamp()) * 1000)::bigint || 'x' || lpad(floor(random() * 1e18)::bigint::text, 18, '0')
+$$;
+
 create table legacy.accounts (
   user_id text primary key,
   email text not null unique check (email = lower(email)),

@@ -72,6 +72,7 @@ language sql immutable as $$ select case when shift_life.is_on(shift.status) the
 
 create index on public.shifts (provider, shift_start_date);
 create index on public.shifts (event);
+create index on public.shifts (provider) where clock_in is not null and clock_out is null;
 create index on public.shifts (shift_start_date);
 
 alter table public.shifts enable row level security;

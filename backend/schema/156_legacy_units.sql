@@ -40,7 +40,7 @@ begin
   if not found then
     insert into public.cad_units (bubble_id, unit_id_searchable, status, event_id, post, unit_type, asset_type, sync_source)
     values (
-      (extract(epoch from now()) * 1000)::bigint || 'x' || lpad((random() * 1e18)::bigint::text, 18, '0'),
+      legacy.new_id(),
       new."UnitID_Searchable", coalesce(new."Status", 'Available'), new."Event", new."Post", new."🚑 Unit Type",
       new."📕 Asset Type", 'legacy'
     )

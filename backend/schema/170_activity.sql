@@ -7,7 +7,9 @@ create table public.activity_events (
   occurred_at timestamptz not null default clock_timestamp(),
   -- The same for all that one action brought about.
   trace_id uuid not null default md5(pg_current_xact_id()::text)::uuid,
-  parent_event_id uuid references public.activity_events on delete set null,
+  -- What happens because of something else names it. See `activity.begin`.
+  parent_event_id uuid default nullif(current_setting('activity.parent', true), '')::uuid
+    references public.activity_events on delete set null,
   kind text not null default 'rpc_action',
   action text not null,
   severity text not null default 'info' check (severity in ('debug', 'info', 'warn', 'error')),
@@ -36,6 +38,23 @@ create function activity.actor() returns uuid
 language sql stable set search_path = '' as $$
   select coalesce((caller.person()).id, nullif(current_setting('activity.actor', true), '')::uuid)
 $$;
+
+-- Writes down what somebody does. Whatever else the transaction writes belongs to it.
+create function activity.begin(
+  kind text, action text, summary text default null, entity_type text default null, entity_id text default null,
+  subject uuid default null, details jsonb default null, actor uuid default activity.actor()
+) returns uuid
+language sql security definer set search_path = '' as $$
+  with event as (
+    insert into public.activity_events (kind, action, summary, entity_type, entity_id, subject_id, details, actor_type,
+      actor_id)
+    values (kind, action, summary, entity_type, entity_id, subject, details,
+      case when actor is null then 'system' else 'user' end, actor)
+    returning id
+  )
+  select set_config('activity.parent', id::text, true)::uuid from event
+$$;
+grant usage on schema activity to service_role;
 
 -- Adds a line to a shift's history.
 create function activity.on_shift(

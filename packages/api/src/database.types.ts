@@ -3383,6 +3383,165 @@ export type Database = {
         };
         Relationships: [];
       };
+      reference_inservice_completions: {
+        Row: {
+          certification_level: string;
+          completed_at: string;
+          id: string;
+          inservice_id: string;
+          provider_name: string;
+          signature_data: string | null;
+          status: string;
+          supervisor_name: string | null;
+          supervisor_signed_at: string | null;
+          updated_at: string;
+          user_id: string;
+          version: string;
+        };
+        Insert: {
+          certification_level: string;
+          completed_at?: string;
+          id?: string;
+          inservice_id: string;
+          provider_name?: string;
+          signature_data?: string | null;
+          status?: string;
+          supervisor_name?: string | null;
+          supervisor_signed_at?: string | null;
+          updated_at?: string;
+          user_id: string;
+          version: string;
+        };
+        Update: {
+          certification_level?: string;
+          completed_at?: string;
+          id?: string;
+          inservice_id?: string;
+          provider_name?: string;
+          signature_data?: string | null;
+          status?: string;
+          supervisor_name?: string | null;
+          supervisor_signed_at?: string | null;
+          updated_at?: string;
+          user_id?: string;
+          version?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'reference_inservice_completions_inservice_id_fkey';
+            columns: ['inservice_id'];
+            isOneToOne: false;
+            referencedRelation: 'reference_inservices';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      reference_inservice_sections: {
+        Row: {
+          content: string;
+          icon: string | null;
+          id: string;
+          inservice_id: string;
+          key_point: string | null;
+          sort_order: number;
+          title: string;
+        };
+        Insert: {
+          content?: string;
+          icon?: string | null;
+          id?: string;
+          inservice_id: string;
+          key_point?: string | null;
+          sort_order: number;
+          title: string;
+        };
+        Update: {
+          content?: string;
+          icon?: string | null;
+          id?: string;
+          inservice_id?: string;
+          key_point?: string | null;
+          sort_order?: number;
+          title?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'reference_inservice_sections_inservice_id_fkey';
+            columns: ['inservice_id'];
+            isOneToOne: false;
+            referencedRelation: 'reference_inservices';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      reference_inservice_supervisor_signoffs: {
+        Row: {
+          completion_id: string;
+          created_at: string;
+          id: string;
+          signed_at: string | null;
+          status: string;
+          supervisor_name: string | null;
+        };
+        Insert: {
+          completion_id: string;
+          created_at?: string;
+          id?: string;
+          signed_at?: string | null;
+          status?: string;
+          supervisor_name?: string | null;
+        };
+        Update: {
+          completion_id?: string;
+          created_at?: string;
+          id?: string;
+          signed_at?: string | null;
+          status?: string;
+          supervisor_name?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'reference_inservice_supervisor_signoffs_completion_id_fkey';
+            columns: ['completion_id'];
+            isOneToOne: false;
+            referencedRelation: 'reference_inservice_completions';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      reference_inservices: {
+        Row: {
+          active: boolean;
+          created_at: string;
+          description: string | null;
+          id: string;
+          pdf_url: string | null;
+          slug: string;
+          title: string;
+          version: string;
+        };
+        Insert: {
+          active?: boolean;
+          created_at?: string;
+          description?: string | null;
+          id?: string;
+          pdf_url?: string | null;
+          slug: string;
+          title: string;
+          version?: string;
+        };
+        Update: {
+          active?: boolean;
+          created_at?: string;
+          description?: string | null;
+          id?: string;
+          pdf_url?: string | null;
+          slug?: string;
+          title?: string;
+          version?: string;
+        };
+        Relationships: [];
+      };
       report_confirmation_requests: {
         Row: {
           auto_deceased_count: number;
@@ -4521,6 +4680,53 @@ export type Database = {
         };
         Relationships: [];
       };
+      trainings: {
+        Row: {
+          attachment: string | null;
+          bubble_id: string;
+          contractor: string;
+          created_at: string;
+          expiration_date: string | null;
+          id: string;
+          issue_date: string | null;
+          state: string | null;
+          type: string;
+          verified: boolean;
+        };
+        Insert: {
+          attachment?: string | null;
+          bubble_id?: string;
+          contractor: string;
+          created_at?: string;
+          expiration_date?: string | null;
+          id?: string;
+          issue_date?: string | null;
+          state?: string | null;
+          type: string;
+          verified?: boolean;
+        };
+        Update: {
+          attachment?: string | null;
+          bubble_id?: string;
+          contractor?: string;
+          created_at?: string;
+          expiration_date?: string | null;
+          id?: string;
+          issue_date?: string | null;
+          state?: string | null;
+          type?: string;
+          verified?: boolean;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'trainings_contractor_fkey';
+            columns: ['contractor'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['bubble_user_id'];
+          },
+        ];
+      };
       treatment_types: {
         Row: {
           icon: string | null;
@@ -4776,6 +4982,52 @@ export type Database = {
       };
     };
     Views: {
+      activity_events_summary: {
+        Row: {
+          action: string | null;
+          actor_bubble_user_id: string | null;
+          actor_display_name: string | null;
+          actor_email: string | null;
+          actor_id: string | null;
+          actor_type: string | null;
+          client: string | null;
+          correlation_keys: Json | null;
+          entity_id: string | null;
+          entity_type: string | null;
+          has_payload: boolean | null;
+          id: string | null;
+          kind: string | null;
+          occurred_at: string | null;
+          parent_event_id: string | null;
+          severity: string | null;
+          summary: string | null;
+          trace_id: string | null;
+        };
+        Relationships: [];
+      };
+      activity_events_top_level: {
+        Row: {
+          action: string | null;
+          actor_bubble_user_id: string | null;
+          actor_display_name: string | null;
+          actor_email: string | null;
+          actor_id: string | null;
+          actor_type: string | null;
+          client: string | null;
+          correlation_keys: Json | null;
+          entity_id: string | null;
+          entity_type: string | null;
+          has_payload: boolean | null;
+          id: string | null;
+          kind: string | null;
+          occurred_at: string | null;
+          parent_event_id: string | null;
+          severity: string | null;
+          summary: string | null;
+          trace_id: string | null;
+        };
+        Relationships: [];
+      };
       projects_view: {
         Row: {
           bubble_id: string | null;
@@ -4864,6 +5116,7 @@ export type Database = {
           pronouns: string | null;
           role: string | null;
           shift_history: Json | null;
+          sign_in_email: string | null;
           sms_enabled: boolean | null;
           supabase_auth_migrated: boolean | null;
           travel_mode: string | null;
@@ -4893,6 +5146,48 @@ export type Database = {
       add_chart_thread_member: {
         Args: { p_chart_id: string; p_user_id: string };
         Returns: undefined;
+      };
+      admin_search_users: {
+        Args: { p_filters?: Json; p_cursor?: number; p_limit?: number };
+        Returns: {
+          id: string;
+          bubble_user_id: string;
+          first_name: string;
+          last_name: string;
+          full_name: string;
+          email: string;
+          phone: string;
+          phone_e164: string;
+          primary_role: string;
+          role: string;
+          level_display: string;
+          user_level: number;
+          home_division: string;
+          home_state_id: string;
+          avatar_url: string;
+          disabled: boolean;
+          current_shift: string;
+          current_facility: string;
+          bubble_created_date: string;
+          created_at: string;
+          last_active_at: string;
+          has_unverified_training: boolean;
+          total_count: number;
+        }[];
+      };
+      admin_update_user: {
+        Args: { p_target_bubble_id: string; p_updates: Json };
+        Returns: undefined;
+      };
+      admin_user_stats: {
+        Args: never;
+        Returns: {
+          total: number;
+          active_now: number;
+          scheduled_today: number;
+          checked_in: number;
+          needs_attention: number;
+        }[];
       };
       answer_guardian_request: {
         Args: {
@@ -5665,6 +5960,15 @@ export type Database = {
         Args: { p_id: string; p_changes: Json; p_trace_id?: string; p_client?: string };
         Returns: Json;
       };
+      rpc_user_update_audit_flags: {
+        Args: {
+          p_user_id: string;
+          p_audit_review?: boolean;
+          p_audit_review_payload?: boolean;
+          p_tech_support?: boolean;
+        };
+        Returns: Json;
+      };
       save_chart_text: {
         Args: { p_chart_id: string; p_column: string; p_before: string; p_text: string };
         Returns: string;
@@ -5831,6 +6135,10 @@ export type Database = {
       submit_missed_timesheet: {
         Args: { p_category: string; p_time_start: string; p_time_end: string; p_explanation: string };
         Returns: Json;
+      };
+      submit_my_training: {
+        Args: { p_payload: Json };
+        Returns: string;
       };
       sync_event_chat_members: {
         Args: { p_event_id: string };

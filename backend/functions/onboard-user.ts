@@ -1,0 +1,110 @@
+import { addLink } from '../server/auth/links';
+import { addUser } from '../server/auth/users';
+import type { Sql } from '../server/database';
+import { FunctionFailure, signedInUser, textIn, type FunctionCall } from '../server/functions/call';
+import { passwordPage } from './people/passwordPage';
+import { removeStranger } from './people/strangers';
+
+const ADDRESS = /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/;
+
+interface Manager {
+  id: string;
+  home_division: string | null;
+}
+
+/** Adds a contractor to the caller's division, and mails them a link to choose a password. */
+export default async function onboardUser(call: FunctionCall) {
+  const { body, backend, request } = call;
+  const manager = await findManager(call);
+  const firstName = textIn(body, 'first_name').trim();
+  const lastName = textIn(body, 'last_name').trim();
+  const email = textIn(body, 'email').trim().toLowerCase();
+  if (!firstName || !lastName) throw new FunctionFailure(400, 'First and last name are required.');
+  if (!ADDRESS.test(email)) throw new FunctionFailure(400, 'Enter a valid email address.');
+
+  const token = await backend.database.asOwner(async (sql) => {
+    if (await hasJustAdded(sql, manager, email)) return null;
+    await refuseTaken(sql, email);
+    await removeStranger(sql, email);
+    const account = await addUser(sql, { email, confirmed: false });
+    if (!account) throw new FunctionFailure(409, `${email} already belongs to another user.`);
+    await sql.query("select set_config('activity.actor', $1, true)", [manager.id]);
+    await sql.query(
+      `with person as (
+         insert into staff.people (bubble_user_id, auth_user_id, first_name, last_name, full_name, email, phone, phone_e164,
+           home_state_id, authorized_states, home_division, primary_role, approved_roles, level_display, user_level,
+           travel_mode, p_charting, bubble_created_date)
+         select legacy.new_id(), $1, $2, $3, concat_ws(' ', $2::text, $3::text), $4, $5, $6, state.bubble_id,
+           array_remove(array[state.bubble_id], null), $8, $9, array_remove(array[$9], null), level.label, level.number,
+           'driving', true, now()
+         from staff.levels() level left join public.us_states state on $7 in (state.abbreviation, state.bubble_id)
+         where level.number = 2
+         returning *
+       )
+       select activity.begin('edge_action', 'contractor_added', 'Added ' || full_name, 'user', bubble_user_id, id) from person`,
+      [
+        account.id,
+        firstName,
+        lastName,
+        email,
+        optional(body.phone),
+        e164Of(optional(body.phone)),
+        optional(body.state),
+        manager.home_division ?? 'Halvoric',
+        optional(body.primary_role),
+      ],
+    );
+    return addLink(sql, account, 'recovery');
+  });
+
+  if (token) {
+    backend.mailbox.send({
+      to: email,
+      subject: 'Welcome to Sentrova',
+      text:
+        `Hello ${firstName}, install the app on your phone, then choose a password by this link. It works for an hour; ` +
+        'after that, "Forgot password" in the app sends you a new one.',
+      link: passwordPage(request, token),
+    });
+  }
+  return { success: true };
+}
+
+async function findManager(call: FunctionCall): Promise<Manager> {
+  const userId = signedInUser(call);
+  const { rows } = await call.backend.database.asOwner((sql) =>
+    sql.query<Manager>(
+      'select id, home_division from staff.people p where auth_user_id = $1 and staff.manages_people(p)',
+      [userId],
+    ),
+  );
+  if (!rows[0]) throw new FunctionFailure(403, 'Your account may not add contractors.');
+  return rows[0];
+}
+
+/** Whoever didn't get the answer sends it again. */
+async function hasJustAdded(sql: Sql, manager: Manager, email: string): Promise<boolean> {
+  const { rows } = await sql.query(
+    `select from public.activity_events event join staff.people person on person.id = event.subject_id
+     where event.action = 'contractor_added' and event.actor_id = $1 and person.email = $2
+       and event.occurred_at > now() - interval '10 minutes'`,
+    [manager.id, email],
+  );
+  return rows.length > 0;
+}
+
+async function refuseTaken(sql: Sql, email: string): Promise<void> {
+  const { rows } = await sql.query<{ full_name: string }>(
+    `select full_name from staff.people p left join auth.users account on account.id = p.auth_user_id
+     where $1 in (lower(p.email), account.email)`,
+    [email],
+  );
+  if (rows[0]) throw new FunctionFailure(409, `${email} already belongs to ${rows[0].full_name}.`);
+}
+
+const optional = (value: unknown): string | null => (typeof value === 'string' && value.trim()) || null;
+
+function e164Of(phone: string | null): string | null {
+  const digits = phone?.replace(/\D/g, '');
+  return digits ? (digits.length === 10 ? `+1${digits}` : `+${digits}`) : null;
+}

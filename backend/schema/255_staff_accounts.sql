@@ -1,0 +1,162 @@
+-- Who may change what about whom. Phones show the same rules, but they are kept here.
+
+create function staff.manages_people(person staff.people) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce(person.user_level >= 4 and person.p_manage_users and not person.disabled, false)
+$$;
+
+create function staff.grants_admin(person staff.people) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce((person.user_level >= 10 or person.p_can_give_admin) and not person.disabled, false)
+$$;
+
+create function staff.levels() returns table (number integer, label text)
+language sql immutable set search_path = '' as $$
+  values (1, 'Level 1 - External'), (2, 'Level 2 - Contractor'), (3, 'Level 3 - Auditor'), (4, 'Level 4 - Operations'),
+    (5, 'Level 5 - Senior'), (6, 'Level 6 - Manager'), (7, 'Level 7 - Executive'), (10, 'Administrator')
+$$;
+
+-- The rights that can be given, and the level from which somebody has them anyway.
+create function staff.rights() returns table (name text, from_level integer)
+language sql immutable set search_path = '' as $$
+  values ('p_charting', 2), ('p_chart_auditing', 3), ('p_expense_reporting', 3), ('p_time_tracking', 3),
+    ('p_recruitment', 3), ('p_scheduling', 4), ('p_dispatch_console', 4), ('p_event_ops', 4), ('p_manage_users', 4),
+    ('p_uniform_mgmt', 5), ('p_field_terminal', 5), ('p_expense_review', 6), ('p_time_review', 6), ('p_hydration', 10),
+    ('p_fleet', 10), ('p_payroll', 10), ('p_planning', 10), ('p_project_hub_access', 10), ('p_messaging_standard', 10),
+    ('p_can_give_admin', 10), ('beta_tester', 10), ('p_travel_coordination', null), ('p_audit_review', null)
+$$;
+
+-- Refuses what `me` may not do to `before`'s access.
+create function staff.check_access_change(me staff.people, before staff.people, after staff.people) returns void
+language plpgsql stable set search_path = '' as $$
+declare
+  had constant jsonb := to_jsonb(before);
+  has constant jsonb := to_jsonb(after);
+  mine constant jsonb := to_jsonb(me);
+  changed_rights text[] := array(
+    select name from staff.rights()
+    where coalesce((has ->> name)::boolean, false) <> coalesce((had ->> name)::boolean, false));
+  changes_level boolean := after.user_level is distinct from before.user_level;
+  refusal text;
+begin
+  if changes_level and greatest(before.user_level, after.user_level) > me.user_level then
+    refusal := 'You can only assign access levels up to your own, and cannot change the level of a user above yours.';
+  elsif staff.grants_admin(me)
+    or not changes_level and changed_rights = '{}' and after.disabled = before.disabled then
+    return;
+  elsif before.id = me.id then
+    refusal := 'Somebody else has to change your own access.';
+  elsif before.user_level > me.user_level then
+    refusal := 'This person''s access level is above yours, so you can''t change their access.';
+  elsif 'p_can_give_admin' = any (changed_rights) or exists (
+    select from staff.rights()
+    where name = any (changed_rights) and (has ->> name)::boolean
+      and not coalesce((mine ->> name)::boolean, false) and not coalesce(from_level <= me.user_level, false)
+  ) then
+    refusal := 'You can only give rights that you have yourself.';
+  end if;
+  if refusal is not null then
+    raise exception '%', refusal;
+  end if;
+end $$;
+
+-- What is sent, as it is stored: a level's number and words belong together, and states go by their id.
+create function staff.settled(updates jsonb) returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  level record;
+  state text := updates ->> 'home_state_id';
+begin
+  if updates ?| array['user_level', 'level_display'] then
+    select * into level from staff.levels()
+    where case when updates ? 'user_level' then number::text = updates ->> 'user_level'
+      else label = updates ->> 'level_display' end;
+    if not found then
+      raise exception 'There is no such access level' using errcode = '22023';
+    end if;
+    updates := updates || jsonb_build_object('user_level', level.number, 'level_display', level.label);
+  end if;
+  if state is not null then
+    updates := updates || jsonb_build_object('home_state_id', coalesce(
+      (select bubble_id from public.us_states where state in (bubble_id, abbreviation, name)), nullif(state, '')));
+  end if;
+  if updates ? 'email' then
+    updates := updates || jsonb_build_object('email', lower(trim(updates ->> 'email')));
+  end if;
+  return updates;
+end $$;
+
+create function public.admin_update_user(p_target_bubble_id text, p_updates jsonb) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  details constant text[] := array['first_name', 'last_name', 'full_name', 'email', 'phone', 'phone_e164', 'home_address',
+    'home_state_id', 'home_division', 'gender', 'primary_role', 'approved_roles', 'authorized_regions', 'disabled',
+    'level_display', 'user_level'];
+  me staff.people := caller.person();
+  before staff.people;
+  after staff.people;
+  updates jsonb;
+  foreign_column text;
+  assignments text;
+  changes text[];
+begin
+  perform caller.must(staff.manages_people(me));
+  select key into foreign_column from jsonb_object_keys(p_updates) key
+  where key <> all (details) and key not in (select name from staff.rights()) limit 1;
+  if foreign_column is not null then
+    raise exception 'The column % cannot be changed here', foreign_column using errcode = '42501';
+  end if;
+
+  select * into before from staff.people where bubble_user_id = p_target_bubble_id for no key update;
+  if not found then
+    raise exception 'There is no such user' using errcode = 'P0002';
+  end if;
+  updates := staff.settled(p_updates);
+  after := jsonb_populate_record(before, updates);
+  perform staff.check_access_change(me, before, after);
+  if lower(after.email) is distinct from lower(before.email) then
+    if before.auth_user_id is null then
+      raise exception 'This account still signs in with its e-mail address, which can''t be changed here.';
+    elsif exists (select from staff.people where lower(email) = after.email and id <> before.id) then
+      raise exception '% already belongs to another user.', after.email;
+    end if;
+  end if;
+
+  select array_agg(key order by key), string_agg(format('%1$I = ($1).%1$I', key), ', ') into changes, assignments
+  from jsonb_object_keys(updates) key
+  where to_jsonb(after) -> key is distinct from to_jsonb(before) -> key;
+  if changes is null then
+    return;
+  end if;
+  perform activity.begin('rpc_action', 'user_updated',
+    format('Changed %s: %s', before.full_name, replace(array_to_string(changes, ', '), '_', ' ')),
+    'user', before.bubble_user_id, before.id,
+    (select jsonb_object_agg(key, jsonb_build_array(to_jsonb(before) -> key, to_jsonb(after) -> key))
+      from unnest(changes) key where key in (select name from staff.rights()) or key in ('user_level', 'disabled')));
+  execute format('update staff.people set %s, updated_at = now() where id = ($1).id', assignments) using after;
+end $$;
+
+-- Who may watch over the others. Null leaves a right as it is.
+create function public.rpc_user_update_audit_flags(
+  p_user_id uuid, p_audit_review boolean default null, p_audit_review_payload boolean default null,
+  p_tech_support boolean default null
+) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare person staff.people;
+begin
+  perform caller.must(staff.grants_admin(caller.person()));
+  select * into person from staff.people where id = p_user_id for no key update;
+  if not found then
+    return '{"ok": false, "error": {"message": "There is no such user."}}';
+  end if;
+  perform activity.begin('rpc_action', 'audit_rights_updated', 'Changed who may follow the audit feed: ' || person.full_name,
+    'user', person.bubble_user_id, person.id, jsonb_strip_nulls(jsonb_build_object('p_audit_review', p_audit_review,
+      'p_audit_review_payload', p_audit_review_payload, 'p_tech_support', p_tech_support)));
+  update staff.people
+  set p_audit_review = coalesce(rpc_user_update_audit_flags.p_audit_review, people.p_audit_review),
+    p_audit_review_payload = coalesce(rpc_user_update_audit_flags.p_audit_review_payload, people.p_audit_review_payload),
+    p_tech_support = coalesce(rpc_user_update_audit_flags.p_tech_support, people.p_tech_support),
+    updated_at = now()
+  where id = person.id;
+  return '{"ok": true}';
+end $$;

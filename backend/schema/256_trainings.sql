@@ -1,0 +1,94 @@
+-- Certificates and licences. People file their own, and whoever manages people checks them.
+
+create table public.trainings (
+  id uuid primary key default gen_random_uuid(),
+  bubble_id text not null unique default legacy.new_id(),
+  contractor text not null references staff.people (bubble_user_id) on update cascade on delete cascade,
+  type text not null check (length(type) <= 200),
+  state text check (length(state) <= 200),
+  issue_date date,
+  expiration_date date,
+  -- A file of the bucket, or the address of one that lies elsewhere.
+  attachment text check (length(attachment) <= 2000),
+  verified boolean not null default false,
+  created_at timestamptz not null default now()
+);
+create index on public.trainings (contractor);
+create index on public.trainings (contractor) where not verified;
+
+alter table public.trainings enable row level security;
+create policy "own trainings, and all for who manages people" on public.trainings for select to authenticated using (
+  contractor = (select (caller.person()).bubble_user_id) or (select staff.manages_people(caller.person()))
+);
+revoke insert, update, delete, truncate on public.trainings from anon, authenticated;
+
+insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
+  ('training-documents', 'training-documents', false, 15728640, '{image/jpeg,image/png,image/heic,application/pdf}');
+create policy "who sees a training opens its document" on storage.objects for select to authenticated using (
+  bucket_id = 'training-documents' and ((storage.foldername(name))[1] = (select caller.account()::text)
+    or exists (select from public.trainings where attachment = objects.name))
+);
+create policy "people add training documents of their own" on storage.objects for insert to authenticated with check (
+  bucket_id = 'training-documents' and (storage.foldername(name))[1] = (select caller.account()::text)
+);
+
+-- The same one sent again, because the answer was lost, is there once.
+create function public.submit_my_training(p_payload jsonb) returns text
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  sent public.trainings := jsonb_populate_record(null::public.trainings,
+    p_payload - array['id', 'bubble_id', 'contractor', 'verified', 'created_at']);
+  filed text;
+begin
+  perform caller.must(me.bubble_user_id is not null);
+  if coalesce(trim(sent.type), '') = '' then
+    raise exception 'Training type is required' using errcode = '22023';
+  elsif sent.expiration_date <= sent.issue_date then
+    raise exception 'Expiration date must be after issue date' using errcode = '22023';
+  elsif sent.attachment !~ '^https://' and not starts_with(sent.attachment, me.auth_user_id || '/') then
+    raise exception 'The document isn''t among your own' using errcode = '22023';
+  end if;
+  perform from staff.people where id = me.id for no key update;
+  select bubble_id into filed from public.trainings t
+  where t.contractor = me.bubble_user_id and not t.verified and t.created_at > now() - interval '1 day'
+    and (t.type, t.state, t.issue_date, t.expiration_date, t.attachment)
+      is not distinct from (sent.type, sent.state, sent.issue_date, sent.expiration_date, sent.attachment);
+  if filed is null then
+    perform activity.begin('rpc_action', 'training_submitted', format('%s filed: %s', me.full_name, sent.type), 'training');
+    insert into public.trainings (contractor, type, state, issue_date, expiration_date, attachment)
+    values (me.bubble_user_id, sent.type, sent.state, sent.issue_date, sent.expiration_date, sent.attachment)
+    returning bubble_id into filed;
+  end if;
+  return filed;
+end $$;
+
+-- The older back end's record of the same, in which managers tick what they have checked.
+create function legacy.manages_people() returns boolean
+language sql stable security definer set search_path = '' as $$
+  select coalesce((select staff.manages_people(p) from staff.people p where bubble_user_id = legacy.caller()), false)
+$$;
+
+create view legacy.training with (security_barrier) as
+select bubble_id as _id, type as "Type", state as "State", contractor as "Contractor", issue_date::timestamptz as "Issue Date",
+  expiration_date::timestamptz as "Expiration Date", attachment as "Attachment", verified as "Verified?"
+from public.trainings
+where (select legacy.manages_people()) or contractor = legacy.caller();
+grant select, update ("Verified?") on legacy.training to legacy_app;
+
+create function legacy.verify_training() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people;
+  owner staff.people;
+begin
+  perform caller.must(legacy.manages_people());
+  select * into me from staff.people where bubble_user_id = legacy.caller();
+  select * into owner from staff.people where bubble_user_id = old."Contractor";
+  perform activity.begin('webhook_in', case when new."Verified?" then 'training_verified' else 'training_rejected' end,
+    format('%s of %s', old."Type", owner.full_name), 'training', old._id, owner.id, null, me.id);
+  update public.trainings set verified = coalesce(new."Verified?", false) where bubble_id = old._id;
+  return new;
+end $$;
+create trigger verify_training instead of update on legacy.training
+  for each row execute function legacy.verify_training();

@@ -1,0 +1,179 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fetchTrainings, submitTraining, updateTrainingVerification } from '@/api/trainings';
+import { signInWithPassword } from '@/api/session/signIn';
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
+
+import {
+  adminUpdateUser,
+  fetchAdminUserDetail,
+  fetchUserStats,
+  LEGACY_USER_FIELD_COLUMNS,
+  normalizePhoneE164,
+  searchUsers,
+} from './accounts';
+import { addContractor } from './contractors';
+import { accessLock, mayGive, PERMISSION_FLAGS } from './vocabulary';
+
+const ids: Record<string, string> = {};
+const mailOf = (name: string) => `${name.toLowerCase()}@sentrova.test`;
+
+beforeAll(async () => {
+  const { data } = await backend
+    .serviceClient()
+    .from('users')
+    .select('bubble_user_id, first_name')
+    .throwOnError();
+  for (const { bubble_user_id, first_name } of data) ids[first_name] = bubble_user_id;
+});
+
+const DISABLED = { Disabled: true };
+const PAYROLL = { [PERMISSION_FLAGS.payroll.legacyName]: true };
+const SCHEDULING = { [PERMISSION_FLAGS.scheduling.legacyName]: true };
+const GIVES_ADMIN = { [PERMISSION_FLAGS.canGiveAdmin.legacyName]: true };
+const level = (number: number) => ({ '⚙\uFE0F Level': 'whatever', '⚙\uFE0F Level Number': number });
+
+test.each([
+  ['Owen', 'Maya', { Phone: '2125550000' }, 'not allowed'],
+  ['Dario', 'Maya', { Phone: '2125550000' }, 'not allowed'],
+  ['Marcus', 'Ada', DISABLED, 'above yours'],
+  ['Marcus', 'Ada', { Phone: '2125550110' }, null],
+  ['Marcus', 'Marcus', PAYROLL, 'your own access'],
+  ['Marcus', 'Marcus', { Gender: 'Male' }, null],
+  ['Marcus', 'Maya', PAYROLL, 'rights that you have'],
+  ['Marcus', 'Maya', GIVES_ADMIN, 'rights that you have'],
+  ['Ruben', 'Maya', SCHEDULING, null],
+  ['Ruben', 'Maya', level(6), 'up to your own'],
+  ['Ruben', 'Marcus', level(2), 'above yours'],
+  ['Ruben', 'Maya', level(8), 'no such access level'],
+  ['Elena', 'Elena', level(10), 'up to your own'],
+  ['Elena', 'Maya', PAYROLL, null],
+  ['Ada', 'Elena', DISABLED, null],
+])('%s changes %s: %j', async (editor, person, changes, refusal) => {
+  await signIn(mailOf(editor));
+  const change = adminUpdateUser(ids[person]!, changes);
+  if (refusal) await expect(change).rejects.toMatchObject({ message: expect.stringContaining(refusal) });
+  else await change;
+  await backend
+    .serviceClient()
+    .from('users')
+    .update({ disabled: false })
+    .eq('first_name', 'Elena')
+    .throwOnError();
+});
+
+test('a form shows the rules that the server has', () => {
+  const ruben = { id: 'r', levelNumber: 5, canGiveAdmin: false, recruitment: true };
+  const marcus = { id: 'm', levelNumber: 6, canGiveAdmin: false, fleet: true };
+  expect(accessLock(ruben, marcus)).toMatch('above yours');
+  expect(accessLock(marcus, marcus)).toMatch('your own');
+  expect(accessLock(marcus, ruben)).toBeNull();
+  const given = ['fleet', 'timeReview', 'payroll', 'canGiveAdmin', 'auditReview'] as const;
+  expect(given.map((key) => mayGive(marcus, key))).toEqual([true, true, false, false, false]);
+  expect(mayGive({ ...marcus, canGiveAdmin: true }, 'auditReview')).toBe(true);
+});
+
+test('what two managers correct at once both stays, and words and numbers of a level agree', async () => {
+  await signIn(mailOf('Marcus'));
+  const grace = await fetchAdminUserDetail(ids.Grace!);
+  await adminUpdateUser(grace.id, {
+    Phone: '(646) 555-0199',
+    Phone_E164: normalizePhoneE164('(646) 555-0199'),
+  });
+  await signIn(mailOf('Ruben'));
+  await adminUpdateUser(grace.id, { primary_role: 'Nurse Practitioner', 'Home State': 'NJ', ...level(3) });
+  expect(await fetchAdminUserDetail(grace.id)).toMatchObject({
+    phone: '(646) 555-0199',
+    role: 'Nurse Practitioner',
+    level: 'Level 3 - Auditor',
+    homeState: expect.stringMatching(/^1600000000000x/),
+  });
+  // Nothing that the map doesn't name is sent.
+  await adminUpdateUser(grace.id, { 'SMS?': false });
+  expect(Object.keys(LEGACY_USER_FIELD_COLUMNS)).toHaveLength(39);
+});
+
+test('a corrected address leaves the sign-in as it is', async () => {
+  await signIn(mailOf('Marcus'));
+  await expect(adminUpdateUser(ids.Hana!, { Email: 'Maya@sentrova.test' })).rejects.toThrow(
+    'already belongs',
+  );
+  await expect(adminUpdateUser(ids.Milo!, { Email: 'new@sentrova.test' })).rejects.toThrow('signs in with');
+  await adminUpdateUser(ids.Hana!, { Email: 'Hana.Wells@sentrova.test' });
+  expect(await fetchAdminUserDetail(ids.Hana!)).toMatchObject({
+    email: 'hana.wells@sentrova.test',
+    signInEmail: 'hana@sentrova.test',
+  });
+});
+
+test('people are found by what a manager knows of them', async () => {
+  await signIn(mailOf('Uma'));
+  await expect(searchUsers({ query: 'maya' })).rejects.toThrow('not allowed');
+
+  await signIn(mailOf('Marcus'));
+  const found = async (filters: Parameters<typeof searchUsers>[0]) =>
+    (await searchUsers(filters)).users.map(({ firstName }) => firstName);
+  expect(await found({ query: ' OWEN@ ' })).toEqual(['Owen']);
+  expect(await found({ query: '(201) 555-0102' })).toEqual(['Owen']);
+  expect(await found({ query: '+1 201 555 0102' })).toEqual(['Owen']);
+  expect(await found({ status: 'inactive' })).toEqual(['Nico']);
+  expect(await found({ levelNumber: 7 })).toEqual(['Ada', 'Elena']);
+  expect(await found({ homeState: 'Connecticut' })).toEqual(['Sofia']);
+  expect(await found({ needsAttention: true })).toEqual(['Grace', 'Maya']);
+  expect(await searchUsers({}, 10, 2)).toMatchObject({ cursor: 12, count: 14, remaining: 2 });
+
+  const stats = await fetchUserStats();
+  expect(stats).toMatchObject({ total: 14, needsAttention: 2 });
+  for (const category of ['activeNow', 'checkedIn', 'scheduledToday'] as const) {
+    expect([category, (await searchUsers({ [category]: true })).count]).toEqual([category, stats[category]]);
+  }
+  const working = (await searchUsers({ checkedIn: true })).users[0];
+  expect((await fetchAdminUserDetail(working!.id)).currentShift).toBe(working!.currentShift);
+});
+
+test('a contractor whose answer got lost has one account and one mail', async () => {
+  const tess = { firstName: ' Tess', lastName: 'Ray ', email: ' Tess@Sentrova.test', phone: '', state: 'NY' };
+  await signIn(mailOf('Owen'));
+  await expect(addContractor(tess)).rejects.toThrow('may not add contractors');
+  await signIn(mailOf('Ruben'));
+  await addContractor(tess);
+  await addContractor(tess);
+  await expect(addContractor({ ...tess, email: 'owen@sentrova.test' })).rejects.toThrow(
+    'belongs to Owen Reid',
+  );
+  const { users } = await searchUsers({ query: 'tess@sentrova.test' });
+  expect(users).toMatchObject([
+    { fullName: 'Tess Ray', levelNumber: 2, id: expect.stringMatching(/^\d+x\d{18}$/) },
+  ]);
+  const answer = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
+  const mails = (await answer.json()) as { to: string }[];
+  expect(mails.filter(({ to }) => to === 'tess@sentrova.test')).toHaveLength(1);
+});
+
+test('a training is filed once, and counts after a manager has checked it', async () => {
+  const cpr = {
+    trainingType: 'ACLS',
+    issuingState: 'New Jersey',
+    issueDate: '3/7/25',
+    expirationDate: '03/07/2027',
+  };
+  await signIn(mailOf('Owen'));
+  await expect(submitTraining({ ...cpr, expirationDate: '3/7/25' })).rejects.toThrow('must be after');
+  const id = await submitTraining(cpr);
+  expect(await submitTraining(cpr)).toBe(id);
+  await expect(submitTraining({ ...cpr, documentUri: 'demo/maya-cpr.pdf' })).rejects.toThrow('your own');
+  expect(await fetchTrainings(ids.Maya!)).toEqual([]);
+
+  await signInWithPassword(mailOf('Owen'), 'night-shift');
+  await expect(updateTrainingVerification(id, true)).rejects.toThrow();
+  await signInWithPassword(mailOf('Marcus'), 'night-shift');
+  await updateTrainingVerification(id, true);
+  expect((await fetchTrainings(ids.Owen!)).find((training) => training.id === id)).toMatchObject({
+    verified: true,
+    trainingDate: '2025-03-07',
+  });
+  const { data } = await getDataClient()
+    .storage.from('training-documents')
+    .createSignedUrl('demo/maya-cpr.pdf', 60);
+  expect((await fetch(data!.signedUrl)).headers.get('content-type')).toBe('application/pdf');
+});

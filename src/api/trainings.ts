@@ -1,0 +1,167 @@
+import type { Database } from '@sentrova/api';
+
+import type { LegacyUserId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { formatDay } from '@/lib/time/days';
+import { pad2 } from '@/lib/time/time24';
+import { BUBBLE_API_BASE_URL } from '@/services/config';
+import { changed, type Read } from '@/services/data/reads';
+import { signedLink } from '@/services/pictures/signedLinks';
+import { getAuthHeaders } from '@/services/signIn/legacyAccess';
+import { getDataClient } from '@/services/supabaseData';
+
+import { getStateDropdownOptions } from './usStates';
+
+type TrainingRow = Database['public']['Tables']['trainings']['Row'];
+
+/** A certificate or a licence. */
+export interface Training {
+  /** The legacy id. */
+  id: string;
+  trainingType: string;
+  /** The state's full name. */
+  issuingState: string;
+  trainingDate: string;
+  expirationDate: string;
+  /** An address, or a file among the documents of trainings. */
+  documentUrl?: string;
+  verified: boolean;
+}
+
+export interface TrainingSubmission {
+  trainingType: string;
+  issuingState: string;
+  /** As typed, such as 3/7/2026. */
+  issueDate: string;
+  expirationDate: string;
+  documentUri?: string;
+}
+
+export const TRAINING_TYPES = [
+  'Basic EMT',
+  'Advanced EMT',
+  'Paramedic',
+  'Registered Nurse',
+  'Nurse Practitioner',
+  'Physician Assistant',
+  'Physician',
+  'CPR/BLS',
+  'ACLS',
+  'PALS',
+  'PHTLS',
+  'ITLS',
+  'National Registry',
+  'Other',
+].map((type) => ({ label: type, value: type }));
+
+/** Where a training can be from: none until the states are there. */
+export const getUSStateOptions = getStateDropdownOptions;
+
+const TOPIC = 'trainings';
+const BUCKET = 'training-documents';
+
+export const trainingsOf = (userId: LegacyUserId): Read<Training[]> => ({
+  name: [TOPIC, userId],
+  load: () => fetchTrainings(userId),
+});
+
+export async function fetchTrainings(userId: LegacyUserId): Promise<Training[]> {
+  const { data } = await getDataClient()
+    .from('trainings')
+    .select('bubble_id, type, state, issue_date, expiration_date, attachment, contractor, verified')
+    .eq('contractor', userId)
+    .order('created_at')
+    .throwOnError();
+  return data.map(toTraining);
+}
+
+function toTraining(
+  row: Pick<
+    TrainingRow,
+    'bubble_id' | 'type' | 'state' | 'issue_date' | 'expiration_date' | 'attachment' | 'verified'
+  >,
+): Training {
+  return {
+    id: row.bubble_id ?? '',
+    trainingType: row.type ?? '',
+    issuingState: row.state ?? '',
+    trainingDate: row.issue_date ?? '',
+    expirationDate: row.expiration_date ?? '',
+    documentUrl: row.attachment ? row.attachment.replace(/^\/\//, 'https://') : undefined,
+    verified: row.verified ?? false,
+  };
+}
+
+/** The stored day, which is another one in zones west of where it is midnight. */
+export function formatTrainingDay(day: string): string {
+  return (day && formatDay(day.slice(0, 10), 'Jan 5, 2026', 'UTC')) || day || 'N/A';
+}
+
+export async function documentAddress(documentUrl: string): Promise<string> {
+  return /^https?:\/\//.test(documentUrl) ? documentUrl : signedLink(BUCKET, documentUrl);
+}
+
+/** Files a training for the signed-in user, and answers its id. */
+export async function submitTraining(submission: TrainingSubmission): Promise<string> {
+  validateTrainingPayload(submission);
+  const { data, error } = await getDataClient().rpc('submit_my_training', {
+    p_payload: {
+      type: submission.trainingType.trim(),
+      state: submission.issuingState.trim(),
+      issue_date: normalizeDate(submission.issueDate),
+      expiration_date: normalizeDate(submission.expirationDate),
+      attachment: submission.documentUri ?? null,
+    },
+  });
+  if (error) {
+    console.error('[Trainings] submit_my_training failed:', messageOf(error));
+    throw new Error(error.message, { cause: error });
+  }
+  changed(TOPIC);
+  return data ?? '';
+}
+
+/** Midnight in UTC of a day that was typed as 3/7/25. What is a date already stays. */
+export function normalizeDate(text: string): string {
+  if (text.includes('-') && text.length >= 10) return text;
+  const [month, day, year, ...rest] = text.split('/');
+  if (month && day && year && rest.length === 0) {
+    return `${year.length === 2 ? '20' : ''}${year}-${pad2(Number(month))}-${pad2(Number(day))}T00:00:00.000Z`;
+  }
+  const date = new Date(text);
+  return text && !Number.isNaN(date.getTime()) ? date.toISOString() : text;
+}
+
+const instantOf = (typed: string) => Date.parse(normalizeDate(typed));
+
+export function validateTrainingPayload(training: TrainingSubmission): void {
+  const issued = instantOf(training.issueDate);
+  const expires = instantOf(training.expirationDate);
+  const fault =
+    (!training.trainingType.trim() && 'Training type is required') ||
+    (!training.issuingState.trim() && 'Issuing state is required') ||
+    (Number.isNaN(issued) && 'Valid issue date is required') ||
+    (Number.isNaN(expires) && 'Valid expiration date is required') ||
+    (expires <= issued && 'Expiration date must be after issue date');
+  if (fault) throw new Error(fault);
+}
+
+/** Only the older back end takes this. */
+export async function updateTrainingVerification(trainingId: string, verified: boolean): Promise<void> {
+  const { ok, status } = await fetch(`${BUBBLE_API_BASE_URL}/training/${trainingId}`, {
+    method: 'PATCH',
+    headers: getAuthHeaders(),
+    body: JSON.stringify({ 'Verified?': verified }),
+  });
+  if (!ok) throw new Error(`Failed to update training verification (${status})`);
+  changed(TOPIC);
+  changed('accounts');
+}
+
+const unverified = (columns: string, options?: { count: 'exact'; head: true }) =>
+  getDataClient().from('trainings').select(columns, options).eq('verified', false);
+
+export async function fetchUnverifiedTrainingCount(): Promise<number> {
+  const { count } = await unverified('id', { count: 'exact', head: true }).throwOnError();
+  return count ?? 0;
+}
