@@ -75,7 +75,8 @@ import { missedTimesheetPasses } from '@/api/timesheets/missed';
 import * as hours from '@/api/timesheets/reads';
 import { getWeekStart } from '@/api/timesheets/timesheet';
 import { fetchUserProfile } from '@/api/userProfile';
-import { searchVenues, venueChoices, venueRestriction } from '@/api/venues';
+import { searchVenues, venueChoices } from '@/api/venues/directory';
+import { venueRestriction } from '@/api/venues/restriction';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import type { PagedRead, Read } from '@/services/data/reads';
 

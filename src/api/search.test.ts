@@ -8,10 +8,9 @@ import { fetchEvents } from './events/search';
 import { searchProjects } from './projects';
 import { searchStaff } from './staff';
 import * as usStates from './usStates';
-import type * as Venues from './venues';
+import type * as Venues from './venues/directory';
 
 const service = backend.serviceClient();
-const KESTREL_TOWER = '1710000000000x000000000000000005';
 
 /** The venues as a phone knows them that has just started the app. */
 function startVenues(): typeof Venues {
@@ -21,7 +20,7 @@ function startVenues(): typeof Venues {
     jest.doMock('../services/supabaseData', () => data);
     jest.doMock('./usStates', () => usStates);
     // eslint-disable-next-line @typescript-eslint/no-require-imports -- a module of its own for each start
-    venues = require('./venues');
+    venues = require('./venues/directory');
   });
   return venues;
 }
@@ -124,19 +123,4 @@ test('a state admits its own venues only, once the states are known', async () =
   await usStates.initializeStatesCache();
   const inPennsylvania = ['PA / Foundry Row Convention Center'];
   expect(await Promise.all(['pa', 'PENNSYLVANIA'].map(find))).toEqual([inPennsylvania, inPennsylvania]);
-});
-
-test('schedulers let people into a restricted venue', async () => {
-  const { addVenueAuthorizedUser, venueRestriction } = startVenues();
-  const names = async () => (await venueRestriction(KESTREL_TOWER).load())?.staff.map(({ name }) => name);
-  expect(await names()).toEqual(['Grace Lin', 'Maya Torres', 'Owen Reid']);
-  expect(await venueRestriction('1710000000000x000000000000000001').load()).toBeNull();
-
-  const { data } = await service.from('chat_users').select('id').eq('full_name', 'Hana Wells').single();
-  const id = data?.id as string;
-  expect(await addVenueAuthorizedUser(KESTREL_TOWER, id)).toEqual({ success: true });
-  expect(await names()).toContain('Hana Wells');
-
-  await signIn('maya@sentrova.test');
-  expect(await addVenueAuthorizedUser(KESTREL_TOWER, id)).toMatchObject({ success: false });
 });

@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 
 import { messageOf } from '@/lib/text/errorText';
-import type { Read } from '@/services/data/reads';
+import { loadNow, type Read } from '@/services/data/reads';
 import { readStoredJson, storeJson } from '@/services/storedJson';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -56,6 +56,16 @@ export const eventMap = (eventId: string): Read<EventMap> => ({
     { table: 'cad_reference_locations', filter: `event_id=eq.${eventId}` },
   ],
 });
+
+/** Brings the map as it is now to the phone. Fails when it isn't there then. */
+export async function keepEventMap(eventId: string): Promise<void> {
+  const { locations, zones } = await loadNow(eventMap(eventId));
+  await cacheEventLocations(eventId, locations, zones);
+  const kept = await loadCachedLocations(eventId);
+  if (JSON.stringify(kept) !== JSON.stringify({ locations, zones })) {
+    throw new Error("Your phone's storage is full. Free some space and try again.");
+  }
+}
 
 /** All or nothing: half a map would replace a whole one. */
 async function fetchEventMap(eventId: string): Promise<EventMap> {

@@ -6,6 +6,8 @@ export const hasSiteMap = (eventId: string): Read<boolean> => ({
   name: ['events', eventId, 'has site map'],
   load: async () =>
     (await Promise.all([countPlaces(eventId), countAreas(eventId)])).some((count) => count > 0),
+  // The map itself is on the phone too.
+  isKept: true,
 });
 
 async function countPlaces(eventId: string): Promise<number> {

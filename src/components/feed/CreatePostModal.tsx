@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { createFeedPost, uploadFeedImage, type FeedPost } from '@/api/feed/posts';
 import { pastShifts } from '@/api/shifts/reads';
 import type { Shift } from '@/api/shifts/shift';
-import { searchVenues } from '@/api/venues';
+import { searchVenues } from '@/api/venues/directory';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';

@@ -1,9 +1,7 @@
-import { useEffect, useState } from 'react';
 import { Linking, ScrollView, View } from 'react-native';
 
 import { formatLatitude, formatLongitude, type Coordinates } from '@/lib/places/coordinates';
 import { showAlert } from '@/services/alert';
-import { getPositionIfAllowed } from '@/services/location/foregroundPosition';
 
 import { Column, Row } from '../basics/Box';
 import { Icon, type IconName } from '../basics/Icon';
@@ -13,6 +11,7 @@ import { FRAME_WIDTHS } from '../screen/frameWidths';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
 import { DestinationMap } from './DestinationMap';
+import { useOwnPosition } from './useOwnPosition';
 
 export type NavigationApp = 'appleMaps' | 'googleMaps' | 'waze' | 'what3Words';
 
@@ -92,21 +91,6 @@ function Destination({
       </Column>
     </Column>
   );
-}
-
-/** Null until the position is known, and for good where the app may not know it. */
-function useOwnPosition(): Coordinates | null {
-  const [position, setPosition] = useState<Coordinates | null>(null);
-  useEffect(() => {
-    let shown = true;
-    void getPositionIfAllowed().then((own) => {
-      if (shown) setPosition(own);
-    });
-    return () => {
-      shown = false;
-    };
-  }, []);
-  return position;
 }
 
 interface AppRowLooks {

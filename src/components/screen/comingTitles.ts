@@ -33,7 +33,5 @@ export const COMING_TITLES: Partial<Record<string, string>> = {
   UnitDetail: 'Unit',
   UserDetail: 'Team Member',
   EditUser: 'Edit Team Member',
-  VenueAuthorizedPersonnel: 'Authorized Staff',
-  VenueEdit: 'Venue',
   Changelog: 'Release Notes',
 };

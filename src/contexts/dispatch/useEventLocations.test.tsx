@@ -35,15 +35,14 @@ test('the map that the phone has kept shows until the server answers, and stays 
   const names = () => result.current.locations.map(({ name }) => name);
   await waitFor(() => expect(names()).toEqual(['Old gate']));
   expect(result.current.loading).toBe(false);
-  await waitFor(() => {
-    act(() => result.current.sync());
+  await waitFor(async () => {
+    await act(() => result.current.sync().catch(() => {}));
     expect(names()).toEqual(['Gate 4']);
   });
-  await waitFor(() => expect(result.current.syncing).toBe(false));
 
   await backend.fault({ kind: 'refuse', path: 'incident_locations' });
-  act(() => result.current.sync());
-  await waitFor(() => expect(result.current.syncing).toBe(false));
+  await act(() => expect(result.current.sync()).rejects.toBeTruthy());
+  expect(result.current.syncing).toBe(false);
   expect(names()).toEqual(['Gate 4']);
   unmount();
 });

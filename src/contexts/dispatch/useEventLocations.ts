@@ -2,22 +2,25 @@ import { useEffect, useState } from 'react';
 
 import {
   eventMap,
+  keepEventMap,
   loadCachedLocations,
   type EventLocation,
   type EventMap,
   type EventZone,
 } from '@/api/dispatch/eventLocations';
 
-import { useLoaded } from '../data/useLoaded';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
 
-interface EventLocations {
+import { useLoaded, type Loaded } from '../data/useLoaded';
+
+interface EventLocations extends Pick<Loaded<EventMap>, 'failed' | 'refresh' | 'isRefreshing'> {
   locations: EventLocation[];
   zones: EventZone[];
   /** There is nothing to show yet. */
   loading: boolean;
   syncing: boolean;
-  /** Reads the map again, for use without a network. What the phone has stays until that is done. */
-  sync(): void;
+  /** Reads the map again, for use without a network. Fails unless it is on the phone then; what was there stays. */
+  sync(): Promise<void>;
 }
 
 const NOTHING: EventMap = { locations: [], zones: [] };
@@ -33,11 +36,16 @@ export function useEventLocations(eventId: string): EventLocations {
     return () => void (isWanted = false);
   }, [eventId]);
 
+  const [syncing, runAlone] = useOneAtATime();
+
   const map = loaded.data ?? (cached?.eventId === eventId ? cached.map : undefined);
   return {
     ...(map ?? NOTHING),
     loading: !map && !loaded.failed,
-    syncing: loaded.isRefreshing,
-    sync: loaded.refresh,
+    failed: !map && loaded.failed,
+    refresh: loaded.refresh,
+    isRefreshing: loaded.isRefreshing,
+    syncing,
+    sync: async () => void (await runAlone(() => keepEventMap(eventId))),
   };
 }

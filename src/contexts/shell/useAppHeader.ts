@@ -16,15 +16,19 @@ export function useAppHeader(options: AppHeaderOptions): void {
   const icon = action?.icon;
   const accessibilityLabel = action?.accessibilityLabel;
   const hasBack = back !== undefined;
+  /** Also without the button that the tab has by itself. */
+  const isBare = action === null;
   // Screens pass new functions whenever they are drawn, so the header takes the latest one when it is pressed.
   useLayoutEffect(
     () =>
       enter(header, key, {
         title,
-        action: icon && { icon, accessibilityLabel, onPress: () => latest.current.action?.onPress() },
+        action: isBare
+          ? null
+          : icon && { icon, accessibilityLabel, onPress: () => latest.current.action?.onPress() },
         back: hasBack ? () => latest.current.back?.() : undefined,
       }),
-    [header, key, title, icon, accessibilityLabel, hasBack],
+    [header, key, title, icon, accessibilityLabel, hasBack, isBare],
   );
 }
 

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 
 import { getStateById, isStatesCacheReady } from '@/api/usStates';
-import { searchVenues } from '@/api/venues';
+import { searchVenues } from '@/api/venues/directory';
 import { Column } from '@/components/basics/Box';
 import { manySearchPicker, searchPicker } from '@/components/editors/pickers';
 import { answer } from '@/components/editors/usePicker';

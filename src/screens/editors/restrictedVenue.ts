@@ -1,6 +1,7 @@
-import { addVenueAuthorizedUser, venueRestriction } from '@/api/venues';
+import { addVenueAuthorizedUser, venueRestriction } from '@/api/venues/restriction';
 import type { SearchPickerItem } from '@/components/editors/searchResult';
 import { useLoaded } from '@/contexts/data/useLoaded';
+import { messageOf } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
 
 import { staffItem } from './searches';
@@ -30,8 +31,9 @@ export function offerToAuthorize(
 ): void {
   async function addAndAssign() {
     if (person.userId) {
-      const outcome = await addVenueAuthorizedUser(venue.venueId, person.userId);
-      if (!outcome.success) console.warn('[SearchPicker] addVenueAuthorizedUser failed', outcome.error);
+      await addVenueAuthorizedUser(venue.venueId, person.userId).catch((error) =>
+        console.warn('[SearchPicker] addVenueAuthorizedUser failed', messageOf(error)),
+      );
     }
     assign(person);
   }

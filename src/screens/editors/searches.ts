@@ -2,7 +2,7 @@ import { formatDay } from '@/lib/time/days';
 import { fetchEvents } from '@/api/events/search';
 import { searchProjects } from '@/api/projects';
 import { searchStaff, type StaffMember } from '@/api/staff';
-import { searchVenues } from '@/api/venues';
+import { searchVenues } from '@/api/venues/directory';
 import type { SearchPickerItem } from '@/components/editors/searchResult';
 
 import type { EditorRoutes } from './routes';

@@ -8,6 +8,11 @@ import { CreateUnitScreen } from './create/CreateUnitScreen';
 import { ProgressReportSchedulesScreen } from './reports/ProgressReportSchedulesScreen';
 import { EditDivisionsScreen } from './settings/EditDivisionsScreen';
 import { EventSettingsScreen } from './settings/EventSettingsScreen';
+import { LocationPickerScreen } from './venues/LocationPickerScreen';
+import { VenueAuthorizedPersonnelScreen } from './venues/VenueAuthorizedPersonnelScreen';
+import { VenueEditScreen } from './venues/VenueEditScreen';
+import { VenueManagementScreen } from './venues/VenueManagementScreen';
+import { VenueTypePickerScreen } from './venues/VenueTypePickerScreen';
 
 /** Opened above the tabs, and by the tools inside the tab "Resources". */
 type VenueRoutes = {
@@ -66,10 +71,16 @@ export const eventRoutes: Routes<EventRoutes> = {
   CreateFacility: { getComponent: () => CreateFacilityScreen },
   EventSettings: { getComponent: () => EventSettingsScreen },
   EventAdmin: { getComponent: () => EventAdminScreen, getId: ({ params }) => params.eventId },
-  VenueEdit: { getComponent: coming, options: titled('Edit Venue') },
-  VenueTypePicker: { getComponent: coming, options: titled('Venue Type') },
-  LocationPicker: { getComponent: coming, options: titled('Search Location') },
-  VenueAuthorizedPersonnel: { getComponent: coming, options: titled('Authorized Personnel') },
+  VenueEdit: {
+    getComponent: () => VenueEditScreen,
+    options: ({ route }) => titled(route.params.venueId === null ? 'New Venue' : 'Edit Venue'),
+  },
+  VenueTypePicker: { getComponent: () => VenueTypePickerScreen, options: titled('Venue Type') },
+  LocationPicker: { getComponent: () => LocationPickerScreen, options: titled('Search Location') },
+  VenueAuthorizedPersonnel: {
+    getComponent: () => VenueAuthorizedPersonnelScreen,
+    options: titled('Authorized Personnel'),
+  },
   EditDivisions: { getComponent: () => EditDivisionsScreen },
   ProgressReportSchedules: { getComponent: () => ProgressReportSchedulesScreen },
   SiteMap: { getComponent: coming },
@@ -81,7 +92,7 @@ const { VenueEdit, VenueTypePicker, LocationPicker, VenueAuthorizedPersonnel } =
 
 /** The tab draws the headers. */
 export const eventTools: Routes<EventTools> = {
-  VenueManagement: { getComponent: coming },
+  VenueManagement: { getComponent: () => VenueManagementScreen },
   VenueEdit: { getComponent: VenueEdit.getComponent },
   VenueTypePicker: { getComponent: VenueTypePicker.getComponent },
   LocationPicker: { getComponent: LocationPicker.getComponent },

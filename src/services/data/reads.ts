@@ -99,6 +99,11 @@ export function loadAhead(read: Read<unknown>): void {
   void queries.prefetchQuery({ queryKey: read.name, queryFn: () => loadAndKeep(read) });
 }
 
+/** As the server has it now, also for whoever shows it already. Fails when the server can't be asked. */
+export function loadNow<Data>(read: Read<Data>): Promise<Data> {
+  return queries.fetchQuery({ queryKey: read.name, queryFn: () => loadAndKeep(read) });
+}
+
 /** Shows what the phone has kept, until the server answers. */
 export async function showKept({ name }: Pick<Read<unknown>, 'name'>): Promise<void> {
   const before = generation;

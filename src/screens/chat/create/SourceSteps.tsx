@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import { formatDayLocally } from '@/lib/time/days';
 import { eventChoices } from '@/api/chat/reads';
-import { venueChoices } from '@/api/venues';
+import { venueChoices } from '@/api/venues/directory';
 import { Column, Row } from '@/components/basics/Box';
 import { Chip } from '@/components/basics/Chip';
 import { ChosenMark } from '@/components/lists/OptionRow';

@@ -17,7 +17,8 @@ import { useLoaded, type Loaded } from '@/contexts/data/useLoaded';
 import { usePages, type LoadedPages } from '@/contexts/data/usePages';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
-import { forSchedulers } from '../forSchedulers';
+import { forSchedulers } from '@/components/scheduling/forSchedulers';
+
 import type { SchedulingRoutes } from '../routes';
 import { useBidDecisions, useDecisions } from './useDecisions';
 import { useRequesterWorkload } from './useRequesterWorkload';

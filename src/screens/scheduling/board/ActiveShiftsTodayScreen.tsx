@@ -17,7 +17,8 @@ import { formatDay } from '@/lib/time/days';
 import { useNow } from '@/lib/time/useNow';
 import { colors } from '@/theme/tokens';
 
-import { forSchedulers } from '../forSchedulers';
+import { forSchedulers } from '@/components/scheduling/forSchedulers';
+
 import type { SchedulingRoutes } from '../routes';
 import { EventBlock } from './EventBlock';
 

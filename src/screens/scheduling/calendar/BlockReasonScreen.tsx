@@ -8,7 +8,8 @@ import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
-import { forSchedulers } from '../forSchedulers';
+import { forSchedulers } from '@/components/scheduling/forSchedulers';
+
 import type { SchedulingRoutes } from '../routes';
 import { formatDateLabel } from './BlockDateSheet';
 import { blockReason } from './useBlockDraft';

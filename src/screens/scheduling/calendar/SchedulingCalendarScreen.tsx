@@ -13,7 +13,8 @@ import { useAppHeader } from '@/contexts/shell/useAppHeader';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { dateKeyInTz } from '@/lib/time/time24';
 
-import { forSchedulers } from '../forSchedulers';
+import { forSchedulers } from '@/components/scheduling/forSchedulers';
+
 import { EventList } from '../lists/EventList';
 import type { SchedulingTools } from '../routes';
 import { BlockDateSheet } from './BlockDateSheet';

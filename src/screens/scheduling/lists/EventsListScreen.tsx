@@ -12,7 +12,8 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
-import { forSchedulers } from '../forSchedulers';
+import { forSchedulers } from '@/components/scheduling/forSchedulers';
+
 import type { SchedulingRoutes } from '../routes';
 import { EventList } from './EventList';
 

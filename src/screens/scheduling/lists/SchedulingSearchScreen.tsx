@@ -13,7 +13,8 @@ import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
-import { forSchedulers } from '../forSchedulers';
+import { forSchedulers } from '@/components/scheduling/forSchedulers';
+
 import type { SchedulingRoutes } from '../routes';
 import { EventList } from './EventList';
 

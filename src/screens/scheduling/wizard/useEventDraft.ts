@@ -12,7 +12,7 @@ import {
   parseSuggestionTime,
 } from '@/api/scheduling/events/eventDates';
 import { getStateByNameOrAbbr, isStatesCacheReady } from '@/api/usStates';
-import { venueTimeZone } from '@/api/venues';
+import { venueTimeZone } from '@/api/venues/directory';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { serverNow } from '@/services/serverClock';

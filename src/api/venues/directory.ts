@@ -1,17 +1,17 @@
-import type { AccountId } from '../lib/ids';
-import { resolveVenueLocation } from '../lib/places/venueAddress';
-import { messageOf } from '../lib/text/errorText';
-import { withTimeLimit } from '../lib/time/timeLimit';
-import { changed, type Read } from '../services/data/reads';
-import { readStoredJson, storeJson } from '../services/storedJson';
-import { getDataClient } from '../services/supabaseData';
-import { fetchStaff, type StaffMember } from './staff';
-import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from './usStates';
+import type { Database } from '@sentrova/api';
+
+import { resolveVenueLocation } from '@/lib/places/venueAddress';
+import { messageOf } from '@/lib/text/errorText';
+import { withTimeLimit } from '@/lib/time/timeLimit';
+import { allRows } from '@/services/data/allRows';
+import type { Read } from '@/services/data/reads';
+import { readStoredJson, storeJson } from '@/services/storedJson';
+import { getDataClient } from '@/services/supabaseData';
+
+import { getStateById, getStateByNameOrAbbr, isStatesCacheReady } from '../usStates';
 
 const STORAGE_KEY = 'sentrova_venues_cache';
 const FRESH_FOR_MS = 30 * 24 * 60 * 60 * 1000;
-/** The server never answers with more rows at once. */
-const PAGE_SIZE = 1000;
 const UPDATED_EVERY_MS = 60_000;
 const UPDATE_PATIENCE_MS = 1_000;
 /** The legacy service's changes may arrive as late as this. */
@@ -104,12 +104,27 @@ function updateDirectory(): Promise<void> {
 async function fetchChanges(now: number): Promise<void> {
   const { changesAt, lastUpdated } = directory!;
   const since = new Date((changesAt ?? lastUpdated) - LATEST_SYNC_MS).toISOString();
-  const { data } = await selectVenues().gte('modified_date', since).limit(PAGE_SIZE).throwOnError();
-  const renewed = new Set(data.map(({ bubble_id }) => bubble_id));
-  const kept = directory!.venues.filter(({ id }) => !renewed.has(id));
-  const open = data.filter(({ active }) => active !== false).map(toListedVenue);
+  const changes = await allRows((from, to) =>
+    getDataClient()
+      .from('venues')
+      .select(LISTED_COLUMNS)
+      .gte('modified_date', since)
+      .order('bubble_id')
+      .range(from, to)
+      .throwOnError(),
+  );
+  directory = { ...directory!, changesAt: now };
+  listVenues(changes);
+}
+
+/** Puts venues as the server has just told them in place of what was known, so that a saved one is found at once. */
+export function listVenues(rows: readonly VenueRow[]): void {
+  if (!directory) return;
+  const renewed = new Set(rows.map(({ bubble_id }) => bubble_id));
+  const kept = directory.venues.filter(({ id }) => !renewed.has(id));
+  const open = rows.filter(({ active }) => active !== false).map(toListedVenue);
   const venues = [...kept, ...open].sort((a, b) => a.name.localeCompare(b.name));
-  directory = { ...directory!, venues, changesAt: now };
+  directory = { ...directory, venues };
   store(directory);
 }
 
@@ -154,33 +169,46 @@ function store(loaded: Directory): void {
 
 async function fetchDirectory(): Promise<Directory> {
   const lastUpdated = Date.now();
-  const venues: ListedVenue[] = [];
-  let isMore = true;
-  while (isMore) {
-    const { data, error } = await selectVenues()
+  const rows = await allRows(async (from, to) => {
+    const { data, error } = await getDataClient()
+      .from('venues')
+      .select(LISTED_COLUMNS)
       .not('active', 'is', false)
       .order('name')
       .order('bubble_id')
-      .range(venues.length, venues.length + PAGE_SIZE - 1);
+      .range(from, to);
     if (error) throw new Error(`Supabase venues query failed: ${error.message}`);
-    venues.push(...data.map(toListedVenue));
-    isMore = data.length === PAGE_SIZE;
-  }
+    return { data };
+  });
   updating = { since: lastUpdated, done: Promise.resolve() };
-  const loaded = { venues, lastUpdated };
+  const loaded = { venues: rows.map(toListedVenue), lastUpdated };
   store(loaded);
   return loaded;
 }
 
-const selectVenues = () =>
-  getDataClient()
-    .from('venues')
-    .select(
-      `bubble_id, name, full_address, street_address, city, zip_code, state, time_zone, division, type, report_group,
-      main_poc_name, main_poc_phone, w3w, notes, active`,
-    );
+/** What `listVenues` needs to know. */
+export const LISTED_COLUMNS =
+  'bubble_id, name, full_address, street_address, city, zip_code, state, time_zone, division, type, report_group, main_poc_name, main_poc_phone, w3w, notes, active';
 
-type VenueRow = NonNullable<Awaited<ReturnType<typeof selectVenues>>['data']>[number];
+type VenueRow = Pick<
+  Database['public']['Tables']['venues']['Row'],
+  | 'bubble_id'
+  | 'name'
+  | 'full_address'
+  | 'street_address'
+  | 'city'
+  | 'zip_code'
+  | 'state'
+  | 'time_zone'
+  | 'division'
+  | 'type'
+  | 'report_group'
+  | 'main_poc_name'
+  | 'main_poc_phone'
+  | 'w3w'
+  | 'notes'
+  | 'active'
+>;
 
 function toListedVenue(row: VenueRow): ListedVenue {
   const pin = resolveVenueLocation({ full_address: row.full_address });
@@ -211,41 +239,4 @@ function toListedVenue(row: VenueRow): ListedVenue {
     state: row.state ?? '',
     searchText: searchable.filter(Boolean).join(' ').toLowerCase(),
   };
-}
-
-/** Who may work at a venue, for one that doesn't take everybody. */
-export interface VenueRestriction {
-  venueName: string;
-  staff: StaffMember[];
-}
-
-/** Null for a venue that takes everybody. */
-export const venueRestriction = (venueId: string): Read<VenueRestriction | null> => ({
-  name: ['venues', venueId, 'restriction'],
-  async load() {
-    const client = getDataClient();
-    const { data: venue } = await client
-      .from('venues')
-      .select('is_restricted, name')
-      .eq('bubble_id', venueId)
-      .maybeSingle()
-      .throwOnError();
-    if (!venue?.is_restricted) return null;
-    const { data: authorized } = await client
-      .from('venue_authorized_users')
-      .select('user_id')
-      .eq('venue_bubble_id', venueId)
-      .throwOnError();
-    return { venueName: venue.name ?? '', staff: await fetchStaff(authorized.map(({ user_id }) => user_id)) };
-  },
-});
-
-export type Outcome = { success: true } | { success: false; error: string };
-
-export async function addVenueAuthorizedUser(venueId: string, chatUserId: AccountId): Promise<Outcome> {
-  const { error } = await getDataClient()
-    .from('venue_authorized_users')
-    .insert({ venue_bubble_id: venueId, user_id: chatUserId });
-  changed('venues', venueId);
-  return error ? { success: false, error: error.message } : { success: true };
 }

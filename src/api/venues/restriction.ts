@@ -1,0 +1,76 @@
+import type { AccountId } from '@/lib/ids';
+import { changed, type Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
+import type { ChatUserSummary } from '../chat/types';
+import { fetchStaff, type StaffMember } from '../staff';
+
+/** Who may work at a venue, for one that doesn't take everybody. */
+export interface VenueRestriction {
+  venueName: string;
+  staff: StaffMember[];
+}
+
+/** Null for a venue that takes everybody. */
+export const venueRestriction = (venueId: string): Read<VenueRestriction | null> => ({
+  name: ['venues', venueId, 'restriction'],
+  async load() {
+    const client = getDataClient();
+    const { data: venue } = await client
+      .from('venues')
+      .select('is_restricted, name')
+      .eq('bubble_id', venueId)
+      .maybeSingle()
+      .throwOnError();
+    if (!venue?.is_restricted) return null;
+    const { data: authorized } = await client
+      .from('venue_authorized_users')
+      .select('user_id')
+      .eq('venue_bubble_id', venueId)
+      .throwOnError();
+    return { venueName: venue.name ?? '', staff: await fetchStaff(authorized.map(({ user_id }) => user_id)) };
+  },
+});
+
+export interface AuthorizedPerson extends Pick<ChatUserSummary, 'id' | 'displayName' | 'avatarUrl'> {
+  email?: string;
+}
+
+/** Who is on a venue's list, whether it counts now or not. The last to come is the first. */
+export const authorizedPeople = (venueId: string): Read<AuthorizedPerson[]> => ({
+  name: ['venues', venueId, 'authorized'],
+  async load() {
+    const { data } = await getDataClient()
+      .from('venue_authorized_users')
+      .select('chat_users (id, full_name, display_name, email, avatar_url)')
+      .eq('venue_bubble_id', venueId)
+      .order('created_at', { ascending: false })
+      .order('user_id')
+      .throwOnError();
+    return data.map(({ chat_users: person }) => ({
+      id: person.id,
+      displayName: person.full_name || person.display_name || 'Unknown',
+      avatarUrl: person.avatar_url ?? undefined,
+      email: person.email ?? undefined,
+    }));
+  },
+});
+
+/** Whoever is on the list already stays there. */
+export async function addVenueAuthorizedUser(venueId: string, chatUserId: AccountId): Promise<void> {
+  await getDataClient()
+    .from('venue_authorized_users')
+    .upsert({ venue_bubble_id: venueId, user_id: chatUserId }, { ignoreDuplicates: true })
+    .throwOnError();
+  changed('venues', venueId);
+}
+
+export async function removeVenueAuthorizedUser(venueId: string, chatUserId: AccountId): Promise<void> {
+  await getDataClient()
+    .from('venue_authorized_users')
+    .delete()
+    .eq('venue_bubble_id', venueId)
+    .eq('user_id', chatUserId)
+    .throwOnError();
+  changed('venues', venueId);
+}

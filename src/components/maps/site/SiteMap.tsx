@@ -1,0 +1,130 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import MapView, { Marker, Polygon, Polyline } from 'react-native-maps';
+
+import { Disc } from '@/components/basics/Box';
+import type { Coordinates } from '@/lib/places/coordinates';
+import { canDrawMaps } from '@/services/device/maps';
+import { colors } from '@/theme/tokens';
+
+import { PlaceLabel } from './PlaceLabel';
+import { SiteSketch } from './SiteSketch';
+import type { ZoneShape } from './siteZones';
+
+export interface SitePin {
+  id: string;
+  name: string;
+  color: string;
+  position: Coordinates;
+}
+
+export interface SiteMapProps {
+  shapes: readonly ZoneShape[];
+  pins: readonly SitePin[];
+  selected: SitePin | null;
+  /** Another number brings the selected place to the middle. */
+  turn: number;
+  /** All that belongs to the site: it is shown whole at first. */
+  extent: readonly Coordinates[];
+  onPin: (id: string) => void;
+  onTapAway: () => void;
+}
+
+/** Clear of the bar and of the card of the selected place. */
+export const SITE_MARGINS = { top: 180, right: 40, bottom: 220, left: 40 };
+/** In degrees, around a place that somebody looks for. */
+export const CLOSE_SPAN = 0.003;
+
+const APPROACH_MS = 500;
+const FITTED_AFTER_MS = 100;
+
+/** An event's grounds, to move and to enlarge. */
+export function SiteMap(props: SiteMapProps) {
+  return canDrawMaps() ? <SystemMap {...props} /> : <SiteSketch {...props} />;
+}
+
+function SystemMap({ shapes, pins, selected, turn, extent, onPin, onTapAway }: SiteMapProps) {
+  const map = useRef<MapView>(null);
+  // Until then it doesn't move.
+  const [isReady, setReady] = useState(false);
+  const hasExtent = extent.length > 0;
+  const fit = useEffectEvent(() =>
+    map.current?.fitToCoordinates(extent.map(toPosition), { edgePadding: SITE_MARGINS, animated: false }),
+  );
+  useEffect(() => {
+    if (!isReady || !hasExtent) return;
+    const timer = setTimeout(() => fit(), FITTED_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [isReady, hasExtent]);
+
+  const approach = useEffectEvent(() => {
+    if (!selected) return;
+    const span = { latitudeDelta: CLOSE_SPAN, longitudeDelta: CLOSE_SPAN };
+    map.current?.animateToRegion({ ...toPosition(selected.position), ...span }, APPROACH_MS);
+  });
+  useEffect(() => {
+    if (isReady) approach();
+  }, [isReady, turn]);
+
+  return (
+    <MapView
+      ref={map}
+      style={{ flex: 1 }}
+      showsUserLocation
+      showsMyLocationButton={false}
+      toolbarEnabled={false}
+      onMapReady={() => setReady(true)}
+      onPress={({ nativeEvent }) => {
+        if (nativeEvent.action !== 'marker-press') onTapAway();
+      }}
+    >
+      {shapes.map((shape) => (
+        <Zone key={shape.id} shape={shape} />
+      ))}
+      {pins.map(({ id, name, color, position }) => (
+        <Marker
+          key={id}
+          coordinate={toPosition(position)}
+          anchor={MIDDLE}
+          tracksViewChanges={false}
+          accessibilityLabel={name}
+          onPress={() => onPin(id)}
+        >
+          <Disc size={18} background={color as `#${string}`} style={RIM} />
+        </Marker>
+      ))}
+      {selected && <SelectedMarker key={selected.id} place={selected} />}
+    </MapView>
+  );
+}
+
+const MIDDLE = { x: 0.5, y: 0.5 };
+const RIM = { borderWidth: 2, borderColor: colors.white };
+
+function Zone({ shape: { kind, points, stroke, strokeWidth, dashes, fill } }: { shape: ZoneShape }) {
+  const coordinates = points.map(toPosition);
+  const line = { coordinates, strokeColor: stroke, strokeWidth, lineDashPattern: dashes };
+  if (kind === 'area') return <Polygon {...line} fillColor={fill} />;
+  if (kind === 'line') return <Polyline {...line} />;
+  return (
+    <Marker coordinate={coordinates[0]!} anchor={MIDDLE} tracksViewChanges={false}>
+      <Disc size={10} background={stroke as `#${string}`} style={{ ...RIM, borderWidth: 1 }} />
+    </Marker>
+  );
+}
+
+/** Becomes a still picture once its label has been laid out: a living one slows the map down. */
+function SelectedMarker({ place }: { place: SitePin }) {
+  const [isDrawn, setDrawn] = useState(false);
+  return (
+    <Marker
+      coordinate={toPosition(place.position)}
+      anchor={{ x: 0.5, y: 1 }}
+      zIndex={1}
+      tracksViewChanges={!isDrawn}
+    >
+      <PlaceLabel name={place.name} color={place.color} onLayout={() => setDrawn(true)} />
+    </Marker>
+  );
+}
+
+const toPosition = ({ lat, lng }: Coordinates) => ({ latitude: lat, longitude: lng });

@@ -1,0 +1,63 @@
+import type { Coordinates } from '@/lib/places/coordinates';
+
+/** What a drawn map shows: its middle, and how many points a degree of latitude takes. */
+export interface DrawnView {
+  center: Coordinates;
+  scale: number;
+}
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+interface Margins {
+  top: number;
+  right: number;
+  bottom: number;
+  left: number;
+}
+
+/** Degrees of latitude across the whole drawing, from close by and from afar. */
+const NEAREST = 0.0003;
+const FARTHEST = 2;
+
+/** Event grounds are small: a degree of longitude is equally long all over them. */
+const narrowing = (lat: number) => Math.max(0.01, Math.cos((lat * Math.PI) / 180));
+
+/** From the middle of the drawing. */
+export function pointAt({ center, scale }: DrawnView, { lat, lng }: Coordinates): Point {
+  return { x: (lng - center.lng) * scale * narrowing(center.lat), y: (center.lat - lat) * scale };
+}
+
+export function placeAt({ center, scale }: DrawnView, { x, y }: Point): Coordinates {
+  return { lat: center.lat - y / scale, lng: center.lng + x / (scale * narrowing(center.lat)) };
+}
+
+export const withinReach = (scale: number, { height }: Size) =>
+  Math.min(Math.max(scale, height / FARTHEST), height / NEAREST);
+
+/** All places, clear of what lies over the drawing's edges. */
+export function viewOfAll(places: readonly Coordinates[], size: Size, margins: Margins): DrawnView {
+  const lats = places.map(({ lat }) => lat);
+  const lngs = places.map(({ lng }) => lng);
+  const [south, north, west, east] = [min(lats), max(lats), min(lngs), max(lngs)];
+  const middle = { lat: (south + north) / 2, lng: (west + east) / 2 };
+  const room = {
+    width: Math.max(1, size.width - margins.left - margins.right),
+    height: Math.max(1, size.height - margins.top - margins.bottom),
+  };
+  const across = (east - west) * narrowing(middle.lat);
+  const scale = withinReach(Math.min(room.height / (north - south), room.width / across), size);
+  const middleOfRoom = { x: (margins.left - margins.right) / 2, y: (margins.top - margins.bottom) / 2 };
+  const center = placeAt({ center: middle, scale }, { x: -middleOfRoom.x, y: -middleOfRoom.y });
+  return { center, scale };
+}
+
+const min = (numbers: number[]) => numbers.reduce((a, b) => Math.min(a, b));
+const max = (numbers: number[]) => numbers.reduce((a, b) => Math.max(a, b));

@@ -1,0 +1,19 @@
+import { useEffect, useState } from 'react';
+
+import type { Coordinates } from '@/lib/places/coordinates';
+import { getPositionIfAllowed } from '@/services/location/foregroundPosition';
+
+/** Null until the position is known, and for good where the app may not know it. */
+export function useOwnPosition(): Coordinates | null {
+  const [position, setPosition] = useState<Coordinates | null>(null);
+  useEffect(() => {
+    let shown = true;
+    void getPositionIfAllowed().then((own) => {
+      if (shown) setPosition(own);
+    });
+    return () => {
+      shown = false;
+    };
+  }, []);
+  return position;
+}

@@ -1,0 +1,256 @@
+import { useMemo, useState } from 'react';
+import { View } from 'react-native';
+
+import type { EventLocation } from '@/api/dispatch/eventLocations';
+import { categoryFor, getMarkerColor, whereabouts, type CategoryChip } from '@/api/events/places';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { CountBadge } from '@/components/basics/CountBadge';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Spinner } from '@/components/basics/Spinner';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { usePendingResult } from '@/components/editors/useEditedField';
+import { NavigationSheet } from '@/components/maps/NavigationSheet';
+import { SiteMap, type SitePin } from '@/components/maps/site/SiteMap';
+import { shapesOf } from '@/components/maps/site/siteZones';
+import { useAppToast } from '@/components/overlays/AppToastProvider';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import { useEventLocations } from '@/contexts/dispatch/useEventLocations';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
+import { spacing } from '@/theme/tokens';
+
+import type { EventRoutes } from '../routes';
+import { CategoryChips } from './CategoryChips';
+import { chosenPlace } from './chosenPlace';
+
+/** An event's grounds with their areas and places, also without a network. */
+export function SiteMapScreen({ route, navigation }: ScreenProps<EventRoutes, 'SiteMap'>) {
+  const { eventId, eventName } = route.params;
+  const { locations, zones, loading, syncing, sync, ...reading } = useEventLocations(eventId);
+  const { showToast } = useAppToast();
+  const [chip, setChip] = useState<CategoryChip>('all');
+  const [focused, setFocused] = useState<{ id: string | null; turn: number }>({ id: null, turn: 0 });
+  const [isNavigating, setNavigating] = useState(false);
+
+  const focus = (id: string) =>
+    setFocused(({ turn }) => ({
+      id: locations.some((place) => place.id === id) ? id : null,
+      turn: turn + 1,
+    }));
+  const clear = () => setFocused(({ turn }) => ({ id: null, turn }));
+  usePendingResult(chosenPlace, focus);
+
+  const selected = locations.find(({ id }) => id === focused.id);
+  const shapes = useMemo(() => shapesOf(zones), [zones]);
+  const places = useMemo(() => locations.flatMap(toPin), [locations]);
+  const pins = useMemo(
+    () =>
+      chip === 'all'
+        ? []
+        : places.filter(({ id, place }) => id !== focused.id && categoryFor(place) === chip),
+    [places, chip, focused.id],
+  );
+  const extent = useMemo(
+    () => [...places.map(({ position }) => position), ...shapes.flatMap(({ points }) => points)],
+    [places, shapes],
+  );
+
+  const download = () =>
+    attempt(sync, {
+      failureTitle: 'Map not saved',
+      failureAdvice: 'What your phone had of it before is still there.',
+      then: () => showToast('Map saved', 'It is on your phone, also without a network.', 'success'),
+    });
+
+  if (loading || reading.failed) {
+    return (
+      <Screen header={<ScreenHeader title="Site Map" subtitle={eventName} onBack={navigation.goBack} />}>
+        {loading ? (
+          <LoadingState />
+        ) : (
+          <ErrorState onRetry={reading.refresh} retrying={reading.isRefreshing} />
+        )}
+      </Screen>
+    );
+  }
+  return (
+    <Column fill background="background">
+      <SiteMap
+        shapes={shapes}
+        pins={pins}
+        selected={selected ? selectedPin(selected) : null}
+        turn={focused.turn}
+        extent={extent}
+        onPin={focus}
+        onTapAway={clear}
+      />
+      <Controls
+        eventName={eventName}
+        count={locations.length}
+        chip={chip}
+        onChip={setChip}
+        isDownloading={syncing}
+        onDownload={() => void download()}
+        onBack={navigation.goBack}
+        onSearch={() => navigation.navigate('SiteLocationPicker', { eventId, eventName })}
+      />
+      {selected && (
+        <PlaceCard
+          place={selected}
+          onClose={clear}
+          onNavigate={() =>
+            selected.lat === null || selected.lng === null
+              ? showAlert('No Coordinates', 'Location coordinates not available.')
+              : setNavigating(true)
+          }
+        />
+      )}
+      {selected && selected.lat !== null && selected.lng !== null && (
+        <NavigationSheet
+          visible={isNavigating}
+          onClose={() => setNavigating(false)}
+          sheetTitle="Location"
+          label="LOCATION"
+          title={selected.name}
+          subtitle={whereabouts(selected) || null}
+          location={{ lat: selected.lat, lng: selected.lng }}
+          accentColor={getMarkerColor(selected)}
+        />
+      )}
+    </Column>
+  );
+}
+
+function toPin(place: EventLocation): (SitePin & { place: EventLocation })[] {
+  const { id, name, lat, lng } = place;
+  if (lat === null || lng === null) return [];
+  return [{ id, name, place, color: getMarkerColor(place), position: { lat, lng } }];
+}
+
+/** Its label has the colours that somebody gave it. */
+function selectedPin(place: EventLocation): SitePin | null {
+  const [pin] = toPin(place);
+  return pin ? { ...pin, color: place.fill_color || place.stroke_color || pin.color } : null;
+}
+
+interface ControlsProps {
+  eventName?: string;
+  count: number;
+  chip: CategoryChip;
+  onChip: (chip: CategoryChip) => void;
+  isDownloading: boolean;
+  onDownload: () => void;
+  onBack: () => void;
+  onSearch: () => void;
+}
+
+function Controls({
+  eventName,
+  count,
+  chip,
+  onChip,
+  isDownloading,
+  onDownload,
+  onBack,
+  onSearch,
+}: ControlsProps) {
+  const insets = useScreenInsets();
+  return (
+    <Column
+      gap="sm"
+      padX="md"
+      maxWidth={FRAME_WIDTHS.text}
+      style={{
+        position: 'absolute',
+        top: insets.top + spacing.sm,
+        left: insets.left,
+        right: insets.right,
+        marginHorizontal: 'auto',
+        pointerEvents: 'box-none',
+      }}
+    >
+      <Row gap="sm" style={{ pointerEvents: 'box-none' }}>
+        <IconButton icon="chevron-back" label="Back" background="card" onPress={onBack} />
+        <Row fill justify="center" style={{ pointerEvents: 'none' }}>
+          {eventName ? (
+            <Row background="card" border padX="md" padY="sm" style={{ borderRadius: 24, flexShrink: 1 }}>
+              <Text shrink weight="semiBold" numberOfLines={1} heading={1} maxFontSizeMultiplier={1.5}>
+                {eventName}
+              </Text>
+            </Row>
+          ) : null}
+        </Row>
+        {isDownloading ? (
+          <Disc size={48} background="card">
+            <Spinner label="Downloading" />
+          </Disc>
+        ) : (
+          <IconButton
+            icon="cloud-download-outline"
+            label="Download map data for offline use"
+            background="card"
+            onPress={onDownload}
+          />
+        )}
+      </Row>
+      <Touchable accessibilityLabel={`Search locations, ${count}`} onPress={onSearch}>
+        <Row gap="sm" background="card" border padX="md" style={{ minHeight: 48, borderRadius: 24 }}>
+          <Icon name="search" color="iconSecondary" />
+          <Text fill color="textSecondary">
+            Search locations
+          </Text>
+          <CountBadge count={count} />
+        </Row>
+      </Touchable>
+      <CategoryChips chip={chip} onChip={onChip} />
+    </Column>
+  );
+}
+
+interface PlaceCardProps {
+  place: EventLocation;
+  onClose: () => void;
+  onNavigate: () => void;
+}
+
+function PlaceCard({ place, onClose, onNavigate }: PlaceCardProps) {
+  const insets = useScreenInsets();
+  const where = [place.zone_grid && `Zone ${place.zone_grid}`, place.description].filter(Boolean).join(' · ');
+  return (
+    <View
+      style={{
+        position: 'absolute',
+        bottom: insets.bottom + spacing.md,
+        left: insets.left + spacing.md,
+        right: insets.right + spacing.md,
+      }}
+    >
+      <Column background="card" border radius="lg" pad="md" gap="md" maxWidth={FRAME_WIDTHS.narrow}>
+        <Row gap="sm">
+          <Disc size={12} background={getMarkerColor(place)} />
+          <Column fill gap={2}>
+            <Text size="title" weight="semiBold" heading={2} aria-live="polite">
+              {place.name}
+            </Text>
+            {where ? (
+              <Text size="label" color="textSecondary">
+                {where}
+              </Text>
+            ) : null}
+          </Column>
+          <IconButton icon="close" label="Clear selection" onPress={onClose} />
+        </Row>
+        <Button icon="navigate" label="Navigate" onPress={onNavigate} />
+      </Column>
+    </View>
+  );
+}

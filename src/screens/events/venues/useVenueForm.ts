@@ -1,0 +1,116 @@
+import { geocodeSearch, type LocationSuggestion } from '@/api/venues/addressSearch';
+import { getStateById, isStatesCacheReady } from '@/api/usStates';
+import { createVenue, updateVenue, type VenueInput, type VenuePin } from '@/api/venues/managed';
+import { newLocalId } from '@/api/scheduling/newId';
+import { setPendingCreatedVenue } from '@/components/editors/searchResult';
+import { useForm } from '@/components/forms/useForm';
+
+export interface VenueValues extends VenueInput {
+  /** Of the place that was chosen on this visit. */
+  pin: VenuePin | null;
+}
+
+const NEW_VENUE: VenueValues = {
+  name: '',
+  streetAddress: '',
+  city: '',
+  state: '',
+  zipCode: '',
+  w3w: '',
+  type: '',
+  division: 'Halvoric',
+  mainPocName: '',
+  mainPocPhone: '',
+  notes: '',
+  active: true,
+  isRestricted: false,
+  reportRecipients: [],
+  pin: null,
+};
+
+const ADDRESS = ['streetAddress', 'city', 'state', 'zipCode'] as const;
+const NOT_PLACED =
+  'The address couldn’t be verified, so the map pin was cleared. Use the Location search to set it.';
+
+interface VenueFormOptions {
+  venueId: string | null;
+  /** Undefined until it has been read. */
+  stored: VenueInput | null | undefined;
+  /** Of the picker that gets a new venue. */
+  returnFieldKey?: string;
+  onSaved: () => void;
+}
+
+export function useVenueForm({ venueId, stored, returnFieldKey, onSaved }: VenueFormOptions) {
+  const record = venueId === null ? NEW_VENUE : stored && { ...stored, pin: null };
+
+  async function send(changes: Partial<VenueValues>, { pin: chosen, ...venue }: VenueValues, id: string) {
+    const isMoved = venueId === null || ADDRESS.some((part) => part in changes);
+    const pin = chosen ?? (isMoved ? await findPin(venue) : undefined);
+    const note = pin === null && venue.streetAddress.trim() ? `\n\n${NOT_PLACED}` : '';
+    const name = venue.name.trim();
+    if (venueId !== null) {
+      const { pin: _, ...changed } = changes;
+      await updateVenue(venueId, { ...changed, ...(changed.name !== undefined && { name }) }, pin);
+      return `"${name}" updated.${note}`;
+    }
+    const created = await createVenue(id, { ...venue, name: withState(name, venue.state) }, pin ?? null);
+    if (returnFieldKey) setPendingCreatedVenue(returnFieldKey, created);
+    return `"${created.name}" added.${note}`;
+  }
+
+  const form = useForm<VenueValues, string>(record, send, {
+    draftKey: venueId === null ? 'new venue' : `venue ${venueId}`,
+    makeId: () => newLocalId('venue'),
+    failureTitle: 'Error',
+    failureMessage: 'Failed to save venue',
+    success: (message) => [venueId === null ? 'Venue created' : 'Venue saved', message],
+    then: onSaved,
+  });
+
+  return {
+    form,
+    takePlace: (place: LocationSuggestion) => form.values && form.change(at(place, form.values)),
+  };
+}
+
+/** Venues are named with their state, by which events find theirs. */
+function withState(name: string, state: string): string {
+  const prefix = `${state.trim()} / `;
+  return state.trim() && !name.startsWith(prefix) ? prefix + name : name;
+}
+
+/** What the place doesn't tell is kept, if it lies in the same town. A pin of another place would lead crews astray. */
+function at(place: LocationSuggestion, values: VenueValues): Partial<VenueValues> {
+  const { primary, streetAddress, stateAbbreviation, latitude, longitude } = place;
+  const isPlaced = latitude !== 0 || longitude !== 0;
+  const city = place.city || (streetAddress ? '' : primary);
+  const isNear = !values.city || !city || values.city === city;
+  const kept = isNear ? values : NEW_VENUE;
+  return {
+    name: values.name.trim() || (primary !== streetAddress ? primary : ''),
+    streetAddress: streetAddress || kept.streetAddress,
+    city: city || kept.city,
+    // The same state under another name would take the venue's own time zone away.
+    state: isSameState(values.state, stateAbbreviation) ? values.state : stateAbbreviation || kept.state,
+    zipCode: place.zipCode || kept.zipCode,
+    pin: isPlaced ? { address: place.placeName, lat: latitude, lng: longitude } : null,
+  };
+}
+
+const isSameState = (stored: string, abbreviation: string) =>
+  isStatesCacheReady() && getStateById(stored)?.abbreviation === abbreviation;
+
+/** Null for an address that isn't known, or that can't be looked up now. */
+async function findPin({ streetAddress, city, state, zipCode }: VenueInput): Promise<VenuePin | null> {
+  if (!streetAddress.trim()) return null;
+  const stateCode = /^[a-z]{2,3}$/i.test(state.trim()) ? state : '';
+  const query = [streetAddress, city, stateCode, zipCode].map((part) => part.trim()).filter(Boolean);
+  const [place] = await geocodeSearch(query.join(', '), {
+    limit: 1,
+    types: 'address',
+    autocomplete: false,
+  }).catch(() => []);
+  if (!place || (place.latitude === 0 && place.longitude === 0)) return null;
+  return { address: place.placeName, lat: place.latitude, lng: place.longitude };
+}
