@@ -153,3 +153,25 @@ test('a beta tester reads what is new, and opens the event to practise at', asyn
   await expect(shown(page, 'Crew Training Day')).toBeVisible();
   await picture('training-event');
 });
+
+test('Marcus corrects the count of a waiting report and sends it, and Elena hears that he was quicker', async ({
+  openAppAs,
+  openBeside,
+  picture,
+}) => {
+  const marcus = await openAppAs('marcus@sentrova.test');
+  const elena = await openBeside('elena@sentrova.test', { viewport: { width: 390, height: 844 } });
+  for (const page of [elena, marcus]) await button(page, /1 deceased/).click();
+  await picture('confirm-report');
+  await marcus.getByRole('textbox', { name: 'Deceased patients' }).fill('0');
+  await elena.route('**/approve-report-confirmation', (route) =>
+    setTimeout(() => void route.continue(), 1500),
+  );
+  await button(elena, 'Reject').click();
+  await button(marcus, 'Approve & send').click();
+  await answer(marcus, 'OK');
+  await expect(button(marcus, /1 deceased/)).toBeHidden();
+  await expect(shown(elena, 'Marcus Hale has already approved this report.')).toBeVisible();
+  await button(elena, 'Close').click();
+  await expect(button(elena, /1 deceased/)).toBeHidden();
+});

@@ -16,6 +16,8 @@ export interface DueReport {
   /** Since the event began. */
   seen_so_far: number;
   taken_so_far: number;
+  /** Only told once somebody has checked it. */
+  deceased?: number;
 }
 
 /** The mail about an event's patients, in numbers alone: it leaves the firm. */
@@ -40,15 +42,23 @@ export async function writeReport(report: DueReport) {
         ],
         rows: figures.map(([name, now, soFar]) => [name, String(now), String(soFar)]),
       },
-      { facts: [['In care when the period ended', String(report.in_care)]] },
+      {
+        facts: [
+          ['In care when the period ended', String(report.in_care)],
+          ...(report.deceased === undefined ? [] : ([['Deceased', String(report.deceased)]] as const)),
+        ],
+      },
     ],
     footer: event,
   });
   return {
     subject: `Progress report: ${event}`,
-    text: [period, ...figures.map(([name, now]) => `${name}: ${now}`), `In care: ${report.in_care}`].join(
-      '\n',
-    ),
+    text: [
+      period,
+      ...figures.map(([name, now]) => `${name}: ${now}`),
+      `In care: ${report.in_care}`,
+      ...(report.deceased === undefined ? [] : [`Deceased: ${report.deceased}`]),
+    ].join('\n'),
     files: [
       {
         name: 'progress-report.pdf',

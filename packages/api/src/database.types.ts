@@ -3546,6 +3546,9 @@ export type Database = {
         Row: {
           auto_deceased_count: number;
           created_at: string;
+          deceased_count: number | null;
+          decided_at: string | null;
+          decided_by: string | null;
           event_id: string;
           id: string;
           period_end_at: string;
@@ -3556,6 +3559,9 @@ export type Database = {
         Insert: {
           auto_deceased_count: number;
           created_at?: string;
+          deceased_count?: number | null;
+          decided_at?: string | null;
+          decided_by?: string | null;
           event_id: string;
           id?: string;
           period_end_at: string;
@@ -3566,6 +3572,9 @@ export type Database = {
         Update: {
           auto_deceased_count?: number;
           created_at?: string;
+          deceased_count?: number | null;
+          decided_at?: string | null;
+          decided_by?: string | null;
           event_id?: string;
           id?: string;
           period_end_at?: string;

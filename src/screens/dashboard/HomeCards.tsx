@@ -34,6 +34,7 @@ import { OtherCards } from './otherCards';
 import { Sections } from './page/Sections';
 import type { Collapse } from './page/useCollapse';
 import { ShiftCarousel, ShiftPager } from './shifts/ShiftCarousel';
+import { PendingReportConfirmationsCard } from './reports/PendingReportConfirmationsCard';
 import { Shortcuts } from './Shortcuts';
 
 interface HomeCardsProps {
@@ -62,11 +63,13 @@ export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps
   const alertStack = <AlertStack alerts={alerts} onDismiss={dismiss} />;
   const attention = isShown && <AttentionItemsSection />;
   const charts = <Charts onCount={setOpenCharts} onNotesNeeded={setLackingNotes} />;
+  const feed = isShown && <OtherCards place="feed" />;
   const greeting = <Greeting openCharts={openCharts} upcoming={shifts.length} />;
   const top = (
     <>
       <OldDataLine since={oldSince} />
       <WrongClockLine />
+      {isShown && <PendingReportConfirmationsCard />}
     </>
   );
 
@@ -86,7 +89,7 @@ export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps
                   <EventModeBody shift={shiftAtWork} />
                 </>
               ) : showInsidePerimeter ? (
-                <OtherCards place="feed" />
+                feed
               ) : (
                 greeting
               )}
@@ -109,7 +112,7 @@ export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps
         {shiftAtWork && (
           <>
             {running}
-            <OtherCards place="feed" />
+            {feed}
           </>
         )}
       </Column>
@@ -166,7 +169,7 @@ export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps
         ]}
       />
       {hasShifts && <Shortcuts />}
-      <OtherCards place="feed" />
+      {feed}
     </Column>
   );
 }

@@ -1,0 +1,41 @@
+import { FunctionFailure, signedInUser, textIn, type FunctionCall } from '../server/functions/call';
+import { writeReport, type DueReport } from './events/reportPaper';
+
+const DECISIONS: Partial<Record<string, string>> = { approve: 'approved', reject: 'rejected' };
+
+/** Somebody who runs events has looked at a report that tells of a death: it is mailed now, or never. */
+export default async function approveReportConfirmation(call: FunctionCall) {
+  const { body, backend, asCaller, asService } = call;
+  const decider = signedInUser(call);
+  await asCaller((sql) => sql.query('select caller.must(caller.runs_events())'));
+  const requestId = textIn(body, 'request_id');
+  const decision = DECISIONS[textIn(body, 'action')];
+  if (!decision) throw new FunctionFailure(400, 'action must be approve or reject');
+  const deceased = countIn(body.override_deceased_count);
+
+  const isApproved = decision === 'approved';
+  const { rows } = await asService((sql) =>
+    sql.query<DueReport>('select * from reports.confirmed_report($1, $2)', [requestId, deceased]),
+  );
+  const report = rows[0];
+  if (isApproved && report?.recipients.length === 0) {
+    throw new FunctionFailure(400, "Nobody gets this event's reports. Add recipients in its settings first.");
+  }
+  const mail = report && isApproved ? await writeReport(report) : null;
+  await asService(async (sql) => {
+    const { rows: answers } = await sql.query<{ is_first: boolean }>(
+      'select reports.decide($1, $2, $3, $4) as is_first',
+      [requestId, decision, deceased, decider],
+    );
+    if (!mail || !answers[0]!.is_first) return;
+    for (const to of report!.recipients) backend.mailbox.send({ to, ...mail });
+  });
+  return { status: decision };
+}
+
+/** Null for the count that the server made itself. */
+function countIn(value: unknown): number | null {
+  if (value === undefined || value === null) return null;
+  if (Number.isInteger(value) && (value as number) >= 0) return value as number;
+  throw new FunctionFailure(400, 'Deceased count must be 0 or a positive number.');
+}

@@ -1,0 +1,49 @@
+-- Somebody has checked how many deaths a report tells of: it goes out with their count, or not at all.
+
+alter table public.report_confirmation_requests
+  add column deceased_count integer check (deceased_count between 0 and 100000),
+  add column decided_by uuid references auth.users on delete set null,
+  add column decided_at timestamptz;
+alter publication supabase_realtime add table public.report_confirmation_requests;
+
+-- What the report tells, for whoever may decide about it.
+create function reports.confirmed_report(request_id uuid, deceased integer)
+returns table (schedule_id uuid, event_name text, label text, time_zone text, recipients text[], period_start_at timestamptz,
+  period_end_at timestamptz, seen integer, taken_to_hospital integer, in_care integer, seen_so_far integer,
+  taken_so_far integer, deceased integer)
+language sql stable set search_path = '' as $$
+  select s.id, e.event_name, s.label, public.event_zone(e.bubble_id), reports.recipients_of(e), r.period_start_at,
+    r.period_end_at, c.seen, c.taken_to_hospital, c.in_care, so_far.seen, so_far.taken_to_hospital,
+    coalesce(confirmed_report.deceased, r.auto_deceased_count)
+  from public.report_confirmation_requests r
+  join public.event_progress_report_schedules s on s.id = r.schedule_id
+  join public.events e on e.id = r.event_id,
+    reports.counts(e.bubble_id, r.period_start_at, r.period_end_at) c,
+    reports.counts(e.bubble_id, '-infinity', r.period_end_at) so_far
+  where r.id = request_id
+$$;
+
+-- True for the first decision. Whoever hears no answer and sends the same again is told the same; others are told who was
+-- quicker.
+create function reports.decide(request_id uuid, decision text, deceased integer, decider uuid) returns boolean
+language plpgsql set search_path = '' as $$
+declare request public.report_confirmation_requests;
+begin
+  select * into request from public.report_confirmation_requests where id = request_id for no key update;
+  if not found then
+    raise exception 'This report is gone.' using errcode = 'P0002';
+  elsif request.status = 'pending' then
+    update public.report_confirmation_requests
+    set status = decision, decided_by = decider, decided_at = now(),
+      deceased_count = case when decision = 'approved' then coalesce(deceased, auto_deceased_count) end
+    where id = request_id;
+    update public.event_progress_report_schedules set last_run_at = now()
+    where id = request.schedule_id and decision = 'approved';
+    return true;
+  elsif request.status = decision and request.decided_by = decider then
+    return false;
+  end if;
+  raise exception '% has already % this report.',
+    coalesce((select full_name from staff.people where auth_user_id = request.decided_by), 'Somebody else'), request.status
+    using errcode = '23505';
+end $$;

@@ -1,0 +1,54 @@
+import { changed, type Read } from '@/services/data/reads';
+import { getDataClient, invokeEdgeFunction } from '@/services/supabaseData';
+
+/** A report that tells of a death, and waits until somebody has checked that. */
+export interface ReportConfirmationRequest {
+  id: string;
+  eventName: string;
+  periodStartAt: string;
+  periodEndAt: string;
+  /** From the charts of the period. */
+  autoDeceasedCount: number;
+}
+
+/** Nothing for those who don't run events. */
+export const pendingReports: Read<ReportConfirmationRequest[]> = {
+  name: ['report-confirmations'],
+  async load() {
+    const { data } = await getDataClient()
+      .from('report_confirmation_requests')
+      .select('id, period_start_at, period_end_at, auto_deceased_count, event:events (event_name)')
+      .eq('status', 'pending')
+      .order('period_end_at')
+      .throwOnError();
+    return data.map((row) => ({
+      id: row.id,
+      eventName: row.event?.event_name?.trim() || 'Event',
+      periodStartAt: row.period_start_at,
+      periodEndAt: row.period_end_at,
+      autoDeceasedCount: row.auto_deceased_count,
+    }));
+  },
+  follows: [{ table: 'report_confirmation_requests' }],
+  isKept: true,
+};
+
+/** Without a count the report goes out with the one from the charts. Fails when somebody else was quicker, and says who. */
+export async function answerReport(
+  requestId: string,
+  action: 'approve' | 'reject',
+  deceasedCount?: number,
+): Promise<void> {
+  const body = { request_id: requestId, action, override_deceased_count: deceasedCount };
+  const { error } = await invokeEdgeFunction('approve-report-confirmation', { body });
+  changed('report-confirmations');
+  if (error) throw error;
+}
+
+/** Undefined where nothing was entered; null for what is no count. */
+export function deceasedCountIn(text: string): number | null | undefined {
+  const entered = text.trim();
+  if (entered === '') return undefined;
+  const count = Number(entered);
+  return Number.isFinite(count) && count >= 0 ? Math.floor(count) : null;
+}
