@@ -4,6 +4,9 @@
 -- Later files search texts by it.
 create extension if not exists pg_trgm schema extensions;
 
+-- The app's requests come in as this role. Compiling one takes longer than answering it.
+alter role authenticator set jit = off;
+
 create schema staff;
 -- Procedures name the table's type for `caller.person()`. Its rows are out of the app's reach.
 grant usage on schema staff to authenticated, service_role;

@@ -2,7 +2,7 @@
 
 create table public.chat_users (
   id uuid primary key references auth.users on delete cascade,
-  auth_user_id uuid generated always as (id) stored,
+  auth_user_id uuid generated always as (id) stored unique,
   bubble_user_id text unique,
   display_name text,
   first_name text,

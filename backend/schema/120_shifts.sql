@@ -71,9 +71,13 @@ create function shift_life.holder(shift public.shifts) returns text
 language sql immutable as $$ select case when shift_life.is_on(shift.status) then nullif(shift.provider, '') end $$;
 
 create index on public.shifts (provider, shift_start_date);
+create index on public.shifts (provider, shift_end_date);
 create index on public.shifts (event);
 create index on public.shifts (provider) where clock_in is not null and clock_out is null;
 create index on public.shifts (shift_start_date);
+create index on public.shifts (shift_end_date);
+-- Few among all shifts ever, and listed by themselves.
+create index on public.shifts (status, shift_start_date) where status in ('Open', 'Unpublished');
 
 alter table public.shifts enable row level security;
 create policy "published shifts, and drafts for schedulers" on public.shifts for select to authenticated using (

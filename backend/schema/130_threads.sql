@@ -90,8 +90,9 @@ alter table public.threads enable row level security;
 create policy "members see their threads" on public.threads for select to authenticated
   using (id = any (array(select caller.listed_threads())));
 alter table public.thread_members enable row level security;
+-- Always of a few threads that are known already. A manager may see thousands, in which a set finds them at once.
 create policy "members see each other" on public.thread_members for select to authenticated
-  using (thread_id = any (array(select caller.listed_threads())));
+  using (thread_id in (select caller.listed_threads()));
 create policy "everybody sets their own marks" on public.thread_members for update to authenticated
   using (user_id = (select caller.account()));
 revoke insert, update, delete, truncate on public.threads, public.thread_members from authenticated;

@@ -11,13 +11,17 @@ end $$;
 create function public.get_unread_counts()
 returns table (thread_id uuid, chart_id text, unread integer, deleted integer)
 language sql stable security definer set search_path = '' as $$
-  select t.id, chat.chart_of(t.chart_id), count(*)::integer, count(*) filter (where m.is_deleted)::integer
+  select t.id, chat.chart_of(t.chart_id), missed.all_of_them, missed.deleted
   from public.thread_members me
   join public.threads t on t.id = me.thread_id
-  join public.messages m on m.thread_id = me.thread_id and m.created_at > coalesce(me.last_read_at, '-infinity')
-    and m.sender_id <> me.user_id
-  where me.user_id = (select caller.account()) and not t.is_archived
-  group by t.id
+  -- Each thread by itself: else all that was ever written in it is looked through.
+  cross join lateral (
+    select count(*)::integer as all_of_them, count(*) filter (where m.is_deleted)::integer as deleted
+    from public.messages m
+    where m.thread_id = me.thread_id and m.created_at > coalesce(me.last_read_at, '-infinity')
+      and m.sender_id <> me.user_id
+  ) missed
+  where me.user_id = (select caller.account()) and not t.is_archived and missed.all_of_them > 0
 $$;
 
 create function public.get_thread_member_profiles(p_thread_id uuid, p_user_ids uuid[])

@@ -50,8 +50,7 @@ create table public.availability_blocks (
   created_at timestamptz not null default now(),
   constraint "a blocked time ends after it begins" check (ends_at > starts_at)
 );
-create index on public.availability_blocks (user_id, ends_at);
-create index on public.availability_blocks using gist (tstzrange(starts_at, ends_at));
+create index on public.availability_blocks (user_id, ends_at, starts_at);
 
 alter table public.availability_blocks enable row level security;
 create policy "own blocked times, and all for schedulers" on public.availability_blocks for select to authenticated
@@ -122,14 +121,15 @@ language sql stable set search_path = '' as $$
     or array[bubble_id, abbreviation] && (person.authorized_states || person.authorized_regions)
 $$;
 
--- The published shifts to come that the person has the role for and is let in to. (Without a search path of its own,
--- so that it becomes part of the queries that ask it.)
-create function market.shifts_for(person staff.people) returns setof public.shifts
+-- The published shifts to come that the person has the role for and is let in to, or only those among some. (Like the
+-- next two without a search path of its own, so that it becomes part of the queries that ask it.)
+create function market.shifts_for(person staff.people, among uuid[] default null) returns setof public.shifts
 language sql stable as $$
   select s.* from public.shifts s
   left join public.events e on e.bubble_id = s.event
   left join public.venues v on v.bubble_id = e.venue
   where s.status in ('Open', 'Assigned', 'Confirmed') and s.shift_start_date > now()
+    and (among is null or s.id = any (among))
     and (s.type is null or s.type = person.primary_role or s.type = any (person.approved_roles))
     and (coalesce(s.state_visibility, '{}') = '{}' or s.state_visibility && (select market.states_of(person)))
     and (coalesce(e.division_visibility, '{}') = '{}' or person.home_division = any (e.division_visibility))
@@ -139,24 +139,31 @@ language sql stable as $$
     ))
 $$;
 
-create function market.is_blocked(person uuid, starts timestamptz, ends timestamptz) returns boolean
+-- What the person has blocked of this time.
+create function market.blocks_across(person uuid, starts timestamptz, ends timestamptz)
+returns setof public.availability_blocks
 language sql stable as $$
-  select exists (
-    select from public.availability_blocks b
-    where b.user_id = person and shift_life.overlap(b.starts_at, b.ends_at, starts, ends)
-  )
+  select b.* from public.availability_blocks b
+  where b.user_id = person and shift_life.overlap(b.starts_at, b.ends_at, starts, ends)
 $$;
 
--- The person's shift that lies across this time. What they are meant for in drafts, only schedulers may ask.
+-- The person's shifts that lie across this time. What they are meant for in drafts, only schedulers may ask.
+create function market.shifts_across(
+  person staff.people, starts timestamptz, ends timestamptz, except_shift uuid default null, with_drafts boolean default false
+) returns setof public.shifts
+language sql stable as $$
+  select s.* from public.shifts s
+  where s.provider = person.bubble_user_id and shift_life.overlap(s.shift_start_date, s.shift_end_date, starts, ends)
+    and s.status not in ('Cancelled', 'Completed', 'Empty') and s.id is distinct from except_shift
+    and (with_drafts or not shift_life.is_draft(s.status))
+$$;
+
+-- The first of them.
 create function market.shift_across(
   person staff.people, starts timestamptz, ends timestamptz, except_shift uuid default null, with_drafts boolean default false
 ) returns public.shifts
 language sql stable set search_path = '' as $$
-  select s from public.shifts s
-  where s.provider = person.bubble_user_id and shift_life.overlap(s.shift_start_date, s.shift_end_date, starts, ends)
-    and s.status not in ('Cancelled', 'Completed', 'Empty') and s.id is distinct from except_shift
-    and (with_drafts or not shift_life.is_draft(s.status))
-  order by s.shift_start_date limit 1
+  select s from market.shifts_across(person, starts, ends, except_shift, with_drafts) s order by s.shift_start_date limit 1
 $$;
 
 -- Identical openings, which providers answer and schedulers fill as one.

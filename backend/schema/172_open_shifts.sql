@@ -21,7 +21,7 @@ language sql stable set search_path = '' as $$
   left join public.shift_interest mine
     on mine.shift_id = s.id and mine.user_id = person.id and market.still_counts(mine, s)
   where s.status = 'Open' and s.provider is null and person.user_level > 1
-    and not market.is_blocked(person.id, s.shift_start_date, s.shift_end_date)
+    and not exists (select from market.blocks_across(person.id, s.shift_start_date, s.shift_end_date))
   group by 1, 2
   having count(mine.id) = 0
 $$;
@@ -74,7 +74,7 @@ language sql stable security definer set search_path = '' as $$
   join public.shifts s on s.id = pool.shift_ids[1]
   join public.shifts source on source.id = p_source_shift_id
   where source.id <> all (pool.shift_ids) and s.type is not distinct from source.type
-    and (market.shift_across(me, s.shift_start_date, s.shift_end_date)).id is null
+    and not exists (select from market.shifts_across(me, s.shift_start_date, s.shift_end_date))
     and not shift_life.overlap(s.shift_start_date, s.shift_end_date, source.shift_start_date, source.shift_end_date)
   order by s.event = source.event desc nulls last, abs(extract(epoch from s.shift_start_date - source.shift_start_date)),
     pool.group_key
@@ -99,7 +99,7 @@ language sql stable security definer set search_path = '' as $$
   left join public.events e on e.bubble_id = s.event
   left join public.venues v on v.bubble_id = e.venue
   where s.trade_requested and s.provider <> me.bubble_user_id and me.user_level > 1
-    and not market.is_blocked(me.id, s.shift_start_date, s.shift_end_date)
+    and not exists (select from market.blocks_across(me.id, s.shift_start_date, s.shift_end_date))
   order by s.shift_start_date, s.bubble_id limit p_lim
 $$;
 

@@ -50,7 +50,7 @@ begin
         raise exception '% is no longer in the pool.', coalesce(person.full_name, 'This provider') using errcode = 'MK001';
       elsif bid.reaffirm_required_at is not null then
         raise exception '% hasn''t confirmed the new time yet.', person.full_name using errcode = 'MK001';
-      elsif market.is_blocked(person.id, bid.answered_start, bid.answered_end) then
+      elsif exists (select from market.blocks_across(person.id, bid.answered_start, bid.answered_end)) then
         raise exception '% can''t come at that time any more.', person.full_name using errcode = 'MK001';
       end if;
       select * into taken from public.shifts where id = any (pool) and status = 'Open' and provider is null

@@ -18,10 +18,10 @@ $$;
 -- What people answered to these pools, but for those who have a place there. Of several answers to identical openings the
 -- latest speaks. A bid waits for a scheduler as long as its bidder can come.
 create function market.latest_answers(during tstzrange)
-returns table (pool text, starts timestamptz, answer public.shift_interest, is_waiting boolean)
+returns table (pool text, starts timestamptz, answer uuid, is_waiting boolean)
 language sql stable as $$
-  select distinct on (pool.key, i.user_id) pool.key, pool.starts, i,
-    i.state = 'interested' and i.admin_outcome is null and not market.is_blocked(i.user_id, pool.starts, pool.ends)
+  select distinct on (pool.key, i.user_id) pool.key, pool.starts, i.id,
+    i.state = 'interested' and i.admin_outcome is null and not exists (select from market.blocks_across(i.user_id, pool.starts, pool.ends))
   from market.pools_to_fill(during) pool cross join lateral unnest(pool.shift_ids) shift (id)
   join public.shift_interest i on i.shift_id = shift.id
   join staff.people p on p.id = i.user_id and not p.disabled and p.bubble_user_id = any (pool.holders) is not true
@@ -52,11 +52,14 @@ begin
   if (caller.person()).p_scheduling is not true then
     return;
   elsif coalesce(p_shift, p_event) is not null then
-    select tstzrange(min(s.shift_start_date), max(s.shift_start_date), '[]') into during
-    from public.shifts s where s.bubble_id = p_shift or s.event = p_event;
+    -- Else Postgres would look for the first and the last of them among all shifts by time.
+    with asked as materialized (
+      select s.shift_start_date as at from public.shifts s where s.bubble_id = p_shift or s.event = p_event
+    )
+    select tstzrange(min(at), max(at), '[]') into during from asked;
   elsif p_limit is not null then
     -- Mostly the next days have enough. A whole season takes ten times as long to look through.
-    foreach days in array '{3,20}'::integer[] loop
+    foreach days in array '{2,7,30}'::integer[] loop
       if p_limit <= (
         select count(distinct pool) from market.latest_answers(tstzrange(begins, begins + days * interval '1 day'))
         where is_waiting and (starts, pool) > (begins, after_key)
@@ -69,34 +72,34 @@ begin
 
   return query
   with answers as materialized (
-    select pool as key, is_waiting, (answer).* from market.latest_answers(during)
+    select pool as key, answer, is_waiting from market.latest_answers(during)
   ), pools as materialized (
     select * from market.pools_to_fill(during) pool
     where (p_event is null or event = p_event) and (p_shift is null or p_shift = any (shift_bubble_ids))
       and (p_limit is null or key in (select key from answers where is_waiting)) and (starts, key) > (begins, after_key)
     order by starts, key limit p_limit
+  ), told as materialized (
+    select pools.key, is_waiting, i.* from pools join answers using (key) join public.shift_interest i on i.id = answer
   ), bidders as (
-    select key, jsonb_agg(jsonb_build_object('request_id', answers.id, 'shift_id', shift_id, 'user_bubble_id',
+    select key, jsonb_agg(jsonb_build_object('request_id', told.id, 'shift_id', shift_id, 'user_bubble_id',
       p.bubble_user_id, 'user_id', p.id, 'user_name', p.full_name, 'primary_role', p.primary_role, 'created_at',
-      answers.created_at, 'notes', reason, 'reaffirm_required_at', reaffirm_required_at) order by answers.created_at, answers.id)
-      as list
-    from answers join staff.people p on p.id = user_id
-    where is_waiting and key in (select key from pools) group by key
+      told.created_at, 'notes', reason, 'reaffirm_required_at', reaffirm_required_at) order by told.created_at, told.id) as list
+    from told join staff.people p on p.id = user_id where is_waiting group by key
   ), refusals as (
     select key, user_id, case
         when state <> 'interested' then state
         when admin_outcome is null then 'not_available'
         else admin_outcome
-      end as state, coalesce(refusal.reason, admin_outcome_notes, answers.reason) as reason, updated_at
-    from answers left join market.refusals refusal on refusal.answer = answers.id
-    where not is_waiting and key in (select key from pools)
+      end as state, coalesce(refusal.reason, admin_outcome_notes, told.reason) as reason, updated_at
+    from told left join market.refusals refusal on refusal.answer = told.id where not is_waiting
     union all
-    select distinct on (p.id) pools.key, p.id, 'not_available', b.reason, b.created_at
-    from pools
-    join public.availability_blocks b on tstzrange(b.starts_at, b.ends_at) && tstzrange(pools.starts, pools.ends)
-    join staff.people p on p.id = b.user_id and not p.disabled
-      and (pools.type = p.primary_role or pools.type = any (p.approved_roles))
-    where p_shift is not null and p.id not in (select user_id from answers)
+    select pools.key, p.id, 'not_available', blocked.reason, blocked.created_at
+    from pools join staff.people p on not p.disabled and (pools.type = p.primary_role or pools.type = any (p.approved_roles))
+    cross join lateral (
+      select b.reason, b.created_at from public.availability_blocks b
+      where b.user_id = p.id and shift_life.overlap(b.starts_at, b.ends_at, pools.starts, pools.ends) limit 1
+    ) blocked
+    where p_shift is not null and p.id not in (select user_id from told)
   ), declined as (
     select key, jsonb_agg(jsonb_build_object('user_bubble_id', p.bubble_user_id, 'user_id', p.id, 'user_name', p.full_name,
       'primary_role', p.primary_role, 'state', state, 'reason', reason, 'updated_at', refusals.updated_at)

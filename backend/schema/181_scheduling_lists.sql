@@ -9,7 +9,9 @@ returns table (event_id text, event_name text, start_date timestamptz, end_date 
   project_label text, venue_id text, venue_name text, venue_city text, time_zone text, total_shifts integer,
   filled_shifts integer, confirmed_shifts integer, unpublished_shifts integer, earliest_shift_start timestamptz,
   latest_shift_end timestamptz, shift_date_count integer, pending_request_count integer, pending_trade_count integer)
-language sql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  return query
   with found as materialized (
     select e.* from public.events e
     where (nullif(p_search, '') is null
@@ -28,8 +30,9 @@ language sql stable set search_path = '' as $$
       max(s.shift_end_date) as latest,
       count(distinct (s.shift_start_date
         at time zone coalesce(public.venue_zone_first(v.time_zone, found.time_zone), 'UTC'))::date)::int as days,
-      (count(*) filter (where s.status = 'Open' and s.id in (
-        select i.shift_id from public.shift_interest i where i.state = 'interested' and i.admin_outcome is null
+      (count(*) filter (where s.status = 'Open' and exists (
+        select from public.shift_interest i
+        where i.shift_id = s.id and i.state = 'interested' and i.admin_outcome is null
       )))::int as requests
     from found join public.shifts s on s.event = found.bubble_id left join public.venues v on v.bubble_id = found.venue
     where p_from is null or p_to is null or s.shift_start_date < p_to and s.shift_end_date > p_from
@@ -49,45 +52,46 @@ language sql stable set search_path = '' as $$
   left join counted c on c.event = e.bubble_id
   left join trades t on t.event = e.bubble_id
   order by case p_order when 'created' then e.created_date when 'modified' then e.modified_date else e.start_date end
-    desc nulls last, e.id
-$$;
+    desc nulls last, e.id;
+end $$;
 
--- Shifts with all that a card of theirs tells, the earliest first.
+-- Shifts with all that a card of theirs tells, the earliest first: a thousand, after those that are skipped.
 create function public.scheduling_shifts(
   p_event text default null, p_status text default null, p_overlap_start timestamptz default null,
   p_overlap_end timestamptz default null, p_from timestamptz default null, p_to timestamptz default null,
-  p_shift text default null
+  p_shift text default null, p_skip integer default 0
 )
 returns table (shift_id text, event_id text, event_name text, project_label text, venue_id text, venue_name text,
   venue_address jsonb, time_zone text, facility_name text, type text, status text, provider text,
   shift_start_date timestamptz, shift_end_date timestamptz, confirmation timestamptz, enroute timestamptz,
   enroute_eta timestamptz, clock_in timestamptz, clock_out timestamptz, shift_notes text, tech_bag_required boolean, interested integer,
   trades integer)
-language sql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  return query
+  with page as (
+    select * from public.shifts s
+    where (p_event is null or s.event = p_event) and (p_status is null or s.status = p_status)
+      and (p_shift is null or s.bubble_id = p_shift)
+      and (p_overlap_end is null or s.shift_start_date < p_overlap_end)
+      and (p_overlap_start is null or s.shift_end_date > p_overlap_start)
+      and (p_from is null or s.shift_start_date >= p_from) and (p_to is null or s.shift_end_date <= p_to)
+    order by s.shift_start_date, s.bubble_id limit 1000 offset p_skip
+  )
   select s.bubble_id, s.event, e.event_name, e.project_label, e.venue, v.name,
     jsonb_build_object('full_address', v.full_address, 'street_address', v.street_address, 'city', v.city, 'state', v.state,
       'zip_code', v.zip_code),
     public.venue_zone_first(v.time_zone, e.time_zone), f.facility_name, s.type, s.status, s.provider, s.shift_start_date,
     s.shift_end_date, s.confirmation, s.enroute, s.enroute_eta, s.clock_in, s.clock_out, s.shift_notes, s.tech_bag_required,
-    coalesce(asked.total, 0), coalesce(offered.total, 0)
-  from public.shifts s
+    (select count(*)::int from public.shift_interest i
+      where i.shift_id = s.id and i.state = 'interested' and i.admin_outcome is null),
+    (select count(*)::int from public.shift_trade_requests r where r.shift = s.bubble_id and r.status = 'pending')
+  from page s
   left join public.events e on e.bubble_id = s.event
   left join public.venues v on v.bubble_id = e.venue
   left join public.medical_facilities f on f.bubble_id = s.assigned_facility
-  left join (
-    select shift_id, count(*)::int as total from public.shift_interest
-    where state = 'interested' and admin_outcome is null group by shift_id
-  ) asked on asked.shift_id = s.id
-  left join (
-    select shift, count(*)::int as total from public.shift_trade_requests where status = 'pending' group by shift
-  ) offered on offered.shift = s.bubble_id
-  where (p_event is null or s.event = p_event) and (p_status is null or s.status = p_status)
-    and (p_shift is null or s.bubble_id = p_shift)
-    and (p_overlap_end is null or s.shift_start_date < p_overlap_end)
-    and (p_overlap_start is null or s.shift_end_date > p_overlap_start)
-    and (p_from is null or s.shift_start_date >= p_from) and (p_to is null or s.shift_end_date <= p_to)
-  order by s.shift_start_date, s.bubble_id
-$$;
+  order by s.shift_start_date, s.bubble_id;
+end $$;
 
 -- As `get_event_chart_counts`, for many events at once. Events without patients are left out.
 create function public.get_chart_counts_of_events(p_event_ids text[])

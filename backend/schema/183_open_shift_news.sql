@@ -26,14 +26,17 @@ begin
     return;
   end if;
   return query
-    select p.bubble_user_id, count(distinct market.pool_key(s))::integer,
-      (array_agg(market.summary_of(s) order by s.shift_start_date))[1]
-    from staff.people p, lateral market.shifts_for(p) s
-    where p.user_level > 1 and not p.disabled and p.bubble_user_id is not null and s.status = 'Open' and s.provider is null
+    with fresh as materialized (
+      select s.id as shift_id, market.pool_key(s) as pool, market.summary_of(s) as summary from public.shifts s
+      where s.id = any (at_once || hourly) and s.status = 'Open' and s.provider is null
+    )
+    select p.bubble_user_id, count(distinct pool)::integer, (array_agg(summary order by s.shift_start_date))[1]
+    from staff.people p, lateral market.shifts_for(p, at_once || hourly) s join fresh on shift_id = s.id
+    where p.user_level > 1 and not p.disabled and p.bubble_user_id is not null
       and s.id = any (case coalesce(p.notification_prefs ->> 'open_shift_alerts', 'instant')
         when 'instant' then at_once when 'hourly_digest' then hourly else '{}' end)
-      and not market.is_blocked(p.id, s.shift_start_date, s.shift_end_date)
-      and (market.shift_across(p, s.shift_start_date, s.shift_end_date)).id is null
+      and not exists (select from market.blocks_across(p.id, s.shift_start_date, s.shift_end_date))
+      and not exists (select from market.shifts_across(p, s.shift_start_date, s.shift_end_date))
     group by p.bubble_user_id;
 end $$;
 revoke execute on function scheduling.take_open_shift_news() from public, authenticated;

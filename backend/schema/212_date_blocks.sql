@@ -63,9 +63,12 @@ begin
     from staff.people person join public.us_states s on s.bubble_id = person.home_state_id
     where not person.disabled and person.user_level between 2 and 3 group by s.abbreviation
   ), busy as (
-    select (shift.shift_start_date at time zone coalesce(public.event_zone(shift.event), 'UTC'))::date as day,
+    select (shift.shift_start_date
+        at time zone coalesce(public.venue_zone_first(v.time_zone, event.time_zone), 'UTC'))::date as day,
       s.abbreviation as state, count(distinct shift.provider) as number
     from public.shifts shift
+    left join public.events event on event.bubble_id = shift.event
+    left join public.venues v on v.bubble_id = event.venue
     join staff.people person on person.bubble_user_id = shift.provider and person.user_level between 2 and 3
     join public.us_states s on s.bubble_id = person.home_state_id
     where shift_life.is_on(shift.status)

@@ -17,8 +17,14 @@ import { sqlFiles } from '../../backend/server/tables';
 import { Tokens } from '../../backend/server/tokens';
 import type { Examples } from './examples';
 
-/** As the hosted project's smallest server has it. */
-const SETTINGS = { shared_buffers: '1GB', work_mem: '4MB', max_wal_size: '4GB', random_page_cost: '1.1' };
+/** As the hosted project has it for the app's requests, on a small server. */
+const SETTINGS = {
+  jit: 'off',
+  shared_buffers: '1GB',
+  work_mem: '4MB',
+  max_wal_size: '4GB',
+  random_page_cost: '1.1',
+};
 
 export interface GrownFirm {
   /** Where the app finds it. */

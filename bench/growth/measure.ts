@@ -16,6 +16,13 @@ const PEOPLE = {
   client: ['vera@sentrova.test', screens.ofClient],
 } as const;
 
+let requests = 0;
+const { fetch } = globalThis;
+globalThis.fetch = (...request) => {
+  requests++;
+  return fetch(...request);
+};
+
 test.each(Object.entries(PEOPLE))('%s', async (name, [email, screensOf]) => {
   const client = getDataClient();
   await client.auth.signInWithPassword({ email, password: 'night-shift' }).then(({ error }) => {
@@ -28,20 +35,24 @@ test.each(Object.entries(PEOPLE))('%s', async (name, [email, screensOf]) => {
     .single()
     .throwOnError();
   const times: Record<string, number | string> = {};
+  const only = new RegExp(process.env.ONLY ?? '');
   for (const [screen, asked] of Object.entries(await screensOf(person as screens.Person, shown))) {
+    if (!only.test(screen)) continue;
     times[screen] = await medianTime(asked).catch((error: Error) => `failed: ${error.message}`);
   }
   writeFileSync(`${process.env.GROWN_RESULTS}/${name}.json`, JSON.stringify(times));
 });
 
+/** Of the rounds that asked the server: what the phone remembers takes no time. */
 async function medianTime(asked: screens.Screens[string]): Promise<number> {
   const load =
     typeof asked === 'function' ? asked : 'load' in asked ? asked.load : () => asked.loadPage(null);
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
+    const requestsBefore = requests;
     const begun = performance.now();
     await load();
-    times.push(performance.now() - begun);
+    if (requests > requestsBefore) times.push(performance.now() - begun);
   }
-  return Math.round(times.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)]!);
+  return Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!);
 }

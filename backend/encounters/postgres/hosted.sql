@@ -1,7 +1,7 @@
 -- The hosted project's owner makes tables and rules over them, but not over the server.
 
 create role postgres login createdb createrole bypassrls;
-grant anon, authenticated, service_role to postgres with admin option;
+grant anon, authenticated, authenticator, service_role to postgres with admin option;
 alter publication supabase_realtime owner to postgres;
 alter default privileges for role postgres in schema public grant all on tables to anon, authenticated, service_role;
 alter default privileges for role postgres in schema public grant all on sequences to anon, authenticated, service_role;

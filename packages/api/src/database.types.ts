@@ -6034,6 +6034,7 @@ export type Database = {
           p_from?: string;
           p_to?: string;
           p_shift?: string;
+          p_skip?: number;
         };
         Returns: {
           shift_id: string;

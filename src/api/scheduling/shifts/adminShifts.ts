@@ -76,8 +76,8 @@ export async function fetchAdminShifts(options: ShiftQueryOptions = {}): Promise
         p_overlap_end: options.overlapEnd?.toISOString(),
         p_from: options.dateFrom?.toISOString(),
         p_to: options.dateTo?.toISOString(),
+        p_skip: rows.length,
       })
-      .range(rows.length, rows.length + PAGE_SIZE - 1)
       .throwOnError();
     rows.push(...data);
     isMore = data.length === PAGE_SIZE;
