@@ -42,6 +42,18 @@ export async function openConversation(page: Page, name: string): Promise<void> 
   await expect(button(page, /^Comms/)).toBeHidden();
 }
 
+/** On the pad that shows. */
+export async function drawSignature(page: Page): Promise<void> {
+  const { x, y, width, height } = (await page.getByLabel('Signature pad').boundingBox())!;
+  const point = (step: number) =>
+    [x + width * (0.4 + (step % 3) / 10), y + height * (0.3 + step / 25)] as const;
+  await page.mouse.move(...point(0));
+  await page.mouse.down();
+  for (let step = 1; step <= 8; step++) await page.mouse.move(...point(step));
+  await page.mouse.up();
+  await button(page, 'Accept Signature').click();
+}
+
 /** Of somebody of the demo firm, by their mail address. */
 export async function legacyIdOf(backend: TestBackend, email: string): Promise<string> {
   const { data } = await backend

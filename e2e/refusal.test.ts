@@ -4,7 +4,7 @@ import { SIGNATURE_LEGAL_TEXT } from '../src/api/charts/rules/signatureTexts';
 import { chartIdOf } from '../src/testing/charts';
 
 import { expect, test } from './journey';
-import { answer, button, shown } from './person';
+import { answer, button, drawSignature, shown } from './person';
 
 test('a refusal completes only with the patient’s signature under the refusal and a witness', async ({
   backend,
@@ -66,13 +66,6 @@ async function seeMissing(page: Page, reasons: RegExp[]): Promise<void> {
 
 async function signWithFinger(page: Page): Promise<void> {
   await button(page, /tap to sign$/).click();
-  const { x, y, width, height } = (await page.getByLabel('Signature pad').boundingBox())!;
-  const point = (step: number) =>
-    [x + width * (0.4 + (step % 3) / 10), y + height * (0.3 + step / 25)] as const;
-  await page.mouse.move(...point(0));
-  await page.mouse.down();
-  for (let step = 1; step <= 8; step++) await page.mouse.move(...point(step));
-  await page.mouse.up();
-  await button(page, 'Accept Signature').click();
+  await drawSignature(page);
   await button(page, 'Save Signature').click();
 }

@@ -14,13 +14,17 @@ export interface ScannedPerson {
   photo?: string;
   role?: string;
   division?: string;
+  /** Works for the firm, and hasn't left. */
+  isActiveStaff: boolean;
 }
 
 /** Fails for a card that names nobody. */
 export async function fetchScannedPerson(userId: LegacyUserId): Promise<ScannedPerson> {
   const { data } = await getDataClient()
     .from('users')
-    .select('first_name, last_name, full_name, avatar_url, role, primary_role, home_division')
+    .select(
+      'first_name, last_name, full_name, avatar_url, role, primary_role, home_division, user_level, disabled',
+    )
     .eq('bubble_user_id', userId)
     .single()
     .throwOnError();
@@ -34,6 +38,7 @@ export async function fetchScannedPerson(userId: LegacyUserId): Promise<ScannedP
     photo: pictureAddress(data.avatar_url),
     role: data.primary_role || data.role || undefined,
     division: data.home_division || undefined,
+    isActiveStaff: (data.user_level ?? 0) > 1 && !data.disabled,
   };
 }
 

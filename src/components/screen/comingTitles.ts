@@ -7,7 +7,6 @@ export const COMING_TITLES: Partial<Record<string, string>> = {
   BingoGame: 'Bingo',
   ChatHub: 'Messages',
   ChatSection: 'Messages',
-  CrewTurnoutList: 'Crew Turnout',
   DispatchLite: 'Dispatch',
   GroupsHub: 'Groups',
   HVIVAppointmentDetail: 'Appointment',

@@ -1,5 +1,5 @@
-import { coming } from '@/components/screen/coming';
-import { sheet, titled } from '@/lib/navigation/presentations';
+import type { LegacyUserId } from '@/lib/ids';
+import { risingCard, sheet, titled } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
 
 import { FieldChartScreen } from './fieldChart/FieldChartScreen';
@@ -9,6 +9,10 @@ import { VehicleRecordUploadScreen } from './fleet/VehicleRecordUploadScreen';
 import { CreateOpsTaskScreen } from './opsTasks/CreateOpsTaskScreen';
 import { OpsTaskQueueScreen } from './opsTasks/OpsTaskQueueScreen';
 import { TaskDetailScreen } from './opsTasks/TaskDetailScreen';
+import { ReturnEquipmentScreen } from './turnout/ReturnEquipmentScreen';
+import { CrewTurnoutListScreen } from './turnout/roster/CrewTurnoutListScreen';
+import { CrewTurnoutWizardScreen } from './turnout/wizard/CrewTurnoutWizardScreen';
+import type { TurnoutCrewMember } from './turnout/wizard/useTurnoutForm';
 
 export type FieldOpsRoutes = {
   /** Edits a unit's short chart of an incident; without a chart's id it starts one. */
@@ -23,6 +27,15 @@ export type FieldOpsRoutes = {
   CreateOpsTask: undefined;
   TaskDetail: { taskId: string };
   CrewTurnoutList: { eventId: string; eventName: string };
+  CrewTurnoutWizard: {
+    eventId: string;
+    eventName?: string;
+    /** Whose equipment changes. Otherwise one chooses. */
+    person?: TurnoutCrewMember;
+    /** Only the crew of this one, by its `tourKey`. */
+    tour?: string;
+  };
+  ReturnEquipment: { eventId: string; providerId: LegacyUserId };
   VehicleList: undefined;
   VehicleRecords: { vehicleId: string; vehicleName?: string };
   VehicleRecordUpload: { vehicleId: string };
@@ -37,7 +50,9 @@ export const fieldOpsRoutes: Routes<FieldOpsRoutes> = {
   FieldChart: { getComponent: () => FieldChartScreen, isUninterrupted: true },
   CreateOpsTask: { getComponent: () => CreateOpsTaskScreen },
   TaskDetail: { getComponent: () => TaskDetailScreen, options: sheet },
-  CrewTurnoutList: { getComponent: coming },
+  CrewTurnoutList: { getComponent: () => CrewTurnoutListScreen },
+  CrewTurnoutWizard: { getComponent: () => CrewTurnoutWizardScreen, options: risingCard },
+  ReturnEquipment: { getComponent: () => ReturnEquipmentScreen, options: risingCard },
   VehicleList: { getComponent: () => VehicleListScreen, options: titled('Vehicle Records') },
   VehicleRecords: {
     getComponent: () => VehicleRecordsScreen,

@@ -48,11 +48,12 @@ export function EventSectionList({ shift, unlocked, eventUseCad }: EventSectionL
   );
 }
 
-type Tool = 'SiteMap' | 'DispatchLite' | 'CrewTurnoutList' | 'EventActivityLog';
+type Tool = 'SiteMap' | 'DispatchLite' | 'CrewTurnoutWizard' | 'CrewTurnoutList' | 'EventActivityLog';
 
 const LOOKS: Record<Tool, { label: string; icon: IconName; iconColor: ColorValue }> = {
   SiteMap: { label: 'Site Map', icon: 'map', iconColor: colors.hvBlue },
   DispatchLite: { label: 'Dispatch Console', icon: 'radio', iconColor: colors.hvRed },
+  CrewTurnoutWizard: { label: 'Crew Turnout', icon: 'body', iconColor: colors.hvBlue },
   CrewTurnoutList: { label: 'Turnout Roster', icon: 'clipboard', iconColor: 'success' },
   EventActivityLog: { label: 'Event Log', icon: 'document-text', iconColor: 'alert' },
 };
@@ -69,6 +70,7 @@ export function toolsFor({ unlocked, profile, eventUseCad, hasMap }: ToolFacts):
   const isOpen: Record<Tool, boolean> = {
     SiteMap: unlocked.includes('SiteMap') && hasMap,
     DispatchLite: unlocked.includes('Dispatch') && dispatchConsole && eventUseCad,
+    CrewTurnoutWizard: unlocked.includes('CrewTurnout') && runsEvent,
     CrewTurnoutList: unlocked.includes('CrewTurnout') && runsEvent,
     EventActivityLog: unlocked.includes('EventLog') && runsEvent,
   };

@@ -9,7 +9,13 @@ test('the tools of an event open with the check-in', () => {
   const toolsIn = (phase: keyof typeof UNLOCKED_BY_PHASE) =>
     toolsFor({ ...EVENT, profile: EVERYTHING, unlocked: UNLOCKED_BY_PHASE[phase] });
   expect(toolsIn('en_route')).toEqual(['SiteMap']);
-  expect(toolsIn('active')).toEqual(['SiteMap', 'DispatchLite', 'CrewTurnoutList', 'EventActivityLog']);
+  expect(toolsIn('active')).toEqual([
+    'SiteMap',
+    'DispatchLite',
+    'CrewTurnoutWizard',
+    'CrewTurnoutList',
+    'EventActivityLog',
+  ]);
   expect(toolsIn('completed')).toEqual(['SiteMap', 'EventActivityLog']);
 });
 
@@ -19,6 +25,7 @@ test('and only to those who work with them, where the event has them', () => {
   expect(toolsFor({ ...EVENT, unlocked, profile: null })).toEqual(['SiteMap']);
   expect(toolsFor({ ...EVENT, unlocked, profile: eventOps })).not.toContain('DispatchLite');
   expect(toolsFor({ unlocked, profile: EVERYTHING, eventUseCad: false, hasMap: false })).toEqual([
+    'CrewTurnoutWizard',
     'CrewTurnoutList',
     'EventActivityLog',
   ]);

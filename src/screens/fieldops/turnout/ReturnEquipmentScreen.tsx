@@ -1,0 +1,160 @@
+import { useState } from 'react';
+
+import { returnablesOf } from '@/api/turnout/equipment';
+import {
+  lookAgainAtTurnouts,
+  providerTurnout,
+  returnItems,
+  type CrewTurnout,
+  type ReturnableItem,
+} from '@/api/turnout/turnouts';
+import { Button } from '@/components/basics/Button';
+import { Text } from '@/components/basics/Text';
+import { toggled } from '@/components/fields/ChoicesField';
+import { useSave } from '@/components/forms/useSave';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { Guarded } from '@/components/states/Guarded';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
+import type { FieldOpsRoutes } from '../routes';
+import { runsUnits } from './access';
+import { missingOf, WitnessFields, type Witness } from './WitnessFields';
+
+type Props = ScreenProps<FieldOpsRoutes, 'ReturnEquipment'>;
+
+/** Takes back what somebody carries, all of it or some. */
+export function ReturnEquipmentScreen(props: Props) {
+  return (
+    <Guarded feature="Crew Turnout" test={runsUnits}>
+      <ReturnForm {...props} />
+    </Guarded>
+  );
+}
+
+interface Entry {
+  chosen: ReturnableItem[];
+  witness: Witness | null;
+}
+
+function ReturnForm({ route, navigation }: Props) {
+  const { eventId, providerId } = route.params;
+  const ownId = useAuth().user?.userId ?? '';
+  const { data: held, failed, ...reading } = useLoaded(providerTurnout(eventId, providerId));
+  const [entry, setEntry] = useState<Entry>({ chosen: [], witness: null });
+  const change = (changes: Partial<Entry>) => setEntry((before) => ({ ...before, ...changes }));
+
+  const items = held?.status === 'active' ? returnablesOf(held) : [];
+  // A colleague may have taken something back meanwhile.
+  const chosen = entry.chosen.filter((key) => items.some((item) => item.key === key));
+  const hasKit = chosen.includes('narcotics_kit');
+
+  const { save, isSending } = useSave(
+    async (requestId) => {
+      if (!held) return false;
+      const witness = (hasKit && entry.witness) || undefined;
+      try {
+        await returnItems(held.id, chosen, { requestId, eventId, witness });
+      } catch (error) {
+        lookAgainAtTurnouts(eventId);
+        throw error;
+      }
+    },
+    {
+      entry: [entry],
+      hasChanges: chosen.length > 0,
+      identity: [chosen, entry.witness],
+      failureTitle: 'Return Failed',
+      success: () => ['Returned', 'Equipment has been returned.'],
+      then: navigation.goBack,
+    },
+  );
+
+  return (
+    <Screen
+      oldSince={reading.oldSince}
+      header={
+        <ScreenHeader
+          title="Return Equipment"
+          centered
+          onClose={navigation.goBack}
+          rightLabel="All"
+          rightDisabled={items.length === 0}
+          onRightPress={() => change({ chosen: items.map(({ key }) => key) })}
+        />
+      }
+      footer={
+        <Button
+          label={`Return ${chosen.length} Item${chosen.length === 1 ? '' : 's'}`}
+          busy={isSending}
+          disabled={chosen.length === 0 || (hasKit && missingOf(entry.witness) !== false)}
+          missing={hasKit && missingOf(entry.witness)}
+          onPress={() => void save()}
+        />
+      }
+    >
+      {held === undefined ? (
+        failed ? (
+          <ErrorState onRetry={reading.refresh} retrying={reading.isRefreshing} />
+        ) : (
+          <LoadingState />
+        )
+      ) : (
+        <Items
+          held={held}
+          items={items}
+          chosen={chosen}
+          onChoose={(key) => change({ chosen: toggled(chosen, key) })}
+        />
+      )}
+      {hasKit && (
+        <WitnessFields
+          title="Narcotics Return Witness"
+          signatureTitle="Return Witness Signature"
+          fieldKey="returnNarcoticsSignature"
+          witness={entry.witness}
+          onChange={(witness) => change({ witness })}
+          excludeIds={[ownId, providerId]}
+        />
+      )}
+    </Screen>
+  );
+}
+
+interface ItemsProps {
+  held: CrewTurnout | null;
+  items: ReturnType<typeof returnablesOf>;
+  chosen: readonly ReturnableItem[];
+  onChoose: (key: ReturnableItem) => void;
+}
+
+function Items({ held, items, chosen, onChoose }: ItemsProps) {
+  return (
+    <>
+      <Text size="heading" weight="semiBold" heading={2}>
+        {held?.providerName ?? 'Crew Member'}
+      </Text>
+      {items.length === 0 && <EmptyState icon="checkmark-circle-outline" title="Nothing to return" />}
+      {items.length > 0 && (
+        <RowGroup>
+          {items.map(({ key, icon, label }) => (
+            <SwitchRow
+              key={key}
+              icon={icon}
+              title={label}
+              value={chosen.includes(key)}
+              onValueChange={() => onChoose(key)}
+            />
+          ))}
+        </RowGroup>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,112 @@
+import { useState } from 'react';
+
+import { SIGNATURE_LEGAL_TEXT } from '@/api/charts/rules/signatureTexts';
+import type { SignedWitness } from '@/api/turnout/turnouts';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
+import { Icon } from '@/components/basics/Icon';
+import { Section, SectionTitle } from '@/components/basics/SectionTitle';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { Touchable } from '@/components/basics/Touchable';
+import { signaturePad } from '@/components/editors/pickers';
+import { usePicker } from '@/components/editors/usePicker';
+import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
+import type { LegacyUserId } from '@/lib/ids';
+
+import { WitnessScanner } from './WitnessScanner';
+
+/** Without a signature until they have signed. */
+export interface Witness extends SignedWitness {
+  name: string;
+}
+
+/** What is missing before a kit may change hands. */
+export function missingOf(witness: Witness | null): string | false {
+  if (!witness) return 'A narcotics kit changes hands only before a verified witness.';
+  return !witness.signature && 'The witness must provide a signature.';
+}
+
+interface WitnessFieldsProps {
+  title: string;
+  signatureTitle: string;
+  fieldKey: string;
+  witness: Witness | null;
+  onChange: (witness: Witness) => void;
+  /** Who gives the kit and who gets it. */
+  excludeIds: readonly LegacyUserId[];
+}
+
+/** Who watches a narcotics kit change hands, and signs for it. */
+export function WitnessFields({
+  title,
+  signatureTitle,
+  fieldKey,
+  witness,
+  onChange,
+  excludeIds,
+}: WitnessFieldsProps) {
+  const [isScanning, setScanning] = useState(false);
+  const pickSignature = usePicker(
+    signaturePad,
+    fieldKey,
+    (signature) => witness && onChange({ ...witness, signature }),
+  );
+  const sign = () =>
+    pickSignature({ title: signatureTitle, legalText: SIGNATURE_LEGAL_TEXT.narcotics, isOthers: true });
+
+  return (
+    <Section title={title}>
+      {witness ? (
+        <>
+          <Card isRow>
+            <Icon name="checkmark-circle" size={28} color="success" />
+            <Column fill>
+              <Text weight="semiBold">{witness.name}</Text>
+              <Text size="label" color="success">
+                Verified
+              </Text>
+            </Column>
+            <TextButton label="Change" onPress={() => setScanning(true)} />
+          </Card>
+          <SectionTitle
+            title={signatureTitle}
+            action={
+              witness.signature !== '' && (
+                <TextButton
+                  label="Clear"
+                  color="error"
+                  onPress={() => onChange({ ...witness, signature: '' })}
+                />
+              )
+            }
+          />
+          <Touchable accessibilityLabel={witness.signature ? 'Sign again' : 'Tap to sign'} onPress={sign}>
+            <SignatureDisplay data={witness.signature} height={120} emptyText="Tap to sign" />
+          </Touchable>
+          {witness.signature !== '' && (
+            <Row gap="xs">
+              <Icon name="checkmark-circle" size={18} color="success" />
+              <Text size="label" color="success">
+                Signed
+              </Text>
+            </Row>
+          )}
+        </>
+      ) : (
+        <Button icon="qr-code-outline" label="Scan Witness ID" onPress={() => setScanning(true)} />
+      )}
+      <WitnessScanner
+        visible={isScanning}
+        excludeIds={excludeIds}
+        onClose={() => setScanning(false)}
+        onWitnessVerified={({ userId, fullName }) => {
+          setScanning(false);
+          // Whoever signed before has signed for themselves.
+          if (userId !== witness?.id) onChange({ id: userId, name: fullName, signature: '' });
+        }}
+      />
+    </Section>
+  );
+}

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+
+import type { ScannedPerson } from '@/api/digitalId';
+import { Avatar } from '@/components/basics/Avatar';
+import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
+import { Text } from '@/components/basics/Text';
+import { CodeScanner } from '@/components/codes/CodeScanner';
+import { Layer } from '@/components/overlays/Layer';
+import { readCard } from '@/components/people/readCard';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import type { LegacyUserId } from '@/lib/ids';
+
+interface WitnessScannerProps {
+  visible: boolean;
+  /** Who gives the kit and who gets it. */
+  excludeIds: readonly LegacyUserId[];
+  onWitnessVerified: (person: ScannedPerson) => void;
+  onClose: () => void;
+}
+
+/** Finds out who watches, by their digital ID. */
+export function WitnessScanner({ visible, ...scan }: WitnessScannerProps) {
+  return (
+    <Layer visible={visible} animationType="slide" onRequestClose={scan.onClose}>
+      {visible && <Scan {...scan} />}
+    </Layer>
+  );
+}
+
+function Scan({ excludeIds, onWitnessVerified, onClose }: Omit<WitnessScannerProps, 'visible'>) {
+  const [person, setPerson] = useState<ScannedPerson | null>(null);
+
+  if (!person) {
+    return (
+      <CodeScanner
+        title="Scan Witness ID"
+        reason="Camera access is required to scan IDs"
+        instruction="Scan the witness's Digital ID QR code"
+        busyLabel="Verifying..."
+        onCode={async (code) =>
+          setPerson(
+            await readCard(
+              code,
+              (userId) => (excludeIds.includes(userId) ? SAME_PERSON : null),
+              ({ fullName, isActiveStaff }) =>
+                isActiveStaff ? null : ['Invalid Witness', `${fullName} is not on the active staff.`],
+            ),
+          )
+        }
+        onClose={onClose}
+      />
+    );
+  }
+  const { fullName, photo, role } = person;
+  return (
+    <Screen
+      maxWidth={FRAME_WIDTHS.narrow}
+      header={<ScreenHeader title="Scan Witness ID" centered onClose={onClose} />}
+    >
+      <Card align="center" pad="lg">
+        <Avatar name={fullName} photo={photo} size={112} />
+        <Text size="headline" weight="bold" align="center" heading={2}>
+          {fullName}
+        </Text>
+        {role && (
+          <Text color="textSecondary" align="center">
+            {role}
+          </Text>
+        )}
+      </Card>
+      <Button icon="checkmark-circle" label="Confirm Witness" onPress={() => onWitnessVerified(person)} />
+      <Button kind="secondary" label="Scan Again" onPress={() => setPerson(null)} />
+    </Screen>
+  );
+}
+
+const SAME_PERSON = [
+  'Invalid Witness',
+  'The witness must be a different person from the issuing supervisor and the receiving crew member.',
+] as const;

@@ -1,0 +1,149 @@
+import { useState, type ReactElement } from 'react';
+import { View } from 'react-native';
+
+import { reviewOf } from '@/api/turnout/equipment';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { ErrorState } from '@/components/states/ErrorState';
+import { Guarded } from '@/components/states/Guarded';
+import { LoadingState } from '@/components/states/LoadingState';
+import { StepPanel } from '@/components/steps/StepPanel';
+import { StepsScreen } from '@/components/steps/StepsScreen';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
+import type { FieldOpsRoutes } from '../../routes';
+import { runsUnits } from '../access';
+import { missingOf } from '../WitnessFields';
+import { CrewMemberStep } from './CrewMemberStep';
+import { MedicalEquipmentStep, RadioStep, VehicleStep } from './equipmentSteps';
+import { NarcoticsStep } from './NarcoticsStep';
+import { ReviewStep } from './ReviewStep';
+import { useTurnoutForm } from './useTurnoutForm';
+
+type Props = ScreenProps<FieldOpsRoutes, 'CrewTurnoutWizard'>;
+
+/** Gives somebody equipment, or changes what they have. */
+export function CrewTurnoutWizardScreen(props: Props) {
+  const [round, setRound] = useState(0);
+  return (
+    <Guarded feature="Crew Turnout" test={runsUnits}>
+      <Wizard key={round} {...props} onNextPerson={() => setRound(round + 1)} />
+    </Guarded>
+  );
+}
+
+interface Step {
+  title: string;
+  panel: ReactElement;
+  /** Nothing is given here, so that one passes it by. */
+  isSkipped?: boolean;
+}
+
+function Wizard({ route: { params }, navigation, onNextPerson }: Props & { onNextPerson: () => void }) {
+  const ownId = useAuth().user?.userId ?? '';
+  const [step, setStep] = useState(0);
+  const form = useTurnoutForm({ params, navigation, onNextPerson, onRestored: () => setStep(1) });
+  const { person, held, values, witness, givesKit, update } = form;
+
+  const items = reviewOf(values, givesKit ? witness?.name : held.data?.narcoticsWitnessName);
+  const steps: Step[] = [
+    {
+      title: 'Radio',
+      panel: <RadioStep values={values} onUpdate={update} />,
+    },
+    {
+      title: 'Medical Equipment',
+      panel: <MedicalEquipmentStep values={values} onUpdate={update} />,
+    },
+    {
+      title: 'Vehicle Assignment',
+      panel: <VehicleStep values={values} unit={person?.unitIdSearchable} onUpdate={update} />,
+      isSkipped: !values.vehicleId && !values.careLevel,
+    },
+    {
+      title: 'Narcotics',
+      panel: (
+        <NarcoticsStep
+          held={held.data}
+          isGiven={givesKit}
+          witness={witness}
+          onUpdate={update}
+          onWitness={form.setWitness}
+          excludeIds={[ownId, person?.id ?? '']}
+        />
+      ),
+      isSkipped: !values.narcoticsKit,
+    },
+    {
+      title: 'Review & Confirm',
+      panel: <ReviewStep person={person} items={items} />,
+    },
+  ].map(({ panel, ...rest }) => ({
+    ...rest,
+    panel: (
+      <StepPanel>
+        {held.data !== undefined ? (
+          panel
+        ) : held.failed ? (
+          <ErrorState onRetry={held.refresh} retrying={held.isRefreshing} />
+        ) : (
+          <LoadingState />
+        )}
+      </StepPanel>
+    ),
+  }));
+  if (!params.person) {
+    steps.unshift({
+      title: 'Select Crew Member',
+      panel: (
+        <CrewMemberStep
+          eventId={params.eventId}
+          tour={params.tour}
+          onSelect={(chosen) => form.choose(chosen, () => setStep(1))}
+        />
+      ),
+    });
+  }
+
+  const isChoosing = !params.person && step === 0;
+  const isLast = step === steps.length - 1;
+  const hasRecord = Boolean(held.data);
+  return (
+    <StepsScreen
+      titles={steps.map(({ title }) => title)}
+      step={step}
+      onStep={setStep}
+      isBusy={form.isSending}
+      footer={(goBack) =>
+        isChoosing ? (
+          <></>
+        ) : isLast ? (
+          <Button
+            icon={hasRecord ? 'create-outline' : 'checkmark-circle-outline'}
+            label={hasRecord ? 'Update Equipment' : 'Issue Equipment'}
+            busy={form.isSending}
+            disabled={items.length === 0 || (givesKit && missingOf(witness) !== false)}
+            missing={givesKit && missingOf(witness)}
+            onPress={() => void form.save()}
+          />
+        ) : (
+          <Row gap="sm" align="stretch">
+            <View style={{ flex: 1 }}>
+              <Button kind="secondary" icon="arrow-back" label="Back" onPress={goBack} />
+            </View>
+            <View style={{ flex: 1 }}>
+              <Button
+                label={steps[step]!.isSkipped ? 'Skip' : 'Next'}
+                disabled={held.data === undefined}
+                onPress={() => setStep(step + 1)}
+              />
+            </View>
+          </Row>
+        )
+      }
+    >
+      {steps.map(({ panel }) => panel)}
+    </StepsScreen>
+  );
+}

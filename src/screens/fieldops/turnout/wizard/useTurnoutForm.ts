@@ -1,0 +1,151 @@
+import { useState } from 'react';
+
+import { eventCrews, type UnitTour } from '@/api/turnout/crews';
+import { changesOf, formOf, type TurnoutFormData } from '@/api/turnout/equipment';
+import { equippedOf, tourKey } from '@/api/turnout/roster';
+import {
+  fetchEventTurnouts,
+  lookAgainAtTurnouts,
+  providerTurnout,
+  saveTurnout,
+} from '@/api/turnout/turnouts';
+import { useSave } from '@/components/forms/useSave';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { LegacyUserId } from '@/lib/ids';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
+import { ownedKey } from '@/services/drafts';
+
+import type { FieldOpsRoutes } from '../../routes';
+import type { Witness } from '../WitnessFields';
+
+/** Whom the equipment is for. */
+export interface TurnoutCrewMember {
+  id: LegacyUserId;
+  fullName: string;
+  role?: string;
+  unitIdSearchable?: string;
+}
+
+interface Entry {
+  person: TurnoutCrewMember | null;
+  /** Only what was entered here: the rest is what they have, also when a colleague changes that meanwhile. */
+  entered: Partial<TurnoutFormData>;
+  witness: Witness | null;
+}
+
+interface Options extends Pick<ScreenProps<FieldOpsRoutes, 'CrewTurnoutWizard'>, 'navigation'> {
+  params: FieldOpsRoutes['CrewTurnoutWizard'];
+  /** The next of the crew is equipped. */
+  onNextPerson: () => void;
+  /** What was entered before the app ended is there again. */
+  onRestored: () => void;
+}
+
+export function useTurnoutForm({ params, navigation, onNextPerson, onRestored }: Options) {
+  const { eventId, tour: tourId } = params;
+  const account = useAuth().user?.chatUserId;
+  const [entry, setEntry] = useState<Entry>({ person: params.person ?? null, entered: {}, witness: null });
+  const { person, entered, witness } = entry;
+  const held = useLoaded(person && providerTurnout(eventId, person.id));
+  const crews = useLoaded(tourId ? eventCrews(eventId) : null);
+
+  const tour = crews.data?.tours.find((other) => tourKey(other) === tourId);
+
+  const changes = changesOf(entered, held.data);
+  const givesKit = changes.narcoticsKit === true;
+  const hasChanges = Object.keys(changes).length > 0;
+
+  const form = useSave(
+    async (requestId) => {
+      if (!person || held.data === undefined) return false;
+      try {
+        const signed = givesKit && witness ? witness : undefined;
+        await saveTurnout(person.id, changes, { requestId, eventId, witness: signed });
+      } catch (error) {
+        lookAgainAtTurnouts(eventId);
+        throw error;
+      }
+      return whoIsLeft(eventId, tour);
+    },
+    {
+      entry: [
+        entry,
+        (draft) => {
+          if (Object.keys(draft.entered).length === 0) return;
+          setEntry(draft);
+          if (!params.person) onRestored();
+        },
+      ],
+      hasChanges,
+      draftKey: ownedKey(account, ['turnout', eventId, params.person?.id ?? tourId].join(':')),
+      identity: [person?.id, entered, witness],
+      failureTitle: 'Save Failed',
+      failureMessage: 'An unexpected error occurred.',
+      then: (left) => leadOn(left, navigation.goBack, onNextPerson),
+    },
+  );
+
+  /** What was entered for somebody else isn't for them. */
+  function choose(chosen: TurnoutCrewMember, then: () => void) {
+    const isSame = chosen.id === person?.id;
+    const start = () => {
+      if (!isSame) setEntry({ person: chosen, entered: {}, witness: null });
+      then();
+    };
+    if (isSame || !hasChanges) return start();
+    showAlert('Discard changes?', `What you have entered for ${person?.fullName} is not saved yet.`, [
+      { text: 'Keep editing', style: 'cancel', onPress: then },
+      { text: 'Discard', style: 'destructive', onPress: start },
+    ]);
+  }
+
+  return {
+    person,
+    held,
+    /** What they will have. */
+    values: { ...formOf(held.data), ...entered },
+    witness,
+    /** A kit goes out, and not only another item beside it. */
+    givesKit,
+    update: (fields: Partial<TurnoutFormData>) =>
+      setEntry((before) => ({ ...before, entered: { ...before.entered, ...fields } })),
+    setWitness: (next: Witness | null) => setEntry((before) => ({ ...before, witness: next })),
+    choose,
+    save: form.save,
+    isSending: form.isSending,
+  };
+}
+
+interface CrewLeft {
+  count: number;
+  unit: string;
+}
+
+/** Of the crew that is being equipped. It is saved, whether or not that can be told. */
+async function whoIsLeft(eventId: string, tour: UnitTour | undefined): Promise<CrewLeft | null> {
+  if (!tour) return null;
+  try {
+    const equipped = equippedOf(await fetchEventTurnouts(eventId));
+    const left = tour.crew.filter(({ providerId }) => !equipped.has(providerId));
+    return { count: left.length, unit: tour.unitIdSearchable };
+  } catch {
+    return null;
+  }
+}
+
+function leadOn(left: CrewLeft | null, leave: () => void, goOn: () => void): void {
+  const title = 'Equipment Issued';
+  if (!left?.count) {
+    leave();
+    showAlert(title, left ? 'All crew on this unit are now equipped.' : 'Turnout record saved.');
+    return;
+  }
+  const rest = left.count > 1 ? 'crew members' : 'crew member';
+  const need = left.count > 1 ? 'need' : 'needs';
+  showAlert(title, `Turnout saved. ${left.count} more ${rest} on ${left.unit} still ${need} equipment.`, [
+    { text: 'Done', style: 'cancel', onPress: leave },
+    { text: 'Continue', onPress: goOn },
+  ]);
+}

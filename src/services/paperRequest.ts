@@ -1,0 +1,12 @@
+import { SUPABASE_ANON_KEY, SUPABASE_URL } from './config';
+import { getDataClient } from './supabaseData';
+
+/** How a server function is asked for a file, by whoever is signed in. */
+export async function paperRequest(name: string, query: Record<string, string>) {
+  const { data } = await getDataClient().auth.getSession();
+  if (!data.session) throw new Error('Not signed in');
+  return {
+    address: `${SUPABASE_URL}/functions/v1/${name}?${new URLSearchParams(query)}`,
+    headers: { apikey: SUPABASE_ANON_KEY, Authorization: `Bearer ${data.session.access_token}` },
+  };
+}
