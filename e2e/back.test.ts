@@ -18,5 +18,5 @@ test("the arrow and the browser's own back lead from screen to screen", async ({
   await page.goBack();
   await expect(logOut).toBeVisible();
   await page.goBack();
-  await expect(page.getByRole('heading', { name: /, Maya$/ })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Dashboard' })).toBeVisible();
 });

@@ -18,7 +18,7 @@ test('a first run leads over the permissions to the main screens', async ({ open
   await picture('sign-in');
   await signIn(page, 'maya@sentrova.test');
   await seeTabs(page);
-  await expect(page.getByRole('heading', { name: /, Maya$/ })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Dashboard' })).toBeVisible();
   await picture('home');
 
   await page.reload();
@@ -32,7 +32,8 @@ test('who signs out can sign in again, as somebody else too', async ({ openAppAs
   await answer(page, 'Sign Out');
 
   await signIn(page, 'owen@sentrova.test');
-  await expect(page.getByRole('heading', { name: /, Owen$/ })).toBeVisible();
+  await page.getByRole('button', { name: 'Resources' }).click();
+  await expect(page.getByText('Owen Reid')).toBeVisible();
 });
 
 test('a wrong password and a dead network say so', async ({ openApp, context, picture }) => {
@@ -70,7 +71,7 @@ test('a forgotten password is replaced through the link in the mail', async ({
   await page.getByRole('textbox', { name: 'New Password' }).fill('a better one');
   await page.getByRole('textbox', { name: 'Confirm Password' }).fill('a better one');
   await page.getByRole('button', { name: 'Set Password & Sign In' }).click();
-  await expect(page.getByRole('heading', { name: /, Sofia$/ })).toBeVisible();
+  await expect(page.getByRole('heading', { name: /^Hi Sofia/ })).toBeVisible();
 
   const otherPage = await context.newPage();
   await otherPage.goto(backend.url);

@@ -1,6 +1,7 @@
 import type { QueryData } from '@supabase/supabase-js';
 
 import { isAuthUuid } from '@/lib/ids';
+import { resolveVenueLocation } from '@/lib/places/venueAddress';
 import { inBatches, type MaybeId } from '@/services/data/inBatches';
 import type { Read } from '@/services/data/reads';
 import { getDataClient } from '@/services/supabaseData';
@@ -63,7 +64,7 @@ export function toFacts(row: QueryData<ReturnType<typeof selectEvents>>[number])
     venueId: row.venue,
     venueName: venue?.name || null,
     venueState: venue?.state ?? null,
-    venueAddress: venue?.full_address || venue?.address || venue?.street_address || null,
+    venueAddress: resolveVenueLocation(venue).address || venue?.address || null,
     usesCad: row.use_cad ?? false,
     usesQrBands: row.use_qr_bands ?? false,
     isLocked: row.qa_locked ?? false,

@@ -28,7 +28,7 @@ export function SharedAppHeader({ state }: Pick<BottomTabBarProps, 'state'>) {
   const isHidden = entry === 'own';
   return (
     <View pointerEvents="box-none" style={[StyleSheet.absoluteFill, isHidden && { opacity: 0 }]}>
-      <StickyHeader onHeightChange={(headerHeight) => header.change({ headerHeight })}>
+      <StickyHeader hasGround={!isHidden} onHeightChange={(headerHeight) => header.change({ headerHeight })}>
         {/* Keeps its height while it is hidden: the other tabs' screens are laid out by it. */}
         <Row
           gap="sm"

@@ -12,7 +12,7 @@ export function NewPostButton() {
   if (level < 2) return null;
   return (
     <>
-      <IconButton icon="add-circle-outline" label="New Post" onPress={() => setOpen(true)} />
+      <IconButton icon="add" label="New Post" background="surface" onPress={() => setOpen(true)} />
       <CreatePostModal visible={isOpen} onClose={() => setOpen(false)} />
     </>
   );

@@ -15,6 +15,8 @@ export const STICKY_HEADER_FADE_HEIGHT = 24;
 
 interface StickyHeaderProps {
   children?: ReactNode;
+  /** Without it, it only takes its room: blurring costs something with each frame of a scroll. */
+  hasGround?: boolean;
   bottomPadding?: number;
   style?: StyleProp<ViewStyle>;
   /** Told the height of the content, without the fade. */
@@ -24,6 +26,7 @@ interface StickyHeaderProps {
 /** Floats over content that scrolls, and fades it out. */
 export function StickyHeader({
   children,
+  hasGround = true,
   bottomPadding = spacing.sm,
   style,
   onHeightChange,
@@ -47,18 +50,30 @@ export function StickyHeader({
         height: height + STICKY_HEADER_FADE_HEIGHT,
       }}
     >
-      <BlurView
-        intensity={80}
-        tint={themeMode === 'dark' ? 'dark' : 'light'}
-        pointerEvents="none"
-        style={{ position: 'absolute', top: 0, left: 0, right: 0, height }}
-      />
-      <LinearGradient
-        colors={[shade('FA'), shade('FA'), shade('D9'), shade('99'), shade('4D'), shade('14'), shade('00')]}
-        locations={[0, 0.5, 0.65, 0.78, 0.88, 0.96, 1]}
-        pointerEvents="none"
-        style={StyleSheet.absoluteFill}
-      />
+      {hasGround && (
+        <>
+          <BlurView
+            intensity={80}
+            tint={themeMode === 'dark' ? 'dark' : 'light'}
+            pointerEvents="none"
+            style={{ position: 'absolute', top: 0, left: 0, right: 0, height }}
+          />
+          <LinearGradient
+            colors={[
+              shade('FA'),
+              shade('FA'),
+              shade('D9'),
+              shade('99'),
+              shade('4D'),
+              shade('14'),
+              shade('00'),
+            ]}
+            locations={[0, 0.5, 0.65, 0.78, 0.88, 0.96, 1]}
+            pointerEvents="none"
+            style={StyleSheet.absoluteFill}
+          />
+        </>
+      )}
       <View
         pointerEvents="box-none"
         onLayout={({ nativeEvent }) => {

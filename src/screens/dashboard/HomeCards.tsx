@@ -122,7 +122,7 @@ export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps
   const carousel = !shiftAtWork && hasShifts && (
     <ShiftCarousel shifts={shifts} progress={collapse.progress} margin={margin} />
   );
-  // Whoever is about to set out looks for nothing else, and presses what mustn't move.
+  // Whoever works or is about to set out looks for nothing else, and presses what mustn't move.
   const isDue = shifts[0] !== undefined && canMarkEnRoute(shifts[0], now);
   const asked = (
     <>
@@ -145,12 +145,15 @@ export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps
           {carousel}
         </Column>
       ) : (
+        top
+      )}
+      {shiftAtWork && (
         <>
-          {top}
-          {!isDue && asked}
+          <EventModeBody shift={shiftAtWork} />
+          {attention}
         </>
       )}
-      {isDue && asked}
+      {(isDue || !carousel) && asked}
       {!hasShifts && (
         <>
           <Shortcuts />
@@ -161,9 +164,9 @@ export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps
       <OtherCards place="travel" />
       <Sections
         sections={[
-          ...(shiftAtWork ? [{ key: 'event', content: <EventModeBody shift={shiftAtWork} /> }] : []),
-          { key: 'attention', content: attention },
-          ...(shiftAtWork ? [{ key: 'running', hasLine: true, content: running }] : []),
+          ...(shiftAtWork
+            ? [{ key: 'running', content: running }]
+            : [{ key: 'attention', content: attention }]),
           { key: 'charts', hasLine: true, content: charts },
           { key: 'surveys', hasLine: true, content: <OtherCards place="surveys" /> },
         ]}

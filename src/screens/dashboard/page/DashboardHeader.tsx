@@ -38,23 +38,22 @@ export function DashboardHeader({
   const { hasActiveIncident } = useActiveAssignment();
   const chipShift = !isAtWork && shift?.status !== 'checked_out' ? shift : null;
   return (
-    <StickyHeader
-      onHeightChange={onHeightChange}
-      style={margin > spacing.lg && { paddingHorizontal: margin }}
-    >
-      <Row gap="sm" pointerEvents="box-none" maxWidth={maxWidth} style={{ minHeight: 48 }}>
-        <Title collapse={collapse} shift={chipShift} />
-        <ThemeSwitch />
-        <NotificationBell place="DashboardTab" />
-        <OtherCards place="header" />
-      </Row>
-      <Column maxWidth={maxWidth}>
-        {isAtWork && shift && (
-          <View style={{ marginTop: spacing.sm }}>
-            <EventStrip shift={shift} />
-          </View>
-        )}
-        {!hasActiveIncident && <RunningAdminTimesheet marginTop={spacing.sm} />}
+    <StickyHeader onHeightChange={onHeightChange}>
+      <Column pointerEvents="box-none" style={{ marginHorizontal: margin - spacing.lg }}>
+        <Row gap="sm" pointerEvents="box-none" maxWidth={maxWidth} style={{ minHeight: 48 }}>
+          <Title collapse={collapse} shift={chipShift} />
+          <ThemeSwitch />
+          <NotificationBell place="DashboardTab" />
+          <OtherCards place="header" />
+        </Row>
+        <Column maxWidth={maxWidth}>
+          {isAtWork && shift && (
+            <View style={{ marginTop: spacing.sm }}>
+              <EventStrip shift={shift} />
+            </View>
+          )}
+          {!hasActiveIncident && <RunningAdminTimesheet marginTop={spacing.sm} />}
+        </Column>
       </Column>
     </StickyHeader>
   );
