@@ -8,6 +8,7 @@ import { buildForBrowser } from '../e2e/build';
 import { signIn, skipFirstRun } from '../e2e/person';
 import { chromiumPath } from '../scripts/chromium.mjs';
 
+import { fillEvent, FIRST_DAY, goToEvent, goToNextDay, NEXT_DAY } from './largeEvent';
 import { measureLiveChange } from './liveChange';
 import { watchStart, type Times } from './watchStart';
 
@@ -57,6 +58,7 @@ async function main(): Promise<void> {
     const asScheduler = await rememberSignedIn(browser, backend, 'sofia@sentrova.test', 'Dashboard');
     await fillBoard(backend);
     await fillDay(backend);
+    await fillEvent(backend);
     /** The first is what the others are compared with. */
     const starts: Start[] = [
       { name: 'An empty app', app: EMPTY_APP, firstText: 'Hello' },
@@ -76,6 +78,20 @@ async function main(): Promise<void> {
         firstText: FIRST_ROLE,
         prepare: asScheduler,
         goTo: goToShifts,
+      },
+      {
+        name: 'An event of 1,000 shifts',
+        app: THIS_APP,
+        firstText: FIRST_DAY,
+        prepare: asScheduler,
+        goTo: goToEvent,
+      },
+      {
+        name: 'Another day of it',
+        app: THIS_APP,
+        firstText: NEXT_DAY,
+        prepare: asScheduler,
+        goTo: goToNextDay,
       },
     ];
     const times = new Map<Start, Times[]>(starts.map((start) => [start, []]));
@@ -254,7 +270,7 @@ function report(times: Map<Start, Times[]>): void {
     const ratio = (opened / base).toFixed(2);
     const afterSplash = Number.isNaN(wait) ? '' : `, ${wait.toFixed(0)} ms after the splash has played`;
     console.log(
-      `${name.padEnd(14)} ${opened.toFixed(0).padStart(5)} ms, ${ratio} times an empty app${afterSplash}`,
+      `${name.padEnd(24)} ${opened.toFixed(0).padStart(5)} ms, ${ratio} times an empty app${afterSplash}`,
     );
   }
 }

@@ -94,3 +94,12 @@ test('who runs events adds units, and providers do not', async () => {
     code: '42501',
   });
 });
+
+test('a tent stays while charts name it: nobody would see any more where the patients are', async () => {
+  await tent('treating');
+  const chart = { patient_first_name: 'Pat', reference_event: 'fair', treatment_facility: 'treating' };
+  await service.from('charts').insert(chart).throwOnError();
+  await expect(deleteFacility('treating')).rejects.toThrow(
+    'Patients were treated at this facility, so it has to stay.',
+  );
+});

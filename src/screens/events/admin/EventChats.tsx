@@ -1,4 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
+import { memo } from 'react';
 
 import type { EventFacts } from '@/api/events/facts';
 import { mayOpenEventChats } from '@/api/scheduling/rights';
@@ -9,7 +10,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 
 import { titleOf } from './EventHead';
 
-export function EventChats({ event }: { event: EventFacts }) {
+export const EventChats = memo(function EventChats({ event }: { event: EventFacts }) {
   const { navigate } = useNavigation();
   const mayOpen = mayOpenEventChats(useAuth().userProfile);
   const { hostedId: eventId } = event;
@@ -35,4 +36,4 @@ export function EventChats({ event }: { event: EventFacts }) {
       />
     </Section>
   );
-}
+});

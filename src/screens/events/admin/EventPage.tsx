@@ -130,8 +130,8 @@ export function EventPage({ event, staffed, defaultDate, haveBidsFailed, ...load
         keyExtractor={({ key }) => key}
         renderItem={({ item }) => <Column padX="md">{draw(item)}</Column>}
         stickyHeaderIndices={DAYS_LINE}
-        initialNumToRender={14}
-        maxToRenderPerBatch={14}
+        initialNumToRender={8}
+        maxToRenderPerBatch={8}
         windowSize={3}
         onScroll={({ nativeEvent }) => scrolled.setValue(nativeEvent.contentOffset.y)}
         scrollEventThrottle={16}

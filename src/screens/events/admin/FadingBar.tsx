@@ -1,4 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
+import { memo } from 'react';
 import { Animated } from 'react-native';
 
 import type { EventFacts } from '@/api/events/facts';
@@ -18,7 +19,7 @@ interface FadingBarProps {
 }
 
 /** The event's name comes into the bar as the large title scrolls away. */
-export function FadingBar({ event, scrolled, titleHeight }: FadingBarProps) {
+export const FadingBar = memo(function FadingBar({ event, scrolled, titleHeight }: FadingBarProps) {
   const navigation = useNavigation();
   const insets = useScreenInsets();
   const opacity =
@@ -47,4 +48,4 @@ export function FadingBar({ event, scrolled, titleHeight }: FadingBarProps) {
       </Animated.View>
     </Row>
   );
-}
+});

@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { View } from 'react-native';
 
 import type { EventFacts } from '@/api/events/facts';
@@ -19,7 +19,7 @@ import { builtRoutes } from '@/services/navigation';
 const MAP_HEIGHT = 140;
 
 /** Where the event is, and the way there. */
-export function VenueCard({ event }: { event: EventFacts }) {
+export const VenueCard = memo(function VenueCard({ event }: { event: EventFacts }) {
   const { navigate } = useNavigation();
   const mayEdit = useAuth().userProfile?.scheduling && builtRoutes.has('VenueEdit');
   const [isLeading, setLeading] = useState(false);
@@ -65,4 +65,4 @@ export function VenueCard({ event }: { event: EventFacts }) {
       )}
     </Card>
   );
-}
+});

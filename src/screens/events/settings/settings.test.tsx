@@ -1,0 +1,124 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { forgetReads } from '@/services/data/reads';
+import { navigationRef } from '@/services/navigation';
+import { backend } from '@/testing/backend';
+import { openScreen } from '@/testing/openScreen';
+import { fromNow, HANA, MAYA, setShifts } from '@/testing/shifts';
+
+import { humanValue } from './EventAuditSection';
+import { hourLabel, scheduleSummary } from './options/HourlyCounts';
+
+const service = backend.serviceClient();
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const flip = (name: string) => fireEvent.press(screen.getByRole('switch', { name }));
+
+beforeEach(async () => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+  // The event of the test before would show first.
+  await forgetReads();
+  await setShifts();
+});
+afterEach(() => jest.restoreAllMocks());
+
+const change = (fields: object) =>
+  service.from('events').update(fields).eq('bubble_id', 'fair').throwOnError();
+
+async function stored() {
+  return (await service.from('events').select('*').eq('bubble_id', 'fair').single().throwOnError()).data;
+}
+
+const openOptions = (email: string) =>
+  openScreen(email, 'EventSettings', { eventBubbleId: 'fair', initialTab: 'options' });
+
+test('of quick presses the last one wins, and one that is refused is taken back', async () => {
+  await change({ use_hourly_count_sms: true, hourly_count_sms_start_hour: 10 });
+  await openOptions('dario@sentrova.test');
+  await screen.findByText('10:00 AM');
+  await backend.fault({ kind: 'slow', path: 'event-settings-update', delayMs: 300 });
+  for (let count = 0; count < 4; count++) press('Start hour: more');
+  screen.getByText('2:00 PM');
+  await waitFor(async () => expect(await stored()).toMatchObject({ hourly_count_sms_start_hour: 14 }));
+  screen.getByText('2:00 PM');
+  await waitFor(() => expect(screen.queryByLabelText('Saving')).toBeNull());
+
+  const body = { ok: false, error: { code: 'refused', message: 'The event is locked.' } };
+  await backend.fault({ kind: 'refuse', path: 'event-settings-update', status: 409, body });
+  press('Start hour: less');
+  await screen.findByText('The event is locked.');
+  await screen.findByText('2:00 PM');
+});
+
+test("reports that are switched on without recipients go to the venue's", async () => {
+  const venue = {
+    bubble_id: 'hall',
+    name: 'Hall',
+    report_recipients: ['a@hall.test', { email: 'b@hall.test' }],
+  };
+  await service.from('venues').upsert(venue, { onConflict: 'bubble_id' }).throwOnError();
+  await change({ venue: 'hall', use_progress_reports: false, progress_report_recipients: null });
+  await openOptions('dario@sentrova.test');
+  await screen.findByText('Enable Fast Track');
+  flip('Scheduled Progress Reports');
+  await waitFor(async () =>
+    expect(await stored()).toMatchObject({
+      use_progress_reports: true,
+      progress_report_recipients: [{ email: 'a@hall.test' }, { email: 'b@hall.test' }],
+    }),
+  );
+});
+
+test('the dispatch board goes only after a look at what is open on it', async () => {
+  await change({ use_cad: true });
+  const call = { event_id: 'fair', status: 'Pending', incident_num: 7 };
+  await service.from('cad_incidents').insert(call).throwOnError();
+  await openOptions('dario@sentrova.test');
+  await screen.findByText('Enable Fast Track');
+  flip('Enable Deployment Mode');
+  await screen.findByText('1 open incident right now');
+  screen.getByText('• Incident #7');
+  press('Keep On');
+  expect(await stored()).toMatchObject({ use_cad: true });
+  flip('Enable Deployment Mode');
+  press('Turn Off');
+  await waitFor(async () => expect(await stored()).toMatchObject({ use_cad: false }));
+});
+
+test('who schedules nobody can keep the shifts outside the event, but is not offered to delete them', async () => {
+  await setShifts(
+    { bubble_id: 'a', at: 30, provider: MAYA },
+    { bubble_id: 'b', at: 31, provider: HANA, status: 'Cancelled' },
+  );
+  await change({ start_date: fromNow(1), end_date: fromNow(60), time_zone: 'America/New_York' });
+  await openScreen('dario@sentrova.test', 'EventSettings', { eventBubbleId: 'fair' });
+  const end = fromNow(2);
+  await screen.findByText('Event Name');
+  navigationRef.setParams({ _edited_end_date: end } as never);
+  await screen.findByText(/leaves 1 shift outside the event/);
+  expect(screen.queryByRole('button', { name: /^Delete/ })).toBeNull();
+  press('Keep all');
+  await waitFor(async () => expect(Date.parse((await stored()).end_date)).toBe(Date.parse(end)));
+});
+
+test.each([
+  [null, '—'],
+  [false, 'off'],
+  [[], '(empty)'],
+  [['Halvoric', { email: 'a@b.c' }], 'Halvoric, {"email":"a@b.c"}'],
+  ['2026-07-04T18:00:00Z', '2026-07-04T18:00:00Z'],
+])('the history writes %j as %s', (value, text) => expect(humanValue(value)).toBe(text));
+
+test('the hours of the count are told in words, also those that never come', () => {
+  expect([0, 12, 23].map(hourLabel)).toEqual(['12:00 AM', '12:00 PM', '11:00 PM']);
+  const hours = (start: number | null, end: number | null, interval: number | null) => ({
+    hourly_count_sms_start_hour: start,
+    hourly_count_sms_end_hour: end,
+    hourly_count_sms_interval_hours: interval,
+    timeZone: null,
+  });
+  expect(scheduleSummary(hours(null, null, 3))).toBe(
+    "Texts every 3 hours from 10:00 AM to 11:00 PM, in the event's time zone.",
+  );
+  expect(scheduleSummary(hours(23, 10, 1))).toMatch(/^Start hour is after end hour/);
+});
