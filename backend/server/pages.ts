@@ -10,11 +10,11 @@ const PAGES = path.join(__dirname, '../pages');
 export type PageCall = Call<null>;
 
 /**
- * What the firm's web site has for outsiders: `pages/NAME.ts` answers at /NAME, to its forms too. Null when there is no
- * such page.
+ * What the firm's web site has for outsiders: `pages/NAME.ts` answers at /NAME, to its forms too, and `pages/A.B.ts` at
+ * /A/B. Null when there is no such page.
  */
 export function pageAt(pathname: string, folder = PAGES): Service | null {
-  const page = findFunction<PageCall>(folder, pathname.slice(1));
+  const page = findFunction<PageCall>(folder, pathname.slice(1).replaceAll('/', '.'));
   return (
     page &&
     ((request, backend) =>

@@ -30,7 +30,10 @@ export async function answerPerson(
       const person = await findPerson(sql, userId);
       // Histories name whoever acts.
       await sql.query("select set_config('activity.actor', $1, true)", [person.id]);
-      return answerOnce(sql, person, call, async () => ({ ok: true, ...(await work(sql, person)) }));
+      return answerOnce(sql, person, call, async () => {
+        await sql.query("select activity.begin('edge_action', $1)", [nameOf(call)]);
+        return { ok: true, ...(await work(sql, person)) };
+      });
     });
   } catch (error) {
     if (error instanceof FunctionFailure && typeof error.body === 'string') {
@@ -53,12 +56,12 @@ async function findPerson(sql: Sql, userId: string): Promise<Person> {
 async function answerOnce(
   sql: Sql,
   person: Person,
-  { body, request }: FunctionCall,
+  call: FunctionCall,
   work: () => Promise<Answer>,
 ): Promise<Answer> {
-  const { idempotency_key: key } = body;
+  const { idempotency_key: key } = call.body;
   if (typeof key !== 'string' || key === '') return work();
-  const name = new URL(request.url).pathname.split('/').at(-1);
+  const name = nameOf(call);
   // The row is there before the work begins, so a second request waits for the first one's end.
   const { affectedRows } = await sql.query(
     'insert into functions.answered_requests (person, function, key) values ($1, $2, $3) on conflict do nothing',
@@ -78,3 +81,5 @@ async function answerOnce(
   );
   return answer;
 }
+
+const nameOf = ({ request }: FunctionCall) => new URL(request.url).pathname.split('/').at(-1);

@@ -9,7 +9,6 @@ import {
   fetchAdminUserDetail,
   fetchUserStats,
   LEGACY_USER_FIELD_COLUMNS,
-  normalizePhoneE164,
   searchUsers,
 } from './accounts';
 import { addContractor } from './contractors';
@@ -78,7 +77,7 @@ test('what two managers correct at once both stays, and words and numbers of a l
   const grace = await fetchAdminUserDetail(ids.Grace!);
   await adminUpdateUser(grace.id, {
     Phone: '(646) 555-0199',
-    Phone_E164: normalizePhoneE164('(646) 555-0199'),
+    Phone_E164: '+16465550199',
   });
   await signIn(mailOf('Ruben'));
   await adminUpdateUser(grace.id, { primary_role: 'Nurse Practitioner', 'Home State': 'NJ', ...level(3) });

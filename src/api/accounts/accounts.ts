@@ -1,11 +1,12 @@
 import type { Database } from '@sentrova/api';
 
-import type { LegacyUserId } from '@/lib/ids';
+import { isAuthUuid, type LegacyUserId } from '@/lib/ids';
 import { pictureAddress } from '@/lib/pictureAddress';
 import { changed, type PagedRead, type Read } from '@/services/data/reads';
 import { postToFunction } from '@/services/serverFunction';
 import { getDataClient } from '@/services/supabaseData';
 
+import { eventFacts } from '../events/facts';
 import { getStateNameById, isStatesCacheReady } from '../usStates';
 import { levelNumberOf } from '../userLevel';
 import { toProfile, type UserProfile } from '../userProfile';
@@ -168,6 +169,23 @@ export const account = (userId: LegacyUserId): Read<AdminUserDetail> => ({
   load: () => fetchAdminUserDetail(userId),
 });
 
+/** Where somebody is clocked in. */
+export const workplace = (shiftId: string): Read<{ eventName: string; venueName: string | null }> => ({
+  name: ['workplace', shiftId],
+  async load() {
+    const { data } = await getDataClient()
+      .from('shifts')
+      .select('event')
+      .eq(isAuthUuid(shiftId) ? 'id' : 'bubble_id', shiftId)
+      .maybeSingle()
+      .throwOnError();
+    const event = data?.event && (await eventFacts([data.event])).get(data.event);
+    return event
+      ? { eventName: event.eventName ?? 'Active Shift', venueName: event.venueName }
+      : { eventName: 'Active Shift', venueName: null };
+  },
+});
+
 export async function fetchAdminUserDetail(userId: LegacyUserId): Promise<AdminUserDetail> {
   const { data, error } = await getDataClient()
     .from('users')
@@ -248,13 +266,6 @@ export async function adminUpdateUser(
 export async function sendPasswordReset(email: string): Promise<void> {
   const { ok, status } = await postToFunction('auth-forgot-password', { email: email.toLowerCase() });
   if (!ok) throw new Error(`Failed to send password reset (${status})`);
-}
-
-/** Also of numbers that can't be dialled: forms check them before. */
-export function normalizePhoneE164(text: string): string {
-  const digits = text.replace(/\D/g, '');
-  if (!digits) return '';
-  return digits.length === 10 ? `+1${digits}` : `+${digits}`;
 }
 
 const SCHEDULERS_FRESH_MS = 5 * 60_000;

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 
 import { Avatar } from '../basics/Avatar';
-import { useColor } from '../basics/useColor';
+import { useColor, type ColorValue } from '../basics/useColor';
 
 import { getInitials, isOnline, pictureAddress } from './people';
 
@@ -23,8 +23,8 @@ export function PersonPicture({ name, avatarUrl, lastSeenAt, size }: PersonPictu
 }
 
 /** In the corner of a picture. */
-export function OnlineDot({ size }: { size: number }) {
-  const backgroundColor = useColor('success');
+export function OnlineDot({ size, color = 'success' }: { size: number; color?: ColorValue }) {
+  const backgroundColor = useColor(color);
   const borderColor = useColor('background');
   return (
     <View

@@ -1,17 +1,12 @@
 /** Features that aren't there yet and whose route says something else than people do. Take a line out with its feature. */
 export const COMING_TITLES: Partial<Record<string, string>> = {
   AARSurvey: 'After-Event Survey',
-  AdminGroupDetail: 'Admin Group',
-  AdminGroupList: 'Admin Groups',
-  AdminMonitor: 'Activity Monitor',
   BingoGame: 'Bingo',
   ChatHub: 'Messages',
   ChatSection: 'Messages',
   DispatchLite: 'Dispatch',
   GroupsHub: 'Groups',
   HVIVAppointmentDetail: 'Appointment',
-  InServiceRecord: 'In-Service Training',
-  InServiceWizard: 'In-Service Training',
   ItemRefundEditor: 'Refund',
   MyBols: 'My Deliveries',
   ProductCatalogAdmin: 'Product Catalog',
@@ -30,7 +25,5 @@ export const COMING_TITLES: Partial<Record<string, string>> = {
   UniformOrderHistory: 'My Uniform Orders',
   UniformOrderList: 'Uniform Orders',
   UnitDetail: 'Unit',
-  UserDetail: 'Team Member',
-  EditUser: 'Edit Team Member',
   Changelog: 'Release Notes',
 };

@@ -1,7 +1,16 @@
-import { coming } from '@/components/screen/coming';
 import type { Routes } from '@/lib/navigation/routes';
 
+import { AdminGroupDetailScreen } from './groups/AdminGroupDetailScreen';
+import { InServiceWizardScreen } from './inservice/InServiceWizardScreen';
+import { InServiceRecordScreen } from './inservice/InServiceRecordScreen';
+import { AdminGroupListScreen } from './groups/AdminGroupListScreen';
+import { ReferenceScreen } from './inservice/ReferenceScreen';
+import { AdminMonitorScreen } from './monitor/AdminMonitorScreen';
 import { ImpersonateUserScreen } from './ImpersonateUserScreen';
+import { AddContractorScreen } from './users/AddContractorScreen';
+import { EditUserScreen } from './users/EditUserScreen';
+import { UserDetailScreen } from './users/UserDetailScreen';
+import { UserManagementScreen } from './users/UserManagementScreen';
 
 export type AdminRoutes = {
   UserDetail: { userId: string };
@@ -22,18 +31,18 @@ export type AdminTools = {
 };
 
 export const adminRoutes: Routes<AdminRoutes> = {
-  UserDetail: { getComponent: coming },
-  EditUser: { getComponent: coming },
-  AddContractor: { getComponent: coming },
-  AdminGroupDetail: { getComponent: coming },
-  InServiceWizard: { getComponent: coming },
-  InServiceRecord: { getComponent: coming },
+  UserDetail: { getComponent: () => UserDetailScreen },
+  EditUser: { getComponent: () => EditUserScreen },
+  AddContractor: { getComponent: () => AddContractorScreen },
+  AdminGroupDetail: { getComponent: () => AdminGroupDetailScreen },
+  InServiceWizard: { getComponent: () => InServiceWizardScreen },
+  InServiceRecord: { getComponent: () => InServiceRecordScreen },
 };
 
 export const adminTools: Routes<AdminTools> = {
-  UserManagement: { getComponent: coming },
-  AdminGroupList: { getComponent: coming },
-  Reference: { getComponent: coming },
-  AdminMonitor: { getComponent: coming },
+  UserManagement: { getComponent: () => UserManagementScreen },
+  AdminGroupList: { getComponent: () => AdminGroupListScreen },
+  Reference: { getComponent: () => ReferenceScreen },
+  AdminMonitor: { getComponent: () => AdminMonitorScreen },
   ImpersonateUser: { getComponent: () => ImpersonateUserScreen },
 };

@@ -1,0 +1,79 @@
+import { findUser, hasPassword, isBanned } from '../server/auth/users';
+import type { PageCall } from '../server/pages';
+
+import { pageResponse } from './kit/document';
+import { html, type Markup } from './kit/html';
+
+interface TracedEvent {
+  at: string;
+  kind: string;
+  action: string;
+  summary: string | null;
+  actor: string | null;
+}
+
+/** All that one action brought about, for whoever may follow the audit feed. It opens beside the app, so it asks who looks. */
+export default async function tracePage(call: PageCall): Promise<Response> {
+  const trace = textOf(call.body.trace);
+  const isAnswered = call.request.method === 'POST';
+  const isKnown = isAnswered && (await mayFollow(call));
+  return pageResponse({
+    title: 'Trace',
+    content: isKnown ? traceOf(await eventsOf(call, trace)) : signIn(isAnswered),
+  });
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+async function mayFollow({ backend, body }: PageCall): Promise<boolean> {
+  return backend.database.asOwner(async (sql) => {
+    const user = await findUser(sql, { email: textOf(body.email).trim().toLowerCase() });
+    if (!user || isBanned(user) || !(await hasPassword(sql, user.id, textOf(body.password)))) return false;
+    const { rows } = await sql.query(
+      'select from staff.people where auth_user_id = $1 and not disabled and user_level >= 7',
+      [user.id],
+    );
+    return rows.length > 0;
+  });
+}
+
+async function eventsOf({ asService }: PageCall, trace: string): Promise<TracedEvent[]> {
+  const { rows } = await asService((sql) =>
+    sql.query<TracedEvent>(
+      `select to_char(occurred_at at time zone 'UTC', 'YYYY-MM-DD HH24:MI:SS "UTC"') as at, kind, action, summary,
+         actor_display_name as actor
+       from activity_events_summary where trace_id::text = $1 order by occurred_at limit 500`,
+      [trace],
+    ),
+  );
+  return rows;
+}
+
+function signIn(wasRefused: boolean): Markup {
+  return html`<main>
+    <h1>Trace</h1>
+    <p>${wasRefused ? 'That didn’t match an account that may see this.' : 'Sign in as you do in the app.'}</p>
+    <form method="post">
+      <label>Email <input type="email" name="email" autocomplete="username" required /></label>
+      <label
+        >Password <input type="password" name="password" autocomplete="current-password" required
+      /></label>
+      <button>Show trace</button>
+    </form>
+  </main>`;
+}
+
+function traceOf(events: readonly TracedEvent[]): Markup {
+  return html`<main>
+    <h1>Trace</h1>
+    ${events.length === 0 && html`<p>Nothing is known of this trace.</p>`}
+    ${events.map(
+      ({ at, kind, action, summary, actor }) =>
+        html`<section>
+          <h2>${action}</h2>
+          <p>${summary}</p>
+          <p>${[at, kind, actor].filter(Boolean).join(' · ')}</p>
+        </section>`,
+    )}
+  </main>`;
+}

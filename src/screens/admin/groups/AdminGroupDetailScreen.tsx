@@ -1,0 +1,210 @@
+import { useState } from 'react';
+
+import {
+  adminGroupMembers,
+  adminGroups,
+  removeGroupMember,
+  updateAdminGroup,
+  updateGroupFlags,
+  updateMemberRole,
+  type AdminGroup,
+  type AdminGroupFlags,
+  type AdminGroupMember,
+  type AdminGroupRole,
+} from '@/api/adminGroups';
+import { Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { PersonPicture } from '@/components/conversation/PersonPicture';
+import { ListRow } from '@/components/lists/ListRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { askForText } from '@/components/overlays/askForText';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
+
+import type { AdminRoutes } from '../routes';
+import { AddMemberSheet } from './AddMemberSheet';
+import { GROUP_SWITCHES, membersText, ROLE_OPTIONS } from './groupSwitches';
+import { GroupsGate } from './GroupsGate';
+
+export function AdminGroupDetailScreen(props: ScreenProps<AdminRoutes, 'AdminGroupDetail'>) {
+  return (
+    <GroupsGate>
+      <GroupDetails {...props} />
+    </GroupsGate>
+  );
+}
+
+/** One team: what it takes part in, and who is in it. */
+function GroupDetails({ route, navigation }: ScreenProps<AdminRoutes, 'AdminGroupDetail'>) {
+  const { groupId, groupName } = route.params;
+  const { refreshSmsAccess } = useChatTab();
+  const groups = useLoaded(adminGroups);
+  const members = useLoaded(adminGroupMembers(groupId));
+  const [isAdding, setAdding] = useState(false);
+  const group = groups.data?.find(({ id }) => id === groupId);
+
+  /** Membership also decides what the user themselves may see. */
+  const change = (work: () => Promise<void>, failureMessage: string) =>
+    attempt(work, { failureTitle: 'Error', failureMessage, then: () => void refreshSmsAccess() });
+
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title={group?.name ?? groupName}
+          subtitle={members.data && membersText(members.data.length)}
+          centered
+          onBack={navigation.goBack}
+          rightIcon="person-add-outline"
+          rightLabel="Add member"
+          onRightPress={() => setAdding(true)}
+        />
+      }
+      onRefresh={members.refresh}
+      refreshing={members.isRefreshing}
+    >
+      {group && <GroupSettings group={group} />}
+      {members.data ? (
+        <RowGroup title="Members">
+          {members.data.map((member) => (
+            <MemberRow
+              key={member.userId}
+              member={member}
+              onRole={(role) =>
+                void change(() => updateMemberRole(groupId, member.userId, role), 'Failed to update role')
+              }
+              onRemove={() =>
+                void change(() => removeGroupMember(groupId, member.userId), 'Failed to remove member')
+              }
+            />
+          ))}
+          {members.data.length === 0 && (
+            <ListRow icon="people-outline" title="No members in this group yet." />
+          )}
+        </RowGroup>
+      ) : members.failed ? (
+        <ErrorState onRetry={members.refresh} retrying={members.isRefreshing} />
+      ) : (
+        <LoadingState />
+      )}
+      <Button kind="secondary" icon="person-add-outline" label="Add Member" onPress={() => setAdding(true)} />
+      <AddMemberSheet
+        groupId={groupId}
+        members={members.data ?? []}
+        visible={isAdding}
+        onClose={() => setAdding(false)}
+        onAdded={() => void refreshSmsAccess()}
+      />
+    </Screen>
+  );
+}
+
+function GroupSettings({ group }: { group: AdminGroup }) {
+  const [changing, setChanging] = useState<Partial<AdminGroupFlags>>({});
+
+  async function edit(field: 'name' | 'description') {
+    const isName = field === 'name';
+    const text = await askForText({
+      title: isName ? 'Group Name' : 'Description',
+      message: isName ? 'Enter new name:' : 'Enter group description:',
+      text: group[field] ?? '',
+      confirmLabel: 'Save',
+      isOptional: !isName,
+    });
+    if (text === null || (isName && !text.trim())) return;
+    await attempt(() => updateAdminGroup(group.id, { [field]: text }), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to update',
+    });
+  }
+
+  async function flip(flag: keyof AdminGroupFlags, isOn: boolean) {
+    setChanging((held) => ({ ...held, [flag]: isOn }));
+    await attempt(() => updateGroupFlags(group.id, { [flag]: isOn }), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to update flag',
+    });
+    setChanging(({ [flag]: _, ...others }) => others);
+  }
+
+  return (
+    <RowGroup title="Group Settings">
+      <ListRow title="Name" value={group.name} onPress={() => void edit('name')} />
+      <ListRow
+        title="Description"
+        value={group.description || 'Not set'}
+        onPress={() => void edit('description')}
+      />
+      {GROUP_SWITCHES.map(({ flag, title, hint }) => (
+        <SwitchRow
+          key={flag}
+          title={title}
+          subtitle={hint}
+          value={changing[flag] ?? group[flag]}
+          onValueChange={(isOn) => void flip(flag, isOn)}
+        />
+      ))}
+    </RowGroup>
+  );
+}
+
+interface MemberRowProps {
+  member: AdminGroupMember;
+  onRole: (role: AdminGroupRole) => void;
+  onRemove: () => void;
+}
+
+function MemberRow({ member, onRole, onRemove }: MemberRowProps) {
+  const { displayName, email, avatarUrl, role } = member;
+  const current = ROLE_OPTIONS.find(({ value }) => value === role) ?? ROLE_OPTIONS[2]!;
+  const askRole = () =>
+    showAlert(`Role of ${displayName}`, 'Admins of a group that texts look after all groups.', [
+      ...ROLE_OPTIONS.filter(({ value }) => value !== role).map(({ value, label }) => ({
+        text: `Make ${label}`,
+        onPress: () => onRole(value),
+      })),
+      { text: 'Cancel', style: 'cancel' as const },
+    ]);
+  const askRemove = () =>
+    showAlert('Remove Member', `Remove ${displayName} from this group?`, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Remove', style: 'destructive', onPress: onRemove },
+    ]);
+  return (
+    <ListRow
+      left={<PersonPicture name={displayName} avatarUrl={avatarUrl} size={40} />}
+      title={displayName}
+      subtitle={email ?? undefined}
+      right={
+        <Row>
+          <Touchable accessibilityLabel={`${displayName} is ${current.label}. Change role`} onPress={askRole}>
+            <Row gap="xs">
+              <Icon name={current.icon} size={18} color={current.color} />
+              <Text size="label" weight="semiBold" color={current.color}>
+                {current.label}
+              </Text>
+            </Row>
+          </Touchable>
+          <IconButton
+            icon="close-circle-outline"
+            label={`Remove ${displayName}`}
+            color="destructive"
+            onPress={askRemove}
+          />
+        </Row>
+      }
+    />
+  );
+}

@@ -1,0 +1,50 @@
+import { useState } from 'react';
+
+import { AUDIT_FLAGS, auditRights, setAuditFlag, type AuditFlag } from '@/api/accounts/auditFlags';
+import { Section } from '@/components/basics/SectionTitle';
+import { useSending } from '@/components/forms/useSending';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { SwitchRow } from '@/components/lists/SwitchRow';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+
+/** Who may follow what others do. Each switch is saved at once, apart from the form around it. */
+export function AuditFlagsPanel({ userId }: { userId: string }) {
+  const { data: rights, failed, refresh, isRefreshing } = useLoaded(auditRights(userId));
+  const { isSending, run } = useSending();
+  const [sent, setSent] = useState<{ flag: AuditFlag; isOn: boolean } | null>(null);
+
+  async function change(flag: AuditFlag, isOn: boolean) {
+    setSent({ flag, isOn });
+    await run(() => setAuditFlag(rights!.id, flag, isOn), { failureMessage: 'Update failed' });
+    setSent(null);
+  }
+
+  return (
+    <Section
+      icon="shield-checkmark-outline"
+      title="Monitoring"
+      hint="Supabase-only flags. Saves immediately on toggle and is itself audited."
+    >
+      {rights ? (
+        <RowGroup>
+          {AUDIT_FLAGS.map(({ column, label, hint }) => (
+            <SwitchRow
+              key={column}
+              title={label}
+              subtitle={hint}
+              disabled={isSending}
+              value={sent?.flag === column ? sent.isOn : rights[column]}
+              onValueChange={(isOn) => void change(column, isOn)}
+            />
+          ))}
+        </RowGroup>
+      ) : failed ? (
+        <ErrorState title="Failed to load audit flags" onRetry={refresh} retrying={isRefreshing} />
+      ) : (
+        <LoadingState />
+      )}
+    </Section>
+  );
+}

@@ -1,0 +1,106 @@
+import { useState } from 'react';
+
+import { account, adminUpdateUser, nameOf, type AdminUserDetail } from '@/api/accounts/accounts';
+import { formOf, updatesOf } from '@/api/accounts/form';
+import { usStates } from '@/api/usStates';
+import { Button } from '@/components/basics/Button';
+import { FormFields } from '@/components/forms/FormFields';
+import { useForm } from '@/components/forms/useForm';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { TabSelector } from '@/components/screen/TabSelector';
+import { ErrorState } from '@/components/states/ErrorState';
+import { Guarded } from '@/components/states/Guarded';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
+import type { AdminRoutes } from '../routes';
+import { managesPeople } from './access';
+import { AccessTabContent } from './AccessTabContent';
+import { DetailsTabContent } from './DetailsTabContent';
+import { TrainingTabContent } from './TrainingTabContent';
+
+const TABS = [
+  { key: 'details', label: 'Details' },
+  { key: 'training', label: 'Training' },
+  { key: 'access', label: 'Access' },
+];
+
+export function EditUserScreen(props: ScreenProps<AdminRoutes, 'EditUser'>) {
+  return (
+    <Guarded feature="User Management" test={managesPeople}>
+      <AccountEditor {...props} />
+    </Guarded>
+  );
+}
+
+/** Changes somebody's account. Only what was changed is sent. */
+function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser'>) {
+  const loaded = useLoaded(account(route.params.userId));
+  const states = useLoaded(usStates());
+  const [tab, setTab] = useState('details');
+  const user = states.data && loaded.data;
+  const form = useForm(
+    user && formOf(user),
+    (changes, values) => adminUpdateUser(user!.id, updatesOf(changes, values, user!)),
+    {
+      failureTitle: 'Error',
+      failureMessage: 'Unable to save changes.',
+      question: {
+        title: 'Discard Changes?',
+        message: 'You have unsaved changes. Are you sure you want to leave?',
+        stay: 'Stay',
+      },
+      success: () => ['Saved', 'User details updated successfully.'],
+      then: navigation.goBack,
+    },
+  );
+  const failed = [loaded, states].find((read) => read.failed);
+
+  return (
+    <Screen
+      key={tab}
+      header={
+        <>
+          <ScreenHeader
+            title={(user && nameOf(user)) || 'User'}
+            subtitle="Editing"
+            centered
+            onClose={navigation.goBack}
+          />
+          <TabSelector tabs={TABS} activeTab={tab} onTabPress={setTab} />
+        </>
+      }
+      footer={
+        <Button
+          label="Save Changes"
+          disabled={!form.canSave && !form.isSaving}
+          busy={form.isSaving}
+          onPress={() => void form.save()}
+        />
+      }
+    >
+      {form.values && user ? (
+        <FormFields isSaving={form.isSaving}>
+          <Tab name={tab} user={user} form={form} values={form.values} />
+        </FormFields>
+      ) : failed ? (
+        <ErrorState
+          title="Failed to load user details."
+          onRetry={failed.refresh}
+          retrying={failed.isRefreshing}
+        />
+      ) : (
+        <LoadingState />
+      )}
+    </Screen>
+  );
+}
+
+type TabProps = Parameters<typeof AccessTabContent>[0] & { name: string; user: AdminUserDetail };
+
+function Tab({ name, ...tab }: TabProps) {
+  if (name === 'details') return <DetailsTabContent {...tab} />;
+  return name === 'training' ? <TrainingTabContent {...tab} /> : <AccessTabContent {...tab} />;
+}

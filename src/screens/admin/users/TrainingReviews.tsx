@@ -1,0 +1,106 @@
+import { useState } from 'react';
+
+import {
+  documentAddress,
+  formatTrainingDay,
+  trainingsOf,
+  updateTrainingVerification,
+  type Training,
+} from '@/api/trainings';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
+import { IconButton } from '@/components/basics/IconButton';
+import { Section } from '@/components/basics/SectionTitle';
+import { Spinner } from '@/components/basics/Spinner';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { attempt } from '@/services/attempt';
+import { openBeside } from '@/services/openBeside';
+
+/** The trainings that somebody has filed, to be checked. */
+export function TrainingReviews({ title, userId }: { title: string; userId: string }) {
+  const { data: trainings, failed, refresh, isRefreshing } = useLoaded(trainingsOf(userId));
+  const pending = trainings?.filter(({ verified }) => !verified).length ?? 0;
+  return (
+    <Section title={title} action={pending > 0 && <Badge tone="warning" label={`${pending} pending`} />}>
+      {failed ? (
+        <ErrorState onRetry={refresh} retrying={isRefreshing} />
+      ) : !trainings ? (
+        <LoadingState />
+      ) : trainings.length === 0 ? (
+        <EmptyState icon="school-outline" title="No training records submitted" />
+      ) : (
+        trainings.map((training) => <TrainingReviewCard key={training.id} training={training} />)
+      )}
+    </Section>
+  );
+}
+
+function TrainingReviewCard({ training }: { training: Training }) {
+  const { trainingType, issuingState, expirationDate, documentUrl } = training;
+  return (
+    <Card>
+      <Row gap="sm">
+        <Column fill gap={2}>
+          <Text weight="semiBold">{trainingType || 'Unknown'}</Text>
+          <Text size="label" color="textSecondary">
+            {`${issuingState ? `${issuingState} · ` : ''}Expires ${formatTrainingDay(expirationDate)}`}
+          </Text>
+        </Column>
+        <Verdict training={training} />
+      </Row>
+      {documentUrl && (
+        <TextButton
+          label="Document attached"
+          onPress={() =>
+            void attempt(async () => openBeside(await documentAddress(documentUrl)), {
+              failureTitle: 'Document unavailable',
+              failureMessage: 'Could not open document',
+            })
+          }
+        />
+      )}
+    </Card>
+  );
+}
+
+/** Only who has signed in at the older back end too can decide. */
+function Verdict({ training: { id, trainingType, verified } }: { training: Training }) {
+  const canVerify = Boolean(useAuth().user?.token);
+  const [isSending, setSending] = useState(false);
+  async function decide(isVerified: boolean) {
+    setSending(true);
+    await attempt(() => updateTrainingVerification(id, isVerified), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to update training verification.',
+    });
+    setSending(false);
+  }
+  if (verified) return <Badge icon="checkmark-circle" tone="success" label="Verified" />;
+  if (!canVerify) return <Badge tone="warning" label="Pending" />;
+  if (isSending) return <Spinner label="Saving" />;
+  return (
+    <Row gap="xs">
+      <IconButton
+        icon="checkmark"
+        label={`Verify ${trainingType}`}
+        color="success"
+        background="card"
+        onPress={() => void decide(true)}
+      />
+      <IconButton
+        icon="close"
+        label={`Reject ${trainingType}`}
+        color="destructive"
+        background="card"
+        onPress={() => void decide(false)}
+      />
+    </Row>
+  );
+}

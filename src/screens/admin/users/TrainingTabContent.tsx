@@ -1,0 +1,49 @@
+import { ROLE_OPTIONS } from '@/api/accounts/vocabulary';
+import { getAllStates, getStateById, sortStatesPopularFirst } from '@/api/usStates';
+import { Badge } from '@/components/basics/Badge';
+import { Column } from '@/components/basics/Box';
+import { DropdownField } from '@/components/fields/DropdownField';
+
+import type { AccountTabProps } from './DetailsTabContent';
+import { MultiSelectField } from './MultiSelectField';
+import { TrainingReviews } from './TrainingReviews';
+
+/** What somebody may work as, and where. */
+export function TrainingTabContent({ user, form, values }: AccountTabProps) {
+  const home = getStateById(values.homeStateId);
+  const regions = sortStatesPopularFirst(getAllStates())
+    .filter(({ id }) => id !== home?.id)
+    .map(({ name, abbreviation }) => ({ label: name, value: abbreviation }));
+  return (
+    <Column gap="lg">
+      <DropdownField
+        label="Primary Role"
+        placeholder="Select primary role..."
+        helperText="The main role assigned to this provider"
+        options={ROLE_OPTIONS}
+        value={values.primaryRole}
+        onValueChange={(role) => form.set('primaryRole', role)}
+      />
+      <MultiSelectField
+        label="Approved Roles"
+        placeholder="Add role..."
+        helperText="Additional roles this provider is qualified to work."
+        options={ROLE_OPTIONS.filter(({ value }) => value !== values.primaryRole)}
+        selectedValues={values.approvedRoles}
+        onValuesChange={(roles) => form.set('approvedRoles', roles)}
+      />
+      <Column gap="sm">
+        <MultiSelectField
+          label="Authorized Regions"
+          placeholder="Add region..."
+          helperText="US states where this provider is authorized to work."
+          options={regions}
+          selectedValues={values.authorizedRegions.filter((state) => state !== home?.abbreviation)}
+          onValuesChange={(states) => form.set('authorizedRegions', states)}
+        />
+        {home && <Badge icon="home" label={`${home.name} (Home)`} />}
+      </Column>
+      <TrainingReviews title="Submitted Trainings" userId={user.id} />
+    </Column>
+  );
+}

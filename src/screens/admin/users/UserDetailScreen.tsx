@@ -1,0 +1,182 @@
+import { account, nameOf, sendPasswordReset, workplace, type AdminUserDetail } from '@/api/accounts/accounts';
+import { Avatar } from '@/components/basics/Avatar';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { isOnline } from '@/components/conversation/people';
+import { useSending } from '@/components/forms/useSending';
+import { ListRow } from '@/components/lists/ListRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorState } from '@/components/states/ErrorState';
+import { Guarded } from '@/components/states/Guarded';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
+import { formatDayLocally } from '@/lib/time/days';
+import { formatShortAge } from '@/lib/time/relativeTime';
+import { showAlert } from '@/services/alert';
+
+import type { AdminRoutes } from '../routes';
+import { managesPeople } from './access';
+import { TrainingReviews } from './TrainingReviews';
+
+export function UserDetailScreen(props: ScreenProps<AdminRoutes, 'UserDetail'>) {
+  return (
+    <Guarded feature="User Management" test={managesPeople}>
+      <UserDetails {...props} />
+    </Guarded>
+  );
+}
+
+/** One person, as whoever manages them needs to know them. */
+function UserDetails({ route, navigation }: ScreenProps<AdminRoutes, 'UserDetail'>) {
+  const { userId } = route.params;
+  const { data: user, failed, refresh, isRefreshing, oldSince } = useLoaded(account(userId));
+  return (
+    <Screen
+      header={<ScreenHeader title="User Details" centered onBack={navigation.goBack} />}
+      onRefresh={refresh}
+      refreshing={isRefreshing}
+      oldSince={oldSince}
+    >
+      {user ? (
+        <>
+          <UserInfoHeader user={user} />
+          {user.currentShift && <CurrentShiftWidget shiftId={user.currentShift} />}
+          <RowGroup>
+            <ListRow
+              icon="create-outline"
+              title="Edit User Details"
+              onPress={() => navigation.navigate('EditUser', { userId })}
+            />
+            <PasswordResetRow user={user} />
+          </RowGroup>
+          <WhatIsMissing user={user} />
+          <QuickInfo user={user} />
+          <TrainingReviews title="Training Review" userId={userId} />
+        </>
+      ) : failed ? (
+        <ErrorState title="Failed to load user details." onRetry={refresh} retrying={isRefreshing} />
+      ) : (
+        <LoadingState />
+      )}
+    </Screen>
+  );
+}
+
+function UserInfoHeader({ user }: { user: AdminUserDetail }) {
+  const { email, phone, role, division, level, lastActive } = user;
+  const name = nameOf(user) || 'Unnamed User';
+  return (
+    <Card align="center" pad="lg" gap="md">
+      <Avatar name={name} photo={user.profilePhoto} size={88} />
+      <Text size="title" weight="bold" align="center" heading={2}>
+        {name}
+      </Text>
+      <Row wrap gap="sm" justify="center">
+        {isOnline(lastActive) ? (
+          <Badge icon="ellipse" tone="success" label="Online" />
+        ) : (
+          lastActive !== '' && <Badge label={`Last seen ${formatShortAge(lastActive)}`} />
+        )}
+        {user.disabled && <Badge tone="danger" label="Account Disabled" />}
+      </Row>
+      <Column gap="sm" style={{ alignSelf: 'stretch' }}>
+        <Fact icon="mail-outline" text={email} />
+        <Fact icon="call-outline" text={phone && formatPhoneNumber(phone)} />
+        <Fact icon="medkit-outline" text={`${role || 'No role'}${division ? ` · ${division}` : ''}`} />
+        <Fact icon="shield-outline" text={level} />
+      </Column>
+    </Card>
+  );
+}
+
+function Fact({ icon, text }: { icon: IconName; text: string }) {
+  if (!text) return null;
+  return (
+    <Row gap="sm">
+      <Icon name={icon} color="iconSecondary" />
+      <Text shrink selectable>
+        {text}
+      </Text>
+    </Row>
+  );
+}
+
+function CurrentShiftWidget({ shiftId }: { shiftId: string }) {
+  const { data, failed } = useLoaded(workplace(shiftId));
+  return (
+    <Card isRow border="success" gap="md">
+      <Icon name="radio-button-on" size={24} color="success" />
+      <Column fill gap={2}>
+        <Text size="label" color="textSecondary">
+          Currently checked in at
+        </Text>
+        <Text weight="bold">{data?.eventName ?? (failed ? 'Active Shift' : '…')}</Text>
+        {data?.venueName && <Text size="label">{data.venueName}</Text>}
+      </Column>
+    </Card>
+  );
+}
+
+function PasswordResetRow({ user: { signInEmail } }: { user: AdminUserDetail }) {
+  const { isSending, run } = useSending();
+  const send = () =>
+    run(() => sendPasswordReset(signInEmail), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to send password reset email.',
+      success: () => ['Sent', `Password reset email sent to ${signInEmail}.`],
+    });
+  function ask() {
+    if (!signInEmail) return showAlert('Error', 'This user has no email address on file.');
+    showAlert('Send Password Reset', `Send a password reset email to ${signInEmail}?`, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Send', style: 'destructive', onPress: () => void send() },
+    ]);
+  }
+  return <ListRow icon="key-outline" title="Send Password Reset" disabled={isSending} onPress={ask} />;
+}
+
+function WhatIsMissing({ user: { role, homeStateName } }: { user: AdminUserDetail }) {
+  if (role && homeStateName) return null;
+  const message = role
+    ? "This user has no home state set. They won't see shifts in their region."
+    : homeStateName
+      ? "This user has no primary role set. They won't appear in scheduling filters."
+      : "This user has no primary role or home state set. They won't be able to see shifts or be assigned work.";
+  return (
+    <Card isRow border="destructive" gap="md">
+      <Icon name="warning-outline" size={24} color="destructive" />
+      <Column fill gap={2}>
+        <Text weight="bold" color="destructive">
+          Incomplete Profile
+        </Text>
+        <Text size="label">{message}</Text>
+      </Column>
+    </Card>
+  );
+}
+
+function QuickInfo({ user }: { user: AdminUserDetail }) {
+  const { createdDate, division, homeStateName, approvedRoles } = user;
+  return (
+    <RowGroup title="Quick Info">
+      <ListRow
+        title="Account Created"
+        value={createdDate ? formatDayLocally(createdDate, '1/5/2026') : 'Unknown'}
+      />
+      <ListRow title="Division" value={division || 'Not set'} />
+      <ListRow
+        title="Home State"
+        value={homeStateName || 'Not set'}
+        valueColor={homeStateName ? undefined : 'destructive'}
+      />
+      <ListRow title="Approved Roles" value={approvedRoles.join(', ') || 'None'} />
+    </RowGroup>
+  );
+}
