@@ -6,7 +6,8 @@ test('the looks change at once, by keyboard too, and hold over a restart', async
   colorScheme,
 }) => {
   const page = await openAppAs('maya@sentrova.test');
-  await page.getByRole('button', { name: 'App Settings' }).first().click();
+  await page.getByRole('button', { name: 'Resources' }).click();
+  await page.getByRole('button', { name: 'App Settings' }).click();
   const [mode, otherMode] =
     colorScheme === 'light' ? ['Light Mode', 'Dark Mode'] : ['Dark Mode', 'Light Mode'];
   await page.getByRole('switch', { name: mode }).press('Space');

@@ -1,4 +1,4 @@
-import { Animated, StyleSheet, View } from 'react-native';
+import { Animated, StyleSheet, useWindowDimensions, View } from 'react-native';
 
 import type { Shift } from '@/api/shifts/shift';
 import { Column, Row } from '@/components/basics/Box';
@@ -59,9 +59,13 @@ export function DashboardHeader({
   );
 }
 
+/** On a narrower window the title needs its place. */
+const ROOM_FOR_LOGO = 350;
+
 /** The name of the page gives way to the shift whose card has gone up under it. */
 function Title({ shift, collapse }: { shift: Shift | null; collapse: Collapse }) {
   const { progress, isCollapsed } = collapse;
+  const { width, fontScale } = useWindowDimensions();
   const leaving = {
     opacity: fading(progress),
     transform: [{ translateX: progress.interpolate({ inputRange: [0, 1], outputRange: [0, -50] }) }],
@@ -74,7 +78,7 @@ function Title({ shift, collapse }: { shift: Shift | null; collapse: Collapse })
         style={[{ flex: 1 }, shift && leaving]}
       >
         <Row gap="sm">
-          <Logo size={30} />
+          {width / fontScale > ROOM_FOR_LOGO && <Logo size={30} />}
           <WholeWords
             fill
             size="headline"
