@@ -42,7 +42,7 @@ import * as market from '@/api/marketplace/reads';
 import { fetchAppNotifications, getUnreadAppNotificationCount } from '@/api/notifications/appNotifications';
 import { notificationSettings } from '@/api/notifications/reads';
 import { eventTasks, opsStaff, opsTask, taskHistory } from '@/api/opsTasks/tasks';
-import { searchProjects } from '@/api/projects';
+import { searchProjects } from '@/api/projects/search';
 import { dateBlocks, stateCapacity } from '@/api/scheduling/boards/capacity';
 import { bookedDays, upcomingProjects } from '@/api/scheduling/events/bookedProjects';
 import { eventSettingsAudit } from '@/api/scheduling/events/eventSettings';

@@ -5,7 +5,7 @@ import * as data from '../services/supabaseData';
 import { backend, signIn } from '../testing/backend';
 
 import { fetchEvents } from './events/search';
-import { searchProjects } from './projects';
+import { searchProjects } from './projects/search';
 import { searchStaff } from './staff';
 import * as usStates from './usStates';
 import type * as Venues from './venues/directory';

@@ -2733,6 +2733,152 @@ export type Database = {
           },
         ];
       };
+      hviv_appointments: {
+        Row: {
+          assigned_provider: string | null;
+          bubble_id: string | null;
+          concierge_room: string | null;
+          created_at: string;
+          customer: string | null;
+          date: string | null;
+          gratuity: number | null;
+          id: string;
+          location_name: string | null;
+          notes: string | null;
+          payment_amount: number | null;
+          payment_status: string | null;
+          staff_booking: boolean | null;
+          status: string | null;
+          time: number | null;
+          type: string | null;
+        };
+        Insert: {
+          assigned_provider?: string | null;
+          bubble_id?: string | null;
+          concierge_room?: string | null;
+          created_at?: string;
+          customer?: string | null;
+          date?: string | null;
+          gratuity?: number | null;
+          id?: string;
+          location_name?: string | null;
+          notes?: string | null;
+          payment_amount?: number | null;
+          payment_status?: string | null;
+          staff_booking?: boolean | null;
+          status?: string | null;
+          time?: number | null;
+          type?: string | null;
+        };
+        Update: {
+          assigned_provider?: string | null;
+          bubble_id?: string | null;
+          concierge_room?: string | null;
+          created_at?: string;
+          customer?: string | null;
+          date?: string | null;
+          gratuity?: number | null;
+          id?: string;
+          location_name?: string | null;
+          notes?: string | null;
+          payment_amount?: number | null;
+          payment_status?: string | null;
+          staff_booking?: boolean | null;
+          status?: string | null;
+          time?: number | null;
+          type?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'hviv_appointments_assigned_provider_fkey';
+            columns: ['assigned_provider'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['bubble_user_id'];
+          },
+          {
+            foreignKeyName: 'hviv_appointments_customer_fkey';
+            columns: ['customer'];
+            isOneToOne: false;
+            referencedRelation: 'hviv_customers';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
+      hviv_customers: {
+        Row: {
+          bubble_id: string;
+          email: string | null;
+          first_name: string | null;
+          full_name: string | null;
+          id: string;
+          last_name: string | null;
+          phone: string | null;
+          waiver_signed: boolean | null;
+        };
+        Insert: {
+          bubble_id: string;
+          email?: string | null;
+          first_name?: string | null;
+          full_name?: string | null;
+          id?: string;
+          last_name?: string | null;
+          phone?: string | null;
+          waiver_signed?: boolean | null;
+        };
+        Update: {
+          bubble_id?: string;
+          email?: string | null;
+          first_name?: string | null;
+          full_name?: string | null;
+          id?: string;
+          last_name?: string | null;
+          phone?: string | null;
+          waiver_signed?: boolean | null;
+        };
+        Relationships: [];
+      };
+      hviv_line_items: {
+        Row: {
+          appointment: string;
+          end_time: string | null;
+          id: string;
+          item_name: string | null;
+          line_total: number | null;
+          qty: number | null;
+          start_time: string | null;
+          status: string | null;
+        };
+        Insert: {
+          appointment: string;
+          end_time?: string | null;
+          id?: string;
+          item_name?: string | null;
+          line_total?: number | null;
+          qty?: number | null;
+          start_time?: string | null;
+          status?: string | null;
+        };
+        Update: {
+          appointment?: string;
+          end_time?: string | null;
+          id?: string;
+          item_name?: string | null;
+          line_total?: number | null;
+          qty?: number | null;
+          start_time?: string | null;
+          status?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'hviv_line_items_appointment_fkey';
+            columns: ['appointment'];
+            isOneToOne: false;
+            referencedRelation: 'hviv_appointments';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
       incident_locations: {
         Row: {
           bubble_id: string;
@@ -3237,6 +3383,47 @@ export type Database = {
           },
         ];
       };
+      project_notes: {
+        Row: {
+          author_id: string | null;
+          author_name: string | null;
+          author_photo: string | null;
+          created_at: string;
+          id: string;
+          note_text: string;
+          note_type: string;
+          project_id: string;
+        };
+        Insert: {
+          author_id?: string | null;
+          author_name?: string | null;
+          author_photo?: string | null;
+          created_at?: string;
+          id?: string;
+          note_text: string;
+          note_type?: string;
+          project_id: string;
+        };
+        Update: {
+          author_id?: string | null;
+          author_name?: string | null;
+          author_photo?: string | null;
+          created_at?: string;
+          id?: string;
+          note_text?: string;
+          note_type?: string;
+          project_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'project_notes_project_id_fkey';
+            columns: ['project_id'];
+            isOneToOne: false;
+            referencedRelation: 'projects';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       projects: {
         Row: {
           bubble_id: string | null;
@@ -3669,6 +3856,54 @@ export type Database = {
             referencedColumns: ['id'];
           },
         ];
+      };
+      rs_sessions: {
+        Row: {
+          company: string | null;
+          contact_email: string | null;
+          contact_name: string | null;
+          contact_phone: string | null;
+          created_at: string;
+          id: string;
+          notes: string | null;
+          project_name: string | null;
+          project_type: string | null;
+          raw_bubble_data: Json;
+          state: string | null;
+          status: string;
+          venue: string | null;
+        };
+        Insert: {
+          company?: string | null;
+          contact_email?: string | null;
+          contact_name?: string | null;
+          contact_phone?: string | null;
+          created_at?: string;
+          id?: string;
+          notes?: string | null;
+          project_name?: string | null;
+          project_type?: string | null;
+          raw_bubble_data?: Json;
+          state?: string | null;
+          status?: string;
+          venue?: string | null;
+        };
+        Update: {
+          company?: string | null;
+          contact_email?: string | null;
+          contact_name?: string | null;
+          contact_phone?: string | null;
+          created_at?: string;
+          id?: string;
+          notes?: string | null;
+          project_name?: string | null;
+          project_type?: string | null;
+          raw_bubble_data?: Json;
+          state?: string | null;
+          status?: string;
+          venue?: string | null;
+        };
+        Relationships: [];
       };
       shift_interest: {
         Row: {
@@ -5256,6 +5491,10 @@ export type Database = {
         Args: { p_shift_bubble_ids: string[]; p_user_bubble_ids: string[] };
         Returns: Json;
       };
+      claim_hviv_appointment: {
+        Args: { p_id: string };
+        Returns: undefined;
+      };
       clear_availability_block: {
         Args: { p_block_id: string };
         Returns: boolean;
@@ -5447,6 +5686,10 @@ export type Database = {
         Args: never;
         Returns: number;
       };
+      file_project_request: {
+        Args: { p_id: string; p_request: Json; p_project_number?: number };
+        Returns: string;
+      };
       find_chart_guardian_thread: {
         Args: { p_chart_id: string };
         Returns: string;
@@ -5584,6 +5827,25 @@ export type Database = {
           disposition_at: string;
           discharge_time: string;
           on_care_team: boolean;
+        }[];
+      };
+      get_hviv_appointments: {
+        Args: { p_id?: string };
+        Returns: {
+          id: string;
+          status: string;
+          date: string;
+          time: number;
+          type: string;
+          location_name: string;
+          concierge_room: string;
+          notes: string;
+          payment_status: string;
+          payment_amount: number;
+          gratuity: number;
+          assigned_provider: string;
+          customer: Json;
+          line_items: Json;
         }[];
       };
       get_missed_timesheet_passes: {
@@ -5846,6 +6108,30 @@ export type Database = {
       pin_message: {
         Args: { p_thread_id: string; p_message_id: string };
         Returns: undefined;
+      };
+      project_hub: {
+        Args: {
+          p_search?: string;
+          p_status?: string;
+          p_limit?: number;
+          p_created_at?: string;
+          p_id?: string;
+        };
+        Returns: {
+          id: string;
+          project_number: number;
+          project_name: string;
+          client_name: string;
+          state_abbr: string;
+          venue_name: string;
+          event_type: string;
+          project_status: string;
+          payment_status: string;
+          created_at: string;
+          starts: string;
+          ends: string;
+          counts: Json;
+        }[];
       };
       qa_resubmit_chart: {
         Args: { p_chart_id: string; p_provider_profile_id: string; p_caller_auth_uid: string };

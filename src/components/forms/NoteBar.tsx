@@ -20,6 +20,8 @@ interface NoteBarProps {
   /** Of the alert. */
   failureTitle?: string;
   disabled?: boolean;
+  /** The return key begins another line, and doesn't send. */
+  multiline?: boolean;
 }
 
 /** One line for a log, with its send button. */
@@ -30,6 +32,7 @@ export function NoteBar({
   onSend,
   failureTitle,
   disabled = false,
+  multiline = false,
 }: NoteBarProps) {
   const [text, setText] = useState('');
   const { save, isSending } = useSave(
@@ -55,10 +58,9 @@ export function NoteBar({
         value={text}
         editable={!isSending}
         onChangeText={setText}
-        onSubmitEditing={send}
-        submitBehavior="submit"
-        returnKeyType="send"
-        style={{ flex: 1, minWidth: 0 }}
+        multiline={multiline}
+        {...(!multiline && { onSubmitEditing: send, submitBehavior: 'submit', returnKeyType: 'send' })}
+        style={{ flex: 1, minWidth: 0, maxHeight: 120 }}
       />
       {isSending ? (
         <Spinner style={{ width: 48, height: 48 }} />

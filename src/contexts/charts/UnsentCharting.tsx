@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { watchAppReturn } from '@/services/appReturn';
 import { whenConnected } from '@/services/connection';
 
+import { followClinicalNotes, sendClinicalNotes } from '../projects/clinicalNotes';
 import { useAuth } from '../session/AuthProvider';
 import { useImpersonation } from '../session/ImpersonationProvider';
 import { followEntries, sendEntries } from './entries';
@@ -23,12 +24,14 @@ export function UnsentCharting() {
       sendNotes();
       sendPhotos();
       sendProtocols();
+      sendClinicalNotes();
     };
     const endings = [
       followEntries(writer),
       followNotes(writer),
       followPhotos(writer),
       followProtocols(writer),
+      followClinicalNotes(writer),
       whenConnected(send),
       watchAppReturn(send),
     ];

@@ -1,6 +1,6 @@
 import { formatDay } from '@/lib/time/days';
 import { fetchEvents } from '@/api/events/search';
-import { searchProjects } from '@/api/projects';
+import { searchProjects } from '@/api/projects/search';
 import { searchStaff, type StaffMember } from '@/api/staff';
 import { searchVenues } from '@/api/venues/directory';
 import type { SearchPickerItem } from '@/components/editors/searchResult';

@@ -1,5 +1,9 @@
-import { coming } from '@/components/screen/coming';
 import type { Routes } from '@/lib/navigation/routes';
+
+import { HVIVAppointmentDetailScreen } from './HVIVAppointmentDetailScreen';
+import { NewRequestScreen } from './NewRequestScreen';
+import { ProjectDetailScreen } from './ProjectDetailScreen';
+import { ProjectHubScreen } from './ProjectHubScreen';
 
 export type ProjectRoutes = {
   HVIVAppointmentDetail: { appointmentId: string };
@@ -11,9 +15,9 @@ export type ProjectRoutes = {
 export type ProjectTools = { ProjectHub: undefined };
 
 export const projectRoutes: Routes<ProjectRoutes> = {
-  HVIVAppointmentDetail: { getComponent: coming },
-  ProjectDetail: { getComponent: coming },
-  NewRequest: { getComponent: coming },
+  HVIVAppointmentDetail: { getComponent: () => HVIVAppointmentDetailScreen },
+  ProjectDetail: { getComponent: () => ProjectDetailScreen },
+  NewRequest: { getComponent: () => NewRequestScreen },
 };
 
-export const projectTools: Routes<ProjectTools> = { ProjectHub: { getComponent: coming } };
+export const projectTools: Routes<ProjectTools> = { ProjectHub: { getComponent: () => ProjectHubScreen } };

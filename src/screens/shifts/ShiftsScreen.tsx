@@ -7,6 +7,7 @@ import { partitionShiftLists } from '@/api/shifts/lists';
 import type { Shift } from '@/api/shifts/shift';
 import { useRefresh } from '@/contexts/data/useRefresh';
 import { useShiftTrading } from '@/contexts/marketplace/useShiftTrading';
+import { useAppointments } from '@/contexts/projects/useAppointments';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useHeader } from '@/contexts/shell/HeaderProvider';
 import { useSchedulingTab } from '@/contexts/shell/SchedulingTabProvider';
@@ -25,8 +26,10 @@ export function ShiftsScreen() {
   const { navigate } = useNavigation();
   const { activeShift, upcomingShifts, refreshCurrentShift } = useShift();
   const trading = useShiftTrading();
+  const appointments = useAppointments();
   const refreshing = useRefresh(() => {
     changed('marketplace');
+    changed('hviv-appointments');
     return refreshCurrentShift();
   });
   const now = useNow();
@@ -38,8 +41,15 @@ export function ShiftsScreen() {
   const { past, ...lists } = partitionShiftLists(activeShift, ahead, upcomingShifts, now);
   const openShift = (shift: Shift) => navigate('EventPage', { shiftId: shift.shiftId, shift });
 
-  const [category, open] = useOpenCategory({ upcoming: lists.upcoming, trading });
-  const shifts: CategoryProps = { ...lists, trading, openShift, openCategory: open, ...refreshing };
+  const [category, open] = useOpenCategory({ upcoming: lists.upcoming, trading, appointments });
+  const shifts: CategoryProps = {
+    ...lists,
+    trading,
+    appointments,
+    openShift,
+    openCategory: open,
+    ...refreshing,
+  };
   if (category) return <category.Content {...shifts} />;
   return (
     <ShiftsHub

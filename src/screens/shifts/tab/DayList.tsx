@@ -16,7 +16,10 @@ type ListState = Pick<
   'failed' | 'isRefreshing' | 'refresh' | 'oldSince' | 'children'
 >;
 
-interface DayListProps<Item extends Shift> extends ListState {
+/** A shift, or what else has its place among them. */
+export type OfDay = Pick<Shift, 'shiftId' | 'startDate' | 'timeZone'>;
+
+interface DayListProps<Item extends OfDay> extends ListState {
   /** In the order of their days. Undefined while they are not known. */
   shifts: Item[] | undefined;
   emptyTitle: string;
@@ -24,7 +27,7 @@ interface DayListProps<Item extends Shift> extends ListState {
 }
 
 /** Shifts below the days on which they begin where they are. Side by side, each has its own day above it. */
-export function DayList<Item extends Shift>({
+export function DayList<Item extends OfDay>({
   shifts,
   emptyTitle,
   renderShift,
@@ -61,6 +64,6 @@ export function DayList<Item extends Shift>({
   );
 }
 
-function dayOf({ startDate, timeZone }: Shift): string {
+function dayOf({ startDate, timeZone }: OfDay): string {
   return Number.isNaN(Date.parse(startDate)) ? '' : dayHeading(startDate, timeZone);
 }

@@ -27,6 +27,7 @@ export function ShiftsHub({
   upcoming,
   past,
   trading,
+  appointments,
   openShift,
   onOpen,
   ...refreshing
@@ -53,7 +54,7 @@ export function ShiftsHub({
           <CategoryCard
             key={category.key}
             category={category}
-            count={category.countOf?.({ upcoming, trading }) ?? 0}
+            count={category.countOf?.({ upcoming, trading, appointments }) ?? 0}
             onPress={() => onOpen(category)}
           />
         ))}

@@ -1,22 +1,57 @@
+import { useNavigation } from '@react-navigation/native';
+
+import type { HvivAppointment } from '@/api/projects/appointments';
+import type { Shift } from '@/api/shifts/shift';
+import { appointmentTime } from '@/components/projects/appointmentLooks';
+import { HVIVAppointmentCard } from '@/components/projects/HVIVAppointmentCard';
 import { CurrentShiftCard } from '@/components/shifts/CurrentShiftCard';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 
-import { DayList } from './DayList';
+import { DayList, type OfDay } from './DayList';
 import type { CategoryProps } from './categories';
 import { OwnShiftCard } from './market/OwnShiftCard';
 
-/** The provider's next shifts, below the one that they work. */
-export function UpcomingCategory({ pinned, upcoming, openShift, isRefreshing, refresh }: CategoryProps) {
+type Entry = OfDay & ({ shift: Shift } | { appointment: HvivAppointment });
+
+const ofShift = (shift: Shift): Entry => ({ ...shift, shift });
+const ofAppointment = (appointment: HvivAppointment): Entry => ({
+  shiftId: appointment.appointmentId,
+  startDate: `${appointment.date.slice(0, 10)}T${appointmentTime(appointment)}`,
+  timeZone: null,
+  appointment,
+});
+const byStart = (one: OfDay, other: OfDay) => Date.parse(one.startDate) - Date.parse(other.startDate);
+
+/** The provider's next shifts and appointments, below the shift that they work. */
+export function UpcomingCategory({
+  pinned,
+  upcoming,
+  appointments,
+  openShift,
+  isRefreshing,
+  refresh,
+}: CategoryProps) {
+  const { navigate } = useNavigation();
   const { isLoadingShift, couldNotLoadShifts, oldSince } = useShift();
+  const entries = [...upcoming.map(ofShift), ...appointments.own.map(ofAppointment)].sort(byStart);
   return (
     <DayList
       isRefreshing={isRefreshing}
       refresh={refresh}
-      failed={couldNotLoadShifts}
+      failed={couldNotLoadShifts || appointments.failed}
       oldSince={oldSince}
-      shifts={isLoadingShift && upcoming.length === 0 ? undefined : upcoming}
+      shifts={isLoadingShift && entries.length === 0 ? undefined : entries}
       emptyTitle="No upcoming shifts scheduled."
-      renderShift={(shift) => <OwnShiftCard shift={shift} onPress={() => openShift(shift)} />}
+      renderShift={(entry) =>
+        'shift' in entry ? (
+          <OwnShiftCard shift={entry.shift} onPress={() => openShift(entry.shift)} />
+        ) : (
+          <HVIVAppointmentCard
+            appointment={entry.appointment}
+            onPress={() => navigate('HVIVAppointmentDetail', { appointmentId: entry.shiftId })}
+          />
+        )
+      }
     >
       {pinned ? (
         <CurrentShiftCard shift={pinned} loading={false} onPress={() => openShift(pinned)} />

@@ -3,6 +3,7 @@ import type { ReactElement } from 'react';
 import { SHIFT_TRADES_ENABLED } from '@/api/marketplace/trades';
 import type { Shift } from '@/api/shifts/shift';
 import type { IconName } from '@/components/basics/Icon';
+import type { Appointments } from '@/contexts/projects/useAppointments';
 import type { ShiftTrading } from '@/contexts/marketplace/useShiftTrading';
 
 import { OpenShiftsCategory } from './market/OpenShiftsCategory';
@@ -19,13 +20,15 @@ export interface CategoryProps {
   upcoming: Shift[];
   /** What others offer, and the answers to it. */
   trading: ShiftTrading;
+  /** IV therapy: the provider's own, and what they may accept. */
+  appointments: Appointments;
   openShift: (shift: Shift) => void;
   openCategory: (key: string) => void;
   isRefreshing: boolean;
   refresh: () => void;
 }
 
-export type Counted = Pick<CategoryProps, 'upcoming' | 'trading'>;
+export type Counted = Pick<CategoryProps, 'upcoming' | 'trading' | 'appointments'>;
 
 export interface ShiftsCategory {
   key: string;
@@ -55,7 +58,7 @@ export const CATEGORIES: readonly ShiftsCategory[] = [
     title: 'My Upcoming Shifts',
     description: 'Your scheduled shifts',
     icon: 'calendar',
-    countOf: ({ upcoming }) => upcoming.length,
+    countOf: ({ upcoming, appointments }) => upcoming.length + appointments.own.length,
     Content: UpcomingCategory,
   },
   {
@@ -63,7 +66,7 @@ export const CATEGORIES: readonly ShiftsCategory[] = [
     title: 'Open Shifts',
     description: 'Available shifts to request',
     icon: 'briefcase',
-    countOf: ({ trading }) => trading.openShifts.data?.length ?? 0,
+    countOf: ({ trading, appointments }) => (trading.openShifts.data?.length ?? 0) + appointments.open.length,
     Content: OpenShiftsCategory,
   },
   ...(SHIFT_TRADES_ENABLED ? [TRADE_BOARD] : []),

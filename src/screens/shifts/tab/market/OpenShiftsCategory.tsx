@@ -1,13 +1,17 @@
+import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import type { OpenShift } from '@/api/marketplace/openShifts';
 import type { ResponseState } from '@/api/marketplace/responses';
+import { Section } from '@/components/basics/SectionTitle';
 import { LoadedList } from '@/components/lists/LoadedList';
 import { useAppToast } from '@/components/overlays/AppToastProvider';
+import { HVIVAppointmentCard } from '@/components/projects/HVIVAppointmentCard';
 import { useColumns } from '@/components/screen/Columns';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { ShiftCard } from '@/components/shifts/cards/ShiftCard';
 import { EmptyState } from '@/components/states/EmptyState';
+import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
 import { dayHeading } from '@/lib/time/dayHeading';
 import { explainError } from '@/lib/text/errorText';
 import { showAlert } from '@/services/alert';
@@ -18,7 +22,7 @@ import { InterestDeclineSheet } from './InterestDeclineSheet';
 import { SlideAway, useLeaving } from './leaving';
 
 /** What the provider may take, with the answers to it. */
-export function OpenShiftsCategory({ trading }: CategoryProps) {
+export function OpenShiftsCategory({ trading, appointments }: CategoryProps) {
   const { openShifts, conflictOf } = trading;
   const [confirmed, setConfirmed] = useState<OpenShift | null>(null);
   const [declined, setDeclined] = useState<OpenShift | null>(null);
@@ -47,6 +51,7 @@ export function OpenShiftsCategory({ trading }: CategoryProps) {
           </SlideAway>
         )}
         empty={<EmptyState icon="briefcase-outline" title="No open shifts available at this time." />}
+        footer={appointments.open.length > 0 ? <OpenAppointments open={appointments.open} /> : undefined}
       />
       <InterestConfirmationSheet source={confirmed} onClose={() => setConfirmed(null)} />
       <InterestDeclineSheet
@@ -60,6 +65,24 @@ export function OpenShiftsCategory({ trading }: CategoryProps) {
         }}
       />
     </>
+  );
+}
+
+function OpenAppointments({ open }: Pick<CategoryProps['appointments'], 'open'>) {
+  const { navigate } = useNavigation();
+  const { accept, accepting } = useAcceptAppointment();
+  return (
+    <Section title="IV Appointments">
+      {open.map((appointment) => (
+        <HVIVAppointmentCard
+          key={appointment.appointmentId}
+          appointment={appointment}
+          accepting={accepting === appointment.appointmentId}
+          onAccept={() => accept(appointment)}
+          onPress={() => navigate('HVIVAppointmentDetail', { appointmentId: appointment.appointmentId })}
+        />
+      ))}
+    </Section>
   );
 }
 

@@ -1,5 +1,5 @@
-import { containsText } from '../lib/text/containsText';
-import { getDataClient } from '../services/supabaseData';
+import { containsText } from '@/lib/text/containsText';
+import { getDataClient } from '@/services/supabaseData';
 
 const MAX_FOUND = 20;
 

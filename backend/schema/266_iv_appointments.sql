@@ -1,0 +1,114 @@
+-- IV therapy that customers have booked. Providers take open appointments and work them to their end.
+
+create table public.hviv_customers (
+  id uuid primary key default gen_random_uuid(),
+  bubble_id text not null unique,
+  full_name text,
+  first_name text,
+  last_name text,
+  email text,
+  phone text,
+  waiver_signed boolean
+);
+
+create table public.hviv_appointments (
+  id uuid primary key default gen_random_uuid(),
+  bubble_id text unique,
+  status text default 'pending'
+    check (status in ('pending', 'confirmed', 'en_route', 'in_progress', 'completed', 'cancelled')),
+  -- By the clocks of the place, with the hour.
+  date date,
+  time integer check (time between 0 and 23),
+  type text,
+  location_name text,
+  concierge_room text,
+  notes text check (length(notes) <= 50000),
+  payment_status text,
+  payment_amount numeric,
+  gratuity numeric,
+  staff_booking boolean,
+  assigned_provider text references staff.people (bubble_user_id) on update cascade on delete set null,
+  customer text references public.hviv_customers (bubble_id) on update cascade on delete set null,
+  created_at timestamptz not null default now()
+);
+create index on public.hviv_appointments (assigned_provider, date);
+
+create table public.hviv_line_items (
+  id uuid primary key default gen_random_uuid(),
+  appointment text not null references public.hviv_appointments (bubble_id) on update cascade on delete cascade,
+  item_name text,
+  qty integer,
+  line_total numeric,
+  status text,
+  start_time timestamptz,
+  end_time timestamptz
+);
+create index on public.hviv_line_items (appointment);
+
+alter table public.hviv_appointments enable row level security;
+create policy "open ones and one's own" on public.hviv_appointments for select to authenticated using (
+  (select (caller.person()).p_hydration) and (
+    assigned_provider = (select (caller.person()).bubble_user_id) or assigned_provider is null and status = 'pending'
+  )
+);
+create policy "one's own" on public.hviv_appointments for update to authenticated using (
+  (select (caller.person()).p_hydration) and assigned_provider = (select (caller.person()).bubble_user_id)
+) with check (assigned_provider = (select (caller.person()).bubble_user_id));
+revoke insert, update, delete, truncate on public.hviv_appointments from anon, authenticated;
+grant update (status, notes) on public.hviv_appointments to authenticated;
+
+-- Notes that were written without a network may still come.
+create function public.keep_hviv_end() returns trigger language plpgsql set search_path = '' as $$
+begin
+  if new.status <> old.status then raise exception 'This appointment is over already.'; end if;
+  return new;
+end $$;
+revoke execute on function public.keep_hviv_end from public;
+create trigger keep_hviv_end before update of status on public.hviv_appointments for each row
+  when (old.status in ('completed', 'cancelled')) execute function public.keep_hviv_end();
+
+alter table public.hviv_customers enable row level security;
+create policy "of appointments that one sees" on public.hviv_customers for select to authenticated
+  using (exists (select from public.hviv_appointments where customer = hviv_customers.bubble_id));
+revoke insert, update, delete, truncate on public.hviv_customers from anon, authenticated;
+
+alter table public.hviv_line_items enable row level security;
+create policy "of appointments that one sees" on public.hviv_line_items for select to authenticated
+  using (exists (select from public.hviv_appointments a where a.bubble_id = appointment));
+revoke insert, update, delete, truncate on public.hviv_line_items from anon, authenticated;
+
+-- With their customers and what is booked: what the caller holds until it is done, and the open ones until their day is over
+-- everywhere in the country. Any other that they may see by its id.
+create function public.get_hviv_appointments(p_id uuid default null)
+returns table (id uuid, status text, date date, "time" integer, type text, location_name text, concierge_room text,
+  notes text, payment_status text, payment_amount numeric, gratuity numeric, assigned_provider text, customer jsonb,
+  line_items jsonb)
+language sql stable set search_path = '' as $$
+  select a.id, a.status, a.date, a.time, a.type, a.location_name, a.concierge_room, a.notes, a.payment_status,
+    a.payment_amount, a.gratuity, a.assigned_provider, to_jsonb(c) - 'id',
+    (select coalesce(jsonb_agg(jsonb_build_object('id', i.id, 'itemName', coalesce(i.item_name, ''),
+      'qty', coalesce(i.qty, 1), 'lineTotal', coalesce(i.line_total, 0)) order by i.item_name), '[]')
+    from public.hviv_line_items i where i.appointment = a.bubble_id)
+  from public.hviv_appointments a left join public.hviv_customers c on c.bubble_id = a.customer
+  where case when p_id is not null then a.id = p_id
+    when a.assigned_provider is null then a.date >= (now() at time zone 'Pacific/Honolulu')::date
+    else a.status not in ('completed', 'cancelled') end
+  order by a.date, a.time, a.id
+$$;
+
+-- Whoever comes first has it, and is told so again when the answer got lost.
+create function public.claim_hviv_appointment(p_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare me staff.people := caller.person();
+begin
+  perform caller.must(me.p_hydration and me.bubble_user_id is not null);
+  update public.hviv_appointments set assigned_provider = me.bubble_user_id, status = 'confirmed'
+  where id = p_id and assigned_provider is null and status = 'pending';
+  if not found and not exists (
+    select from public.hviv_appointments where id = p_id and assigned_provider = me.bubble_user_id
+  ) then
+    raise exception 'Somebody else has accepted this appointment already.';
+  end if;
+end $$;
+
+alter publication supabase_realtime add table public.hviv_appointments;

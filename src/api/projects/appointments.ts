@@ -1,0 +1,112 @@
+import { changed, type Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
+export type HvivStatus = 'pending' | 'confirmed' | 'en_route' | 'in_progress' | 'completed' | 'cancelled';
+
+/** IV therapy that a customer has booked. */
+export interface HvivAppointment {
+  appointmentId: string;
+  customerName: string;
+  customerPhone?: string;
+  customerEmail?: string;
+  waiverSigned: boolean;
+  /** A calendar day, and the hour by the clocks of the place. */
+  date: string;
+  time: number;
+  status: string;
+  isInRoom: boolean;
+  locationName?: string;
+  conciergeRoom?: string;
+  notes: string;
+  isPaid: boolean;
+  paymentAmount?: number;
+  gratuity?: number;
+  lineItems: { id: string; itemName: string; qty: number; lineTotal: number }[];
+  /** The legacy id of whoever holds it; none while it is open. */
+  assignedProvider?: string;
+}
+
+export const isDone = ({ status }: Pick<HvivAppointment, 'status'>) =>
+  status === 'completed' || status === 'cancelled';
+
+/** What a provider holds until it is done, and what is open. */
+export const hvivAppointments = (userId: string): Read<HvivAppointment[]> => ({
+  name: ['hviv-appointments', userId],
+  load: () => load(),
+  follows: [{ table: 'hviv_appointments' }],
+  isKept: true,
+});
+
+export const hvivAppointment = (appointmentId: string): Read<HvivAppointment | null> => ({
+  name: ['hviv-appointment', appointmentId],
+  load: async () => (await load(appointmentId))[0] ?? null,
+  follows: [{ table: 'hviv_appointments', filter: `id=eq.${appointmentId}` }],
+  isKept: true,
+});
+
+interface Customer {
+  full_name: string | null;
+  first_name: string | null;
+  last_name: string | null;
+  email: string | null;
+  phone: string | number | null;
+  waiver_signed: boolean | null;
+}
+
+async function load(appointmentId?: string): Promise<HvivAppointment[]> {
+  const { data } = await getDataClient().rpc('get_hviv_appointments', { p_id: appointmentId }).throwOnError();
+  return data.map((row) => {
+    const customer = row.customer as unknown as Customer | null;
+    return {
+      appointmentId: row.id,
+      customerName: customer ? nameOf(customer) : 'Unknown Customer',
+      customerPhone: customer?.phone ? String(customer.phone) : undefined,
+      customerEmail: customer?.email ?? undefined,
+      waiverSigned: customer?.waiver_signed ?? false,
+      date: row.date ?? '',
+      time: row.time ?? 0,
+      status: row.status ?? 'pending',
+      isInRoom: row.type === 'in_room',
+      locationName: row.location_name ?? undefined,
+      conciergeRoom: row.concierge_room ?? undefined,
+      notes: row.notes ?? '',
+      isPaid: row.payment_status === 'paid',
+      paymentAmount: row.payment_amount ?? undefined,
+      gratuity: row.gratuity ?? undefined,
+      lineItems: row.line_items as unknown as HvivAppointment['lineItems'],
+      assignedProvider: row.assigned_provider ?? undefined,
+    };
+  });
+}
+
+function nameOf({ full_name, first_name, last_name }: Customer): string {
+  return full_name || [first_name, last_name].filter(Boolean).join(' ').trim() || 'Unknown';
+}
+
+/** Fails when somebody else has it, and says so. */
+export async function claimHvivAppointment(appointmentId: string): Promise<void> {
+  try {
+    await getDataClient().rpc('claim_hviv_appointment', { p_id: appointmentId }).throwOnError();
+  } finally {
+    tell(appointmentId);
+  }
+}
+
+export async function updateHvivAppointment(
+  appointmentId: string,
+  changes: { status?: HvivStatus; notes?: string },
+): Promise<void> {
+  await getDataClient()
+    .from('hviv_appointments')
+    .update(changes)
+    .eq('id', appointmentId)
+    .select('id')
+    .single()
+    .throwOnError();
+  tell(appointmentId);
+}
+
+function tell(appointmentId: string): void {
+  changed('hviv-appointments');
+  changed('hviv-appointment', appointmentId);
+}

@@ -1,0 +1,129 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
+
+import {
+  claimHvivAppointment,
+  hvivAppointment,
+  hvivAppointments,
+  updateHvivAppointment,
+} from './appointments';
+import { addProjectNote, fetchProjectDetail, projectHub, projectNotes, updateProject } from './projects';
+import { createRequest, type NewRequestInput } from './request';
+
+const request: NewRequestInput = {
+  projectName: "St. Mary's Night Fair",
+  company: '',
+  stateCode: 'NY',
+  venueName: '',
+  venueAddress: '1 Chapel Lane',
+  projectType: 'Festival',
+  expectedAttendance: 'some 500',
+  requesterName: 'Sofia Marsh',
+  onSiteContactName: '',
+  onSiteContactPhone: '',
+  billingName: '',
+  billingPhone: '+44 20 7946 0018',
+  billingEmail: '',
+  billingAddress: '',
+  notes: '',
+  dates: [
+    {
+      date: '2027-05-01',
+      startTime: '19:00',
+      endTime: '03:00',
+      services: [{ serviceName: 'EMT', quantity: 2 }],
+    },
+    { date: '2027-05-02', startTime: '07:00', endTime: '19:00', services: [] },
+  ],
+};
+
+async function hub(search = '', status?: string) {
+  const { rows, next } = await projectHub(search, status).loadPage(null);
+  return {
+    next,
+    counts: rows.flatMap((row) => ('counts' in row ? [row.counts] : []))[0]!,
+    names: rows.flatMap((row) => ('project' in row ? [row.project.projectName] : [])),
+  };
+}
+
+test('a request is filed once with all its days, and the office finds and works on it', async () => {
+  await signIn('sofia@sentrova.test');
+  const before = await hub();
+  const id = crypto.randomUUID();
+  await createRequest(request, id, null);
+  // The answer got lost.
+  expect(await createRequest(request, id, null)).toBe(id);
+
+  expect((await hub()).counts).toEqual({
+    ...before.counts,
+    all: before.counts.all + 1,
+    new: before.counts.new + 1,
+  });
+  expect((await hub("St. Mary's")).names).toEqual([request.projectName]);
+  expect((await hub('nothing of this name')).names).toEqual([]);
+  expect((await hub('1043')).names).toEqual(['Lantern Park Jazz Nights']);
+  const confirmed = await hub('', 'Confirmed');
+  expect(confirmed.names).toContain('Lantern Park Jazz Nights');
+  expect(confirmed.names).toHaveLength(confirmed.counts.confirmed);
+
+  const project = await fetchProjectDetail(id);
+  expect(project).toMatchObject({
+    venueName: '1 Chapel Lane',
+    guestCount: null,
+    contactName: 'Sofia Marsh',
+    billingPhone: '+44 20 7946 0018',
+    startDate: '2027-05-01',
+    endDate: '2027-05-02',
+  });
+  expect(project!.dates.map(({ services }) => services.length)).toEqual([1, 0]);
+
+  await updateProject(id, { project_status: 'Confirmed' });
+  const noteId = crypto.randomUUID();
+  await addProjectNote(id, 'Called them', noteId);
+  await addProjectNote(id, 'Called them', noteId);
+  const notes = await projectNotes(id).load();
+  expect(notes.map(({ authorName, noteText }) => [authorName, noteText])).toEqual([
+    ['Sofia Marsh', 'Called them'],
+    ['System', 'Project created from Sentrova'],
+  ]);
+});
+
+test('who has no right to the hub learns of no client and changes nothing', async () => {
+  await signIn('dario@sentrova.test');
+  const { data: projects } = await getDataClient().from('projects_view').select('id').limit(1);
+  const id = projects![0]!.id!;
+  expect((await hub()).names).toEqual([]);
+  expect(await getDataClient().from('rs_sessions').select('*')).toMatchObject({ data: [] });
+  await expect(createRequest(request, crypto.randomUUID(), null)).rejects.toThrow('not allowed');
+  await expect(updateProject(id, { project_status: 'New' })).rejects.toThrow();
+  await expect(addProjectNote(id, 'Hello', crypto.randomUUID())).rejects.toMatchObject({ code: '42501' });
+});
+
+test('one provider has an appointment, and keeps it until it is done', async () => {
+  const appointments = hvivAppointments('anybody').load;
+  await signIn('maya@sentrova.test');
+  expect(await appointments()).toEqual([]);
+
+  await signIn('grace@sentrova.test');
+  const [open] = (await appointments()).filter(({ assignedProvider }) => !assignedProvider);
+  const id = open!.appointmentId;
+  await claimHvivAppointment(id);
+  await claimHvivAppointment(id);
+  await signIn('elena@sentrova.test');
+  await expect(claimHvivAppointment(id)).rejects.toThrow('Somebody else has accepted');
+  await expect(updateHvivAppointment(id, { status: 'cancelled' })).rejects.toThrow();
+
+  await signIn('grace@sentrova.test');
+  // It has begun, and its day is over.
+  await backend.serviceClient().from('hviv_appointments').update({ date: '2026-01-01' }).eq('id', id);
+  expect((await appointments()).map(({ appointmentId }) => appointmentId)).toContain(id);
+  await updateHvivAppointment(id, { status: 'completed' });
+  await updateHvivAppointment(id, { notes: 'Written below ground' });
+  await expect(updateHvivAppointment(id, { status: 'pending' })).rejects.toThrow('over already');
+  expect((await appointments()).map(({ appointmentId }) => appointmentId)).not.toContain(id);
+  expect(await hvivAppointment(id).load()).toMatchObject({
+    status: 'completed',
+    notes: 'Written below ground',
+  });
+});

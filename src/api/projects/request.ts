@@ -1,0 +1,100 @@
+import { BUBBLE_WF_BASE_URL } from '@/services/config';
+import { changed } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
+export type RequestedService = {
+  serviceName: string;
+  quantity: number;
+};
+
+export type RequestedDay = {
+  /** A calendar day. */
+  date: string;
+  startTime: string;
+  endTime: string;
+  services: RequestedService[];
+};
+
+export type NewRequestInput = {
+  projectName: string;
+  company: string;
+  stateCode: string;
+  venueName: string;
+  venueAddress: string;
+  projectType: string;
+  expectedAttendance: string;
+  requesterName: string;
+  onSiteContactName: string;
+  onSiteContactPhone: string;
+  billingName: string;
+  billingPhone: string;
+  billingEmail: string;
+  billingAddress: string;
+  notes: string;
+  dates: RequestedDay[];
+};
+
+const NUMBER_LIMIT_MS = 15_000;
+/** By the id of the request: another try doesn't use up another number. */
+const numbers = new Map<string, number>();
+
+/** Files a client's request. Sent again with the same id it gives the project that is there. */
+export async function createRequest(
+  input: NewRequestInput,
+  id: string,
+  legacyToken: string | null | undefined,
+): Promise<string> {
+  const number = numbers.get(id) ?? (legacyToken ? await fileWithLegacy(input, legacyToken) : null);
+  if (number) numbers.set(id, number);
+  const { data } = await getDataClient()
+    .rpc('file_project_request', { p_id: id, p_request: input, p_project_number: number ?? undefined })
+    .throwOnError();
+  changed('projects');
+  return data;
+}
+
+/** The older back end hands out the project's number. Without an answer the project has none. */
+async function fileWithLegacy(input: NewRequestInput, token: string): Promise<number | null> {
+  try {
+    const answer = await fetch(`${BUBBLE_WF_BASE_URL}/create-project-v2`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+      body: JSON.stringify({
+        Location: input.venueName,
+        'Requestor Name': input.requesterName,
+        'Requestor Email': '',
+        Notes: input.notes,
+        'Requestor Phone': '',
+        Company: input.company,
+        'Project Type': input.projectType,
+        Attendance: input.expectedAttendance,
+        'Project Name': input.projectName,
+        State: input.stateCode,
+        Source: 'sentrova',
+        Data: input.dates.map(inOneLine).join('; '),
+        Event_Dates: JSON.stringify(
+          input.dates.map(({ date, startTime, endTime, services }) => ({
+            date,
+            start_time: startTime,
+            end_time: endTime,
+            services: services.map(({ serviceName, quantity }) => ({ name: serviceName, quantity })),
+          })),
+        ),
+        Address: input.venueAddress,
+      }),
+      signal: AbortSignal.timeout(NUMBER_LIMIT_MS),
+    });
+    if (!answer.ok) return null;
+    const { project_number, ProjectID } = (await answer.json()) as Record<string, unknown>;
+    return Number(project_number ?? ProjectID) || null;
+  } catch (error) {
+    console.warn('[projects] The older back end gave no project number:', error);
+    return null;
+  }
+}
+
+/** 2026-07-04: 07:00-19:00 (2x EMT, 1x Paramedic) */
+function inOneLine({ date, startTime, endTime, services }: RequestedDay): string {
+  const wanted = services.map(({ quantity, serviceName }) => `${quantity}x ${serviceName}`).join(', ');
+  return `${date}: ${startTime}-${endTime} (${wanted})`;
+}

@@ -1,0 +1,85 @@
+import type { HvivAppointment } from '@/api/projects/appointments';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+
+import { appointmentDay, appointmentTime, hvivStatusLooks, IV_BLUE } from './appointmentLooks';
+
+interface HVIVAppointmentCardProps {
+  appointment: HvivAppointment;
+  onPress: () => void;
+  /** For one that nobody holds. */
+  onAccept?: () => void;
+  accepting?: boolean;
+}
+
+export function HVIVAppointmentCard({
+  appointment,
+  onPress,
+  onAccept,
+  accepting = false,
+}: HVIVAppointmentCardProps) {
+  const { customerName, isInRoom, lineItems, waiverSigned } = appointment;
+  const status = hvivStatusLooks(appointment.status);
+  return (
+    <Card>
+      <Touchable onPress={onPress}>
+        <Column gap="sm">
+          <Row wrap gap="sm" justify="between">
+            <Row gap="sm" style={{ flexShrink: 1 }}>
+              <Badge icon="water" label="IV" tone={IV_BLUE} isFilled />
+              <Text shrink size="heading" weight="semiBold">
+                {customerName}
+              </Text>
+            </Row>
+            <Badge label={status.label} tone={status.color} capitals />
+          </Row>
+          <Fact icon="location-outline" text={placeOf(appointment)} />
+          <Row wrap gap="md">
+            <Fact icon="calendar-outline" text={appointmentDay(appointment, 'Mon, Jan 5')} />
+            <Fact icon="time-outline" text={appointmentTime(appointment)} />
+            <Badge label={isInRoom ? 'In-Room' : 'Lounge'} />
+          </Row>
+          {lineItems.length > 0 && (
+            <Fact icon="medkit-outline" text={lineItems.map(({ itemName }) => itemName).join(', ')} />
+          )}
+          {!waiverSigned && (
+            <Row gap="sm">
+              <Icon name="warning-outline" size={18} color="alert" />
+              <Text shrink weight="medium">
+                Waiver not signed
+              </Text>
+            </Row>
+          )}
+        </Column>
+      </Touchable>
+      {onAccept && (
+        <Button
+          icon="checkmark-circle-outline"
+          label={accepting ? 'Accepting...' : 'Accept Appointment'}
+          disabled={accepting}
+          onPress={onAccept}
+        />
+      )}
+    </Card>
+  );
+}
+
+function placeOf({ isInRoom, conciergeRoom, locationName }: HvivAppointment): string {
+  return isInRoom && conciergeRoom ? `Room ${conciergeRoom}` : locationName || 'IV Lounge';
+}
+
+function Fact({ icon, text }: { icon: IconName; text: string }) {
+  return (
+    <Row gap="xs" style={{ flexShrink: 1 }}>
+      <Icon name={icon} size={16} color="iconMuted" />
+      <Text shrink color="textSecondary">
+        {text}
+      </Text>
+    </Row>
+  );
+}

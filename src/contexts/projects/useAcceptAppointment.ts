@@ -1,0 +1,26 @@
+import { useState } from 'react';
+
+import { claimHvivAppointment, type HvivAppointment } from '@/api/projects/appointments';
+import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
+
+/** Asks first. `accepting` is the id of the appointment that is on its way. */
+export function useAcceptAppointment() {
+  const [accepting, setAccepting] = useState<string | null>(null);
+
+  async function claim(appointmentId: string) {
+    setAccepting(appointmentId);
+    await attempt(() => claimHvivAppointment(appointmentId), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to accept appointment. Please try again.',
+    });
+    setAccepting(null);
+  }
+
+  const accept = ({ appointmentId, customerName }: HvivAppointment) =>
+    showAlert('Accept Appointment', `Accept IV appointment for ${customerName}?`, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Accept', onPress: () => void claim(appointmentId) },
+    ]);
+  return { accept, accepting };
+}

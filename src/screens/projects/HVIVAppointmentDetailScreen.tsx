@@ -1,0 +1,234 @@
+import {
+  hvivAppointment,
+  isDone,
+  updateHvivAppointment,
+  type HvivAppointment,
+  type HvivStatus,
+} from '@/api/projects/appointments';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Section } from '@/components/basics/SectionTitle';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import type { ColorValue } from '@/components/basics/useColor';
+import { FormField } from '@/components/fields/FormField';
+import { useSending } from '@/components/forms/useSending';
+import {
+  appointmentDay,
+  appointmentTime,
+  HVIV_STATUSES,
+  hvivStatusLooks,
+} from '@/components/projects/appointmentLooks';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useClinicalNotes, writeClinicalNotes, type ClinicalNotes } from '@/contexts/projects/clinicalNotes';
+import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { showAlert } from '@/services/alert';
+import { dial } from '@/services/dial';
+
+import type { ProjectRoutes } from './routes';
+
+/** One IV appointment: whom it is for, what was booked, and how far it has come. */
+export function HVIVAppointmentDetailScreen({
+  route,
+  navigation,
+}: ScreenProps<ProjectRoutes, 'HVIVAppointmentDetail'>) {
+  const { data: appointment, ...loaded } = useLoaded(hvivAppointment(route.params.appointmentId));
+  return (
+    <Screen
+      header={<ScreenHeader title="Appointment Details" onBack={navigation.goBack} />}
+      oldSince={loaded.oldSince}
+      onRefresh={loaded.refresh}
+      refreshing={loaded.isRefreshing}
+    >
+      {appointment ? (
+        <Details appointment={appointment} />
+      ) : loaded.failed ? (
+        <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
+      ) : appointment === null ? (
+        <EmptyState icon="water-outline" title="Appointment not found." />
+      ) : (
+        <LoadingState />
+      )}
+    </Screen>
+  );
+}
+
+function Details({ appointment }: { appointment: HvivAppointment }) {
+  const { customerName, customerPhone, customerEmail, waiverSigned, lineItems } = appointment;
+  const { isInRoom, conciergeRoom, locationName, isPaid, paymentAmount, gratuity } = appointment;
+  const status = hvivStatusLooks(appointment.status);
+  return (
+    <>
+      <Row>
+        <Badge icon={status.icon} label={status.label} tone={status.color} />
+      </Row>
+      <Section title="Customer">
+        <Card gap="sm">
+          <Text size="title" weight="bold">
+            {customerName}
+          </Text>
+          {customerPhone && (
+            <Touchable accessibilityLabel={`Call ${customerName}`} onPress={() => void dial(customerPhone)}>
+              <Row style={{ minHeight: 48 }}>
+                <Fact icon="call-outline" text={customerPhone} />
+              </Row>
+            </Touchable>
+          )}
+          {customerEmail && <Fact icon="mail-outline" text={customerEmail} />}
+          <Fact
+            icon={waiverSigned ? 'checkmark-circle' : 'alert-circle-outline'}
+            color={waiverSigned ? 'success' : 'alert'}
+            text={waiverSigned ? 'Waiver on file' : 'Waiver pending'}
+          />
+        </Card>
+      </Section>
+      <Section title="Appointment">
+        <Card gap="sm">
+          <Fact icon="calendar-outline" text={appointmentDay(appointment, 'Monday, January 5, 2026')} />
+          <Fact icon="time-outline" text={appointmentTime(appointment)} />
+          <Fact
+            icon="location-outline"
+            text={isInRoom ? `In-Room Service — Room ${conciergeRoom || 'TBD'}` : locationName || 'IV Lounge'}
+          />
+        </Card>
+      </Section>
+      {lineItems.length > 0 && (
+        <Section title="Services">
+          <Card gap="sm">
+            {lineItems.map(({ id, itemName, qty, lineTotal }) => (
+              <Line key={id} label={qty > 1 ? `${qty} × ${itemName}` : itemName} value={`$${lineTotal}`} />
+            ))}
+          </Card>
+        </Section>
+      )}
+      <Section title="Payment">
+        <Card gap="sm">
+          <Row gap="md" justify="between">
+            <Text color="textSecondary">Status</Text>
+            <Badge label={isPaid ? 'Paid' : 'Pending'} tone={isPaid ? 'success' : 'warning'} />
+          </Row>
+          {paymentAmount !== undefined && <Line label="Amount" value={`$${paymentAmount.toFixed(2)}`} />}
+          {Boolean(gratuity) && <Line label="Gratuity" value={`$${gratuity!.toFixed(2)}`} />}
+        </Card>
+      </Section>
+      {appointment.assignedProvider ? (
+        <Work appointment={appointment} />
+      ) : (
+        <Offer appointment={appointment} />
+      )}
+    </>
+  );
+}
+
+function Fact({ icon, text, color = 'iconMuted' }: { icon: IconName; text: string; color?: ColorValue }) {
+  return (
+    <Row gap="sm">
+      <Icon name={icon} size={18} color={color} />
+      <Text shrink>{text}</Text>
+    </Row>
+  );
+}
+
+function Line({ label, value }: { label: string; value: string }) {
+  return (
+    <Row gap="md" justify="between" accessible>
+      <Text shrink color="textSecondary">
+        {label}
+      </Text>
+      <Text weight="medium">{value}</Text>
+    </Row>
+  );
+}
+
+function Offer({ appointment }: { appointment: HvivAppointment }) {
+  const { accept, accepting } = useAcceptAppointment();
+  return (
+    <Button
+      icon="checkmark-circle-outline"
+      label={accepting ? 'Accepting...' : 'Accept Appointment'}
+      busy={accepting !== null}
+      onPress={() => accept(appointment)}
+    />
+  );
+}
+
+const SAVE_STATES: Record<ClinicalNotes['status'], string> = {
+  waiting: 'Saving...',
+  saving: 'Saving...',
+  saved: 'Saved',
+  failed: 'Kept on this phone. It is sent as soon as there is a connection.',
+};
+
+/** What its provider writes and does. */
+function Work({ appointment }: { appointment: HvivAppointment }) {
+  const { appointmentId } = appointment;
+  const notes = useClinicalNotes(appointmentId);
+  const { run, isSending } = useSending();
+  const { next } = hvivStatusLooks(appointment.status);
+  const hasEnded = isDone(appointment);
+  const move = (status: HvivStatus, failureMessage: string) =>
+    void run(() => updateHvivAppointment(appointmentId, { status }), {
+      failureTitle: 'Error',
+      failureMessage,
+    });
+
+  return (
+    <>
+      <FormField
+        label="Clinical Notes"
+        helperText={notes && (notes.refusal ?? SAVE_STATES[notes.status])}
+        multiline
+        placeholder="Add clinical notes..."
+        disabled={hasEnded}
+        value={notes?.text ?? appointment.notes}
+        onChangeText={(text) => writeClinicalNotes(appointmentId, text)}
+      />
+      {!hasEnded && (
+        <Column gap="md">
+          {next && (
+            <Button
+              icon={next.icon}
+              label={next.label}
+              busy={isSending}
+              onPress={() => {
+                const { label } = HVIV_STATUSES[next.status];
+                showAlert(label, `Update appointment status to "${label}"?`, [
+                  { text: 'Cancel', style: 'cancel' },
+                  {
+                    text: 'Confirm',
+                    onPress: () => move(next.status, 'Failed to update status. Please try again.'),
+                  },
+                ]);
+              }}
+            />
+          )}
+          <Button
+            kind="destructive"
+            icon="close-circle-outline"
+            label="Cancel Appointment"
+            disabled={isSending}
+            onPress={() =>
+              showAlert('Cancel Appointment', 'Are you sure you want to cancel this appointment?', [
+                { text: 'No', style: 'cancel' },
+                {
+                  text: 'Yes, Cancel',
+                  style: 'destructive',
+                  onPress: () => move('cancelled', 'Failed to cancel appointment.'),
+                },
+              ])
+            }
+          />
+        </Column>
+      )}
+    </>
+  );
+}

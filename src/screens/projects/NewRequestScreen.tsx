@@ -1,0 +1,339 @@
+import { useState } from 'react';
+
+import { createRequest, type NewRequestInput, type RequestedDay } from '@/api/projects/request';
+import { usStates } from '@/api/usStates';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { DropdownField } from '@/components/fields/DropdownField';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { FormField } from '@/components/fields/FormField';
+import { FormFields } from '@/components/forms/FormFields';
+import { useForm } from '@/components/forms/useForm';
+import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { SectionCard } from '@/components/screen/SectionCard';
+import { Guarded } from '@/components/states/Guarded';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { dateKeyInTz, formatHourMinute24 } from '@/lib/time/time24';
+import { showAlert } from '@/services/alert';
+
+import { runsHub } from './access';
+import { formatCalendarDay } from './looks';
+import type { ProjectRoutes } from './routes';
+
+const toOption = (value: string) => ({ value, label: value });
+const EVENT_TYPES = [
+  'Concert',
+  'Festival',
+  'Sporting Event',
+  'Corporate Event',
+  'Film/TV Production',
+  'Private Event',
+  'Marathon/Race',
+  'Other',
+].map(toOption);
+const SERVICES = [
+  'EMT',
+  'Paramedic',
+  'Nurse (RN)',
+  'Physician',
+  'EMT Supervisor',
+  'Dispatcher',
+  'BLS Ambulance',
+  'ALS Ambulance',
+  'Lifeguard',
+  'Set Medic',
+  'Suggest Coverage',
+].map(toOption);
+const TIMES = Array.from({ length: 48 }, (_, half) =>
+  toOption(formatHourMinute24(Math.floor(half / 2), (half % 2) * 30)),
+);
+
+const newService = () => ({ serviceName: 'EMT', quantity: 1 });
+const newDay = (): RequestedDay => ({
+  date: dateKeyInTz(new Date()),
+  startTime: '07:00',
+  endTime: '19:00',
+  services: [newService()],
+});
+
+const emptyRequest = (): NewRequestInput => ({
+  projectName: '',
+  company: '',
+  stateCode: '',
+  venueName: '',
+  venueAddress: '',
+  projectType: '',
+  expectedAttendance: '',
+  requesterName: '',
+  onSiteContactName: '',
+  onSiteContactPhone: '',
+  billingName: '',
+  billingPhone: '',
+  billingEmail: '',
+  billingAddress: '',
+  notes: '',
+  dates: [newDay()],
+});
+
+export function NewRequestScreen(props: ScreenProps<ProjectRoutes, 'NewRequest'>) {
+  return (
+    <Guarded feature="Project Hub" test={runsHub}>
+      <RequestForm {...props} />
+    </Guarded>
+  );
+}
+
+/** Files what a client has asked for. */
+function RequestForm({ navigation }: ScreenProps<ProjectRoutes, 'NewRequest'>) {
+  const { user, userProfile } = useAuth();
+  const [start] = useState(emptyRequest);
+  const form = useForm(
+    start,
+    async (_, values, id) => {
+      if (!values.projectName.trim()) {
+        showAlert('Required', 'Please enter a project name.');
+        return false;
+      }
+      return createRequest(
+        { ...trimmed(values), requesterName: userProfile?.fullName ?? '' },
+        id,
+        user?.token,
+      );
+    },
+    {
+      draftKey: 'new client request',
+      failureTitle: 'Error',
+      failureMessage: 'Failed to create request. Please try again.',
+      then: (projectId) =>
+        showAlert('Success', 'Request created!', [
+          { text: 'View Project', onPress: () => navigation.replace('ProjectDetail', { projectId }) },
+        ]),
+    },
+  );
+  const states = useLoaded(usStates()).data ?? [];
+  const { dates, stateCode, projectType } = form.values!;
+  const setDay = (index: number, day: RequestedDay | null) => form.set('dates', replaced(dates, index, day));
+
+  return (
+    <Screen
+      header={<ScreenHeader title="New Request" onBack={navigation.goBack} />}
+      footer={
+        <Button
+          icon="paper-plane-outline"
+          label="Submit Request"
+          busy={form.isSaving}
+          onPress={() => void form.save()}
+        />
+      }
+    >
+      <FormFields isSaving={form.isSaving}>
+        <SectionCard title="Project Details">
+          <FormField
+            label="Project / Event Name *"
+            placeholder="e.g., Summer Music Festival"
+            {...form.field('projectName')}
+          />
+          <FormField label="Company / Client" placeholder="Client company name" {...form.field('company')} />
+          <Row gap="md" align="start">
+            <Column fill>
+              <DropdownField
+                label="State"
+                placeholder="Select state"
+                options={states.map(({ abbreviation, name }) => ({
+                  value: abbreviation,
+                  label: `${abbreviation} — ${name}`,
+                }))}
+                value={stateCode}
+                onValueChange={(code) => form.set('stateCode', code)}
+              />
+            </Column>
+            <Column fill>
+              <DropdownField
+                label="Event Type"
+                placeholder="Select type"
+                options={EVENT_TYPES}
+                value={projectType}
+                onValueChange={(type) => form.set('projectType', type)}
+              />
+            </Column>
+          </Row>
+          <FormField label="Venue Name" placeholder="Venue name" {...form.field('venueName')} />
+          <FormField label="Venue Address" placeholder="Full address" {...form.field('venueAddress')} />
+          <FormField
+            label="Expected Attendance"
+            placeholder="e.g., 5000"
+            inputMode="numeric"
+            {...form.field('expectedAttendance')}
+          />
+        </SectionCard>
+
+        <Row gap="md">
+          <Text fill size="heading" weight="bold" heading={2}>
+            Dates & Services
+          </Text>
+          <TextButton label="Add Date" onPress={() => form.set('dates', [...dates, newDay()])} />
+        </Row>
+        {dates.map((day, index) => (
+          <DayCard
+            key={index}
+            title={`Date ${index + 1}`}
+            day={day}
+            onChange={(changed) => setDay(index, changed)}
+            onRemove={dates.length > 1 ? () => setDay(index, null) : undefined}
+          />
+        ))}
+
+        <SectionCard title="On-Site Contact">
+          <Row gap="md" align="start">
+            <Column fill>
+              <FormField label="Name" placeholder="Contact name" {...form.field('onSiteContactName')} />
+            </Column>
+            <Column fill>
+              <FormField
+                label="Phone"
+                placeholder="Phone"
+                inputMode="tel"
+                {...form.field('onSiteContactPhone')}
+              />
+            </Column>
+          </Row>
+        </SectionCard>
+        <SectionCard title="Billing">
+          <Row gap="md" align="start">
+            <Column fill>
+              <FormField label="Name" placeholder="Billing name" {...form.field('billingName')} />
+            </Column>
+            <Column fill>
+              <FormField label="Phone" placeholder="Phone" inputMode="tel" {...form.field('billingPhone')} />
+            </Column>
+          </Row>
+          <FormField
+            label="Email"
+            placeholder="billing@company.com"
+            inputMode="email"
+            autoCapitalize="none"
+            {...form.field('billingEmail')}
+          />
+          <FormField label="Address" placeholder="Billing address" {...form.field('billingAddress')} />
+        </SectionCard>
+        <FormField label="Notes" multiline placeholder="Additional notes..." {...form.field('notes')} />
+      </FormFields>
+    </Screen>
+  );
+}
+
+function trimmed({ dates, ...texts }: NewRequestInput): NewRequestInput {
+  const fields = Object.entries(texts).map(([name, text]) => [name, text.trim()]);
+  return {
+    ...(Object.fromEntries(fields) as typeof texts),
+    dates: dates.map((day) => ({ ...day, services: day.services.filter(({ quantity }) => quantity > 0) })),
+  };
+}
+
+/** The list with another item at the place, or without it. */
+function replaced<Item>(items: readonly Item[], place: number, item: Item | null): Item[] {
+  return items.flatMap((old, index) => (index !== place ? [old] : item ? [item] : []));
+}
+
+interface DayCardProps {
+  title: string;
+  day: RequestedDay;
+  onChange: (day: RequestedDay) => void;
+  onRemove?: () => void;
+}
+
+function DayCard({ title, day, onChange, onRemove }: DayCardProps) {
+  const [isChoosing, setChoosing] = useState(false);
+  const setService = (index: number, service: RequestedDay['services'][number] | null) =>
+    onChange({ ...day, services: replaced(day.services, index, service) });
+  return (
+    <SectionCard>
+      <Row gap="md">
+        <Text fill weight="semiBold">
+          {title}
+        </Text>
+        {onRemove && (
+          <IconButton icon="trash-outline" color="destructive" label={`Remove ${title}`} onPress={onRemove} />
+        )}
+      </Row>
+      <EditableRow
+        label="Date"
+        icon="calendar-outline"
+        value={formatCalendarDay(day.date, 'Jan 5, 2026')}
+        onPress={() => setChoosing(true)}
+      />
+      <CalendarPickerModal
+        visible={isChoosing}
+        title={title}
+        selectedDate={new Date(`${day.date}T12:00`)}
+        onSelect={(date) => onChange({ ...day, date: dateKeyInTz(date) })}
+        onClose={() => setChoosing(false)}
+      />
+      <Row gap="md" align="start">
+        <Column fill>
+          <DropdownField
+            label="Start"
+            options={TIMES}
+            value={day.startTime}
+            onValueChange={(startTime) => onChange({ ...day, startTime })}
+          />
+        </Column>
+        <Column fill>
+          <DropdownField
+            label="End"
+            options={TIMES}
+            value={day.endTime}
+            onValueChange={(endTime) => onChange({ ...day, endTime })}
+          />
+        </Column>
+      </Row>
+      {day.services.map((service, index) => (
+        <Column key={index} gap="xs">
+          <DropdownField
+            label={index === 0 ? 'Services' : `Service ${index + 1}`}
+            options={SERVICES}
+            value={service.serviceName}
+            onValueChange={(serviceName) => setService(index, { ...service, serviceName })}
+          />
+          <Row gap="sm">
+            <IconButton
+              icon="remove"
+              label={`Fewer ${service.serviceName}`}
+              background="card"
+              disabled={service.quantity === 0}
+              onPress={() => setService(index, { ...service, quantity: service.quantity - 1 })}
+            />
+            <Text size="heading" weight="semiBold" align="center" style={{ minWidth: 40 }}>
+              {service.quantity}
+            </Text>
+            <IconButton
+              icon="add"
+              label={`More ${service.serviceName}`}
+              background="card"
+              onPress={() => setService(index, { ...service, quantity: service.quantity + 1 })}
+            />
+            <Column fill />
+            {day.services.length > 1 && (
+              <IconButton
+                icon="close"
+                label={`Remove ${service.serviceName}`}
+                onPress={() => setService(index, null)}
+              />
+            )}
+          </Row>
+        </Column>
+      ))}
+      <TextButton
+        label="Add Service"
+        onPress={() => onChange({ ...day, services: [...day.services, newService()] })}
+      />
+    </SectionCard>
+  );
+}

@@ -1,0 +1,65 @@
+import { addProjectNote, projectNotes, type ProjectNote } from '@/api/projects/projects';
+import { Column, Disc, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { NoteBar } from '@/components/forms/NoteBar';
+import { SectionCard } from '@/components/screen/SectionCard';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatDateTime24 } from '@/lib/time/time24';
+
+/** What staff wrote about a project and what was changed, the newest first. */
+export function NotesActivity({ projectId }: { projectId: string }) {
+  const { data: notes, failed, refresh, isRefreshing } = useLoaded(projectNotes(projectId));
+  return (
+    <SectionCard title="Notes & Activity">
+      {failed ? (
+        <ErrorState onRetry={refresh} retrying={isRefreshing} />
+      ) : !notes ? (
+        <LoadingState />
+      ) : notes.length === 0 ? (
+        <Text align="center" color="textMuted">
+          No notes yet
+        </Text>
+      ) : (
+        notes.map((note) => <Entry key={note.id} note={note} />)
+      )}
+      <NoteBar
+        multiline
+        placeholder="Add a note..."
+        sendLabel="Add note"
+        draftKey={`note of ${projectId}`}
+        failureTitle="Couldn't add the note"
+        onSend={(text, id) => addProjectNote(projectId, text, id)}
+      />
+    </SectionCard>
+  );
+}
+
+function Entry({ note: { authorName, noteText, isBySystem, createdAt } }: { note: ProjectNote }) {
+  return (
+    <Row gap="sm" align="start" accessible>
+      <Disc size={32} background="cardBorder">
+        {isBySystem ? (
+          <Icon name="cog" size={18} color="iconSecondary" />
+        ) : (
+          <Text size="label" weight="bold">
+            {authorName?.[0]?.toUpperCase() ?? '?'}
+          </Text>
+        )}
+      </Disc>
+      <Column fill gap={2}>
+        <Row wrap gap="sm" justify="between">
+          <Text shrink weight="semiBold">
+            {authorName || 'Unknown'}
+          </Text>
+          <Text size="note" color="textSecondary">
+            {formatDateTime24(createdAt)}
+          </Text>
+        </Row>
+        <Text>{noteText}</Text>
+      </Column>
+    </Row>
+  );
+}

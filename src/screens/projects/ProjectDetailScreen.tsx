@@ -1,0 +1,289 @@
+import {
+  addProjectNote,
+  numberLabel,
+  projectDetail,
+  updateProject,
+  type ProjectDetail,
+} from '@/api/projects/projects';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableChoice } from '@/components/basics/TouchableChoice';
+import { DropdownField } from '@/components/fields/DropdownField';
+import { ListRow } from '@/components/lists/ListRow';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { SectionCard } from '@/components/screen/SectionCard';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { Guarded } from '@/components/states/Guarded';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useSending } from '@/components/forms/useSending';
+import { showAtOnce } from '@/contexts/data/showAtOnce';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { randomUuid } from '@/lib/randomUuid';
+import { showAlert } from '@/services/alert';
+import { radii, spacing } from '@/theme/tokens';
+
+import { runsHub } from './access';
+import { ClientDetailsCard } from './ClientDetailsCard';
+import { NotesActivity } from './NotesActivity';
+import { RequestDatesCard } from './RequestDatesCard';
+import type { ProjectRoutes } from './routes';
+
+/** One client's project, and what the office does about it. */
+export function ProjectDetailScreen({ route, navigation }: ScreenProps<ProjectRoutes, 'ProjectDetail'>) {
+  return (
+    <Guarded feature="Project Hub" test={runsHub}>
+      <Detail projectId={route.params.projectId} onBack={navigation.goBack} />
+    </Guarded>
+  );
+}
+
+function Detail({ projectId, onBack }: { projectId: string; onBack: () => void }) {
+  const { data: project, failed, refresh, isRefreshing, oldSince } = useLoaded(projectDetail(projectId));
+  if (!project) {
+    return (
+      <Screen header={<ScreenHeader title="Project" onBack={onBack} />}>
+        {failed ? (
+          <ErrorState onRetry={refresh} retrying={isRefreshing} />
+        ) : project === null ? (
+          <EmptyState
+            icon="alert-circle-outline"
+            title="Project not found"
+            action={{ label: 'Go back', onPress: onBack }}
+          />
+        ) : (
+          <LoadingState />
+        )}
+      </Screen>
+    );
+  }
+  const number = numberLabel(project.stateAbbr, project.projectNumber);
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title={project.projectName ?? 'Untitled Project'}
+          subtitle={project.clientName ?? undefined}
+          onBack={onBack}
+          actions={number ? <Badge label={number} tone="primary" /> : undefined}
+        />
+      }
+      onRefresh={refresh}
+      refreshing={isRefreshing}
+      oldSince={oldSince}
+    >
+      <Statuses project={project} />
+      <ProjectInfo project={project} />
+      <ClientDetailsCard project={project} />
+      <RequestDatesCard dates={project.dates} />
+      <ActionButtons />
+      <NotesActivity projectId={project.id} />
+    </Screen>
+  );
+}
+
+const toOption = (value: string) => ({ value, label: value || '(none)' });
+const PROJECT_STATUSES = ['New', 'In Progress', 'Confirmed', 'Published', 'Covered'].map(toOption);
+const PAYMENT_STATUSES = ['', 'Quote Sent', 'Invoice Sent', 'Paid'].map(toOption);
+
+function Statuses({ project }: { project: ProjectDetail }) {
+  const { run, isSending } = useSending();
+  const show = (changes: Partial<ProjectDetail>, write: () => Promise<void>, failureMessage: string) =>
+    run(() => showAtOnce(projectDetail(project.id), (shown) => shown && { ...shown, ...changes }, write), {
+      failureTitle: 'Error',
+      failureMessage,
+    });
+
+  /** Each change of a status stands in the project's notes. */
+  async function setStatus(column: 'project_status' | 'payment_status', value: string) {
+    const [shown, name] =
+      column === 'project_status'
+        ? [{ projectStatus: value }, 'Project']
+        : [{ paymentStatus: value }, 'Payment'];
+    const isSaved = await show(
+      shown,
+      () => updateProject(project.id, { [column]: value }),
+      'Failed to update status.',
+    );
+    if (!isSaved) return;
+    await addProjectNote(
+      project.id,
+      `${name} status changed to "${value}"`,
+      randomUuid(),
+      'status_change',
+    ).catch((error) => console.warn('[ProjectDetail] status note:', error));
+  }
+
+  return (
+    <Column gap="md">
+      <Row gap="md" align="start">
+        <Column fill>
+          <DropdownField
+            label="Project Status"
+            placeholder="—"
+            options={PROJECT_STATUSES}
+            value={project.projectStatus}
+            disabled={isSending}
+            onValueChange={(value) => void setStatus('project_status', value)}
+          />
+        </Column>
+        <Column fill>
+          <DropdownField
+            label="Payment Status"
+            placeholder="—"
+            options={PAYMENT_STATUSES}
+            value={project.paymentStatus}
+            disabled={isSending}
+            onValueChange={(value) => void setStatus('payment_status', value)}
+          />
+        </Column>
+      </Row>
+      <Row gap="md">
+        <Flag
+          label="LGBTQ+"
+          icon="heart"
+          color="#C084FC"
+          isOn={project.includeLgbtq}
+          onChange={(isOn) =>
+            void show(
+              { includeLgbtq: isOn },
+              () => updateProject(project.id, { include_lgbtq: isOn }),
+              'Failed to update flag.',
+            )
+          }
+        />
+        <Flag
+          label="Hydration"
+          icon="water"
+          color="#38BDF8"
+          isOn={project.includeHydration}
+          onChange={(isOn) =>
+            void show(
+              { includeHydration: isOn },
+              () => updateProject(project.id, { include_hydration: isOn }),
+              'Failed to update flag.',
+            )
+          }
+        />
+      </Row>
+    </Column>
+  );
+}
+
+interface FlagProps {
+  label: string;
+  icon: IconName;
+  color: `#${string}`;
+  isOn: boolean;
+  onChange: (isOn: boolean) => void;
+}
+
+function Flag({ label, icon, color, isOn, onChange }: FlagProps) {
+  return (
+    <TouchableChoice
+      accessibilityRole="checkbox"
+      isChosen={isOn}
+      look="tinted"
+      color={color}
+      background="surface"
+      border="inputBorder"
+      onPress={() => onChange(!isOn)}
+      style={{ flex: 1, minHeight: 52, paddingHorizontal: spacing.md, borderRadius: radii.md }}
+    >
+      <Row gap="sm" style={{ minHeight: 52 }}>
+        <Icon name={icon} size={18} color={isOn ? color : 'iconMuted'} />
+        <Text fill weight="medium" color={isOn ? 'textPrimary' : 'textSecondary'}>
+          {label}
+        </Text>
+        {isOn && <Icon name="checkmark" size={18} color={color} />}
+      </Row>
+    </TouchableChoice>
+  );
+}
+
+function ProjectInfo({ project }: { project: ProjectDetail }) {
+  return (
+    <SectionCard title="Project Info">
+      <InfoRow icon="location-outline" label="Venue" value={project.venueName} />
+      <InfoRow icon="map-outline" label="Address" value={project.venueAddress} />
+      <InfoRow icon="ticket-outline" label="Event Type" value={project.eventType} />
+      <InfoRow icon="people-outline" label="Guests" value={project.guestCount} />
+      {project.notes && (
+        <Column gap="xs">
+          <Text weight="semiBold" heading={2}>
+            Requestor Notes
+          </Text>
+          <Text>{project.notes}</Text>
+        </Column>
+      )}
+    </SectionCard>
+  );
+}
+
+interface InfoRowProps {
+  icon: IconName;
+  label: string;
+  value: string | number | null;
+}
+
+function InfoRow({ icon, label, value }: InfoRowProps) {
+  if (!value) return null;
+  return (
+    <Row gap="sm" align="start" accessible>
+      <Icon name={icon} size={18} color="iconMuted" />
+      <Column fill>
+        <Text size="label" color="textSecondary">
+          {label}
+        </Text>
+        <Text>{value}</Text>
+      </Column>
+    </Row>
+  );
+}
+
+const ACTIONS: readonly { label: string; icon: IconName; title: string; message: string }[] = [
+  {
+    label: 'Request Availability',
+    icon: 'calendar-outline',
+    title: 'Request Availability',
+    message: 'Scheduling flow coming soon.',
+  },
+  {
+    label: 'Create Event',
+    icon: 'clipboard-outline',
+    title: 'Create Event',
+    message: 'Event/shift creation coming soon.',
+  },
+  {
+    label: 'Edit Request Details',
+    icon: 'pencil-outline',
+    title: 'Edit Request',
+    message: 'Edit flow coming soon.',
+  },
+  {
+    label: 'Upload a Quote',
+    icon: 'cloud-upload-outline',
+    title: 'Upload Quote',
+    message: 'Document picker coming soon.',
+  },
+  {
+    label: 'Re-Send Confirmation',
+    icon: 'mail-outline',
+    title: 'Re-Send',
+    message: 'Confirmation email flow coming soon.',
+  },
+];
+
+function ActionButtons() {
+  return (
+    <SectionCard title="Actions" gap="xs">
+      {ACTIONS.map(({ label, icon, title, message }) => (
+        <ListRow key={label} title={label} icon={icon} onPress={() => showAlert(title, message)} />
+      ))}
+    </SectionCard>
+  );
+}

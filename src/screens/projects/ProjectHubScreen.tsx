@@ -1,0 +1,126 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+import { ScrollView } from 'react-native';
+
+import { projectHub, type ProjectCounts } from '@/api/projects/projects';
+import { Row } from '@/components/basics/Box';
+import { Chip } from '@/components/basics/Chip';
+import { IconButton } from '@/components/basics/IconButton';
+import { SearchField } from '@/components/fields/SearchField';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { NotificationBell } from '@/components/notifications/NotificationBell';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useResponsive } from '@/components/screen/useResponsive';
+import { EmptyState } from '@/components/states/EmptyState';
+import { Guarded } from '@/components/states/Guarded';
+import { usePages } from '@/contexts/data/usePages';
+import { useSearchPause } from '@/contexts/data/useSearchPause';
+import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
+import { colors, spacing } from '@/theme/tokens';
+
+import { runsHub } from './access';
+import { ProjectCard, ProjectColumns, ProjectLine } from './ProjectCard';
+
+const TABS: readonly { key: keyof ProjectCounts; label: string; status?: string }[] = [
+  { key: 'all', label: 'All Requests' },
+  { key: 'new', label: 'New', status: 'New' },
+  { key: 'inProgress', label: 'In Progress', status: 'In Progress' },
+  { key: 'confirmed', label: 'Confirmed', status: 'Confirmed' },
+  { key: 'covered', label: 'Covered', status: 'Covered' },
+];
+const SEARCH_PAUSE_MS = 400;
+
+export function ProjectHubScreen() {
+  return (
+    <Guarded feature="Project Hub" test={runsHub}>
+      <ProjectHub />
+    </Guarded>
+  );
+}
+
+/** What clients have asked for, the newest first. */
+function ProjectHub() {
+  useHideSharedHeader();
+  const { goBack, navigate } = useNavigation();
+  const { isTablet } = useResponsive();
+  const [tab, setTab] = useState(TABS[0]!);
+  const [text, setText] = useState('');
+  const search = useSearchPause(text, SEARCH_PAUSE_MS);
+  const { data, ...pages } = usePages(projectHub(search, tab.status));
+  const counts = data?.flatMap((line) => ('counts' in line ? [line.counts] : []))[0];
+  const projects = data?.flatMap((line) => ('project' in line ? [line.project] : []));
+  const Line = isTablet ? ProjectLine : ProjectCard;
+
+  return (
+    <Screen
+      scroll={false}
+      header={
+        <ScreenHeader
+          title="Project Hub"
+          onBack={goBack}
+          actions={
+            <Row gap="sm">
+              <NotificationBell />
+              <IconButton
+                icon="add"
+                label="New"
+                color={colors.white}
+                background={colors.hvRed}
+                onPress={() => navigate('NewRequest')}
+              />
+            </Row>
+          }
+        />
+      }
+    >
+      <LoadedList
+        {...pages}
+        data={projects}
+        maxWidth={isTablet ? FRAME_WIDTHS.wide : undefined}
+        isCard={isTablet}
+        keyOf={({ id }) => id}
+        renderItem={(project) => (
+          <Line project={project} onPress={() => navigate('ProjectDetail', { projectId: project.id })} />
+        )}
+        empty={
+          <EmptyState
+            icon="folder-open-outline"
+            title={search ? 'No projects match your search' : 'No projects found'}
+          />
+        }
+      >
+        <>
+          <SearchField
+            value={text}
+            onChangeText={setText}
+            placeholder="Search projects, clients, ID#..."
+            autoCapitalize="none"
+            autoCorrect={false}
+            returnKeyType="search"
+          />
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
+            style={{ marginTop: spacing.sm }}
+          >
+            <Row gap="sm" role="tablist">
+              {TABS.map((choice) => (
+                <Chip
+                  key={choice.key}
+                  role="tab"
+                  label={`${choice.label} ${counts?.[choice.key] ?? ''}`.trim()}
+                  selected={choice === tab}
+                  onPress={() => setTab(choice)}
+                />
+              ))}
+            </Row>
+          </ScrollView>
+          {isTablet && Boolean(projects?.length) && <ProjectColumns />}
+        </>
+      </LoadedList>
+    </Screen>
+  );
+}

@@ -1,0 +1,7 @@
+import type { AccessTest } from '@/contexts/session/useAccessGuard';
+
+export const runsHub: AccessTest = ({ fullHub }) => fullHub;
+
+/** Texts clients from the office's number. */
+export const textsClients: AccessTest = ({ eventOps, dispatchConsole }, level) =>
+  eventOps || dispatchConsole || level >= 6;
