@@ -50,6 +50,7 @@ const TOPIC = 'adminGroups';
 export const groupMemberships = (userId: AccountId): Read<AdminGroupMembership[]> => ({
   name: [TOPIC, 'of', userId],
   load: () => fetchUserGroupMemberships(userId),
+  isKept: true,
 });
 
 export const adminGroups: Read<AdminGroup[]> = { name: [TOPIC], load: fetchAllGroups };

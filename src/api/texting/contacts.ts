@@ -86,3 +86,14 @@ export async function updateUserPhone(phoneE164: string, isTextingAllowed: boole
     .rpc('update_my_profile', { p_updates: { phone_e164: phoneE164, sms_enabled: isTextingAllowed } })
     .throwOnError();
 }
+
+/** Of a colleague; null when they have given none. */
+export async function phoneOfColleague(id: AccountId): Promise<string | null> {
+  const { data } = await getDataClient()
+    .from('chat_users')
+    .select('phone_e164')
+    .eq('id', id)
+    .maybeSingle()
+    .throwOnError();
+  return data?.phone_e164 || null;
+}

@@ -1,7 +1,7 @@
 import type { AccountId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
 import { formatDateTime24 } from '@/lib/time/time24';
-import { changed } from '@/services/data/reads';
+import { changed, type Read } from '@/services/data/reads';
 import { serverNow } from '@/services/serverClock';
 import { getDataClient } from '@/services/supabaseData';
 
@@ -130,3 +130,32 @@ export async function moveSingleMessage(ids: string[], channelTag: string): Prom
     .throwOnError();
   changed(TEXTS);
 }
+
+interface ConversationState {
+  resolvedAt: string | null;
+  /** Null too once it is over. */
+  snoozedUntil: string | null;
+}
+
+export const conversationState = (channelTag: string, phoneNumber: string): Read<ConversationState> => ({
+  name: [TEXTS, 'state', channelTag, phoneNumber],
+  follows: [{ table: 'sms_conversation_resolved' }, { table: 'sms_conversation_snoozed' }],
+  async load() {
+    const key = { channel_tag: channelTag, phone_number: phoneNumber };
+    const client = getDataClient();
+    const [resolved, snoozed] = await Promise.all([
+      client.from('sms_conversation_resolved').select('resolved_at').match(key).maybeSingle().throwOnError(),
+      client
+        .from('sms_conversation_snoozed')
+        .select('snoozed_until')
+        .match(key)
+        .gt('snoozed_until', serverNow())
+        .maybeSingle()
+        .throwOnError(),
+    ]);
+    return {
+      resolvedAt: resolved.data?.resolved_at ?? null,
+      snoozedUntil: snoozed.data?.snoozed_until ?? null,
+    };
+  },
+});

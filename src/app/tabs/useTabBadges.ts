@@ -1,5 +1,6 @@
 import { MODERATOR_LEVEL, pendingPostCount } from '@/api/feed/posts';
 import { useChat } from '@/contexts/chat/ChatProvider';
+import { useChatTabLater } from '@/contexts/chat/ChatTabProvider';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useShiftsBadge } from '@/contexts/marketplace/useShiftTrading';
 import { useAuth } from '@/contexts/session/AuthProvider';
@@ -10,7 +11,8 @@ import type { TabName } from './tabs';
 /** How much waits behind each tab: every feature that counts something adds it here. */
 export function useTabBadges(): Partial<Record<TabName, number>> {
   const { unreadTotal } = useChat();
+  const { smsUnreadTotal } = useChatTabLater();
   const isModerator = (useAuth().userProfile?.levelNumber ?? 0) >= MODERATOR_LEVEL;
   const { data: postsToReview } = useLoaded(useOnceShown() && isModerator ? pendingPostCount : null);
-  return { DashboardTab: postsToReview, ChatTab: unreadTotal, ShiftsTab: useShiftsBadge() };
+  return { DashboardTab: postsToReview, ChatTab: unreadTotal + smsUnreadTotal, ShiftsTab: useShiftsBadge() };
 }

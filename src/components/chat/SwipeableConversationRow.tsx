@@ -15,6 +15,8 @@ interface SwipeableConversationRowProps {
   onUnresolve: () => void;
   /** Also wakes what sleeps. */
   onSnooze?: () => void;
+  /** What is resolved is put away in place of being put off. */
+  onArchive?: () => void;
   disabled?: boolean;
   children: ReactNode;
 }
@@ -27,6 +29,7 @@ export function SwipeableConversationRow({
   onResolve,
   onUnresolve,
   onSnooze,
+  onArchive,
   disabled = false,
   children,
 }: SwipeableConversationRowProps) {
@@ -40,12 +43,14 @@ export function SwipeableConversationRow({
           : { icon: 'checkmark-circle', label: 'Resolve', color: RESOLVED, onTrigger: onResolve }
       }
       leftAction={
-        onSnooze && {
-          icon: isSnoozed ? 'notifications' : 'time',
-          label: isSnoozed ? 'Unsnooze' : 'Snooze',
-          color: WAITING,
-          onTrigger: onSnooze,
-        }
+        isResolved && onArchive
+          ? { icon: 'archive', label: 'Archive', color: WAITING, onTrigger: onArchive }
+          : onSnooze && {
+              icon: isSnoozed ? 'notifications' : 'time',
+              label: isSnoozed ? 'Unsnooze' : 'Snooze',
+              color: WAITING,
+              onTrigger: onSnooze,
+            }
       }
     >
       {children}

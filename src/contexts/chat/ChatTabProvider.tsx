@@ -1,8 +1,12 @@
 import { createContext, useContext, useEffect, useMemo, useState, type ReactNode } from 'react';
 
+import { smsChannels, type SmsChannelSummary } from '@/api/texting/channels';
+import { afterStart } from '@/lib/state/afterStart';
+
+import { useLoadedOverScreens } from '../data/useLoaded';
 import { useAuth } from '../session/AuthProvider';
 
-import { useSmsAccess } from './useSmsAccess';
+import { useSmsAccess, type SmsAccess } from './useSmsAccess';
 
 /** What the tab "Comms" and the screens about the office's teams know of the signed-in user. */
 export interface ChatTabContextValue {
@@ -12,6 +16,16 @@ export interface ChatTabContextValue {
   canManageGroups: boolean;
   smsAccessLoading: boolean;
   refreshSmsAccess(): Promise<void>;
+  /** The user works texts at all. */
+  showSmsTab: boolean;
+  /** The channels that they work; undefined until they are known. */
+  visibleSmsChannels: SmsChannelSummary[] | undefined;
+  /** Conversations that wait in these channels. */
+  smsUnreadTotal: number;
+  /** Numbers that wait for a team. Only executives are told. */
+  pendingSmsCount: number;
+  smsChannelsFailed: boolean;
+  refreshSmsChannels(): void;
 }
 
 const NOTHING_KNOWN: ChatTabContextValue = {
@@ -20,6 +34,12 @@ const NOTHING_KNOWN: ChatTabContextValue = {
   canManageGroups: false,
   smsAccessLoading: true,
   refreshSmsAccess: async () => {},
+  showSmsTab: false,
+  visibleSmsChannels: undefined,
+  smsUnreadTotal: 0,
+  pendingSmsCount: 0,
+  smsChannelsFailed: false,
+  refreshSmsChannels() {},
 };
 
 const ChatTabContext = createContext({ known: NOTHING_KNOWN, ask() {} });
@@ -28,16 +48,54 @@ export function ChatTabProvider({ children }: { children: ReactNode }) {
   const { isLoading, userProfile } = useAuth();
   const userLevel = userProfile?.levelNumber ?? 0;
   const [isAsked, setAsked] = useState(false);
-  const { isGlobalAdmin, canManageGroups, loading, refresh } = useSmsAccess(userLevel, isAsked);
-  const smsAccessLoading = loading || isLoading || !isAsked;
-  const value = useMemo(
-    () => ({
-      known: { userLevel, isGlobalAdmin, canManageGroups, smsAccessLoading, refreshSmsAccess: refresh },
+  // The tab bar counts what waits, and can wait for it itself.
+  useEffect(() => afterStart(() => setAsked(true)), []);
+  const access = useSmsAccess(userLevel, isAsked);
+  const { isGlobalAdmin, canManageGroups, hasAccess, refresh } = access;
+  const smsAccessLoading = access.loading || isLoading || !isAsked;
+  const showSmsTab = hasAccess && !smsAccessLoading;
+  const { data, failed, refresh: refreshChannels } = useLoadedOverScreens(showSmsTab ? smsChannels : null);
+  const worked = access.allowedChannels.join();
+
+  const value = useMemo(() => {
+    const channels = data?.channels.filter(({ tag }) => isWorked(tag, { isGlobalAdmin, worked }));
+    return {
+      known: {
+        userLevel,
+        isGlobalAdmin,
+        canManageGroups,
+        smsAccessLoading,
+        refreshSmsAccess: refresh,
+        showSmsTab,
+        visibleSmsChannels: channels,
+        smsUnreadTotal: channels?.reduce((sum, { unresolvedCount }) => sum + unresolvedCount, 0) ?? 0,
+        pendingSmsCount: data?.pendingCount ?? 0,
+        smsChannelsFailed: failed,
+        refreshSmsChannels: refreshChannels,
+      },
       ask: () => setAsked(true),
-    }),
-    [userLevel, isGlobalAdmin, canManageGroups, smsAccessLoading, refresh],
-  );
+    };
+    // eslint-disable-next-line react-hooks/exhaustive-deps -- `refreshChannels` is made anew each time and does the same
+  }, [
+    userLevel,
+    isGlobalAdmin,
+    canManageGroups,
+    smsAccessLoading,
+    refresh,
+    showSmsTab,
+    data,
+    failed,
+    worked,
+  ]);
   return <ChatTabContext value={value}>{children}</ChatTabContext>;
+}
+
+/** An executive without a team of their own works all channels. */
+function isWorked(
+  tag: string,
+  { isGlobalAdmin, worked }: Pick<SmsAccess, 'isGlobalAdmin'> & { worked: string },
+) {
+  return worked === '' ? isGlobalAdmin : worked.split(',').includes(tag);
 }
 
 /** Outside the provider nothing is known yet. The server is asked once a screen wants to know. */
@@ -45,4 +103,9 @@ export function useChatTab(): ChatTabContextValue {
   const { known, ask } = useContext(ChatTabContext);
   useEffect(ask, [ask]);
   return known;
+}
+
+/** The same for what can wait until the app has started. */
+export function useChatTabLater(): ChatTabContextValue {
+  return useContext(ChatTabContext).known;
 }

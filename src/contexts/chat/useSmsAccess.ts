@@ -4,6 +4,7 @@ import { useCallback } from 'react';
 import { groupMemberships, type AdminGroupMembership, type AdminGroupRole } from '@/api/adminGroups';
 import { loadAndKeep, queries } from '@/services/data/reads';
 
+import { useFollowed } from '../data/useLoaded';
 import { useAuth } from '../session/AuthProvider';
 
 const GLOBAL_ADMIN_LEVEL = 7;
@@ -26,7 +27,8 @@ export function useSmsAccess(level: number, isWanted = true): SmsAccess {
   const { user } = useAuth();
   const userId = (user?.chatToken && user.chatUserId) || null;
   const read = userId ? groupMemberships(userId) : null;
-  const { data, isLoading, refetch } = useQuery(
+  useFollowed(isWanted ? read : null);
+  const { data, refetch } = useQuery(
     {
       queryKey: read?.name ?? ['nobody'],
       queryFn: () => loadAndKeep(read!),
@@ -37,7 +39,9 @@ export function useSmsAccess(level: number, isWanted = true): SmsAccess {
   const refresh = useCallback(async () => {
     if (userId) await refetch();
   }, [userId, refetch]);
-  return { ...accessOf(data ?? [], level), loading: isLoading, refresh };
+  // Without an answer nobody knows that they have no team.
+  const loading = isWanted && read !== null && data === undefined;
+  return { ...accessOf(data ?? [], level), loading, refresh };
 }
 
 export function accessOf(

@@ -20,9 +20,6 @@ interface UnsentPicture {
   file: string;
   path: string;
   mimeType: string;
-  name: string;
-  width?: number;
-  height?: number;
 }
 
 /** A text that the server hasn't taken yet. */
@@ -120,24 +117,31 @@ export function useUnsentTexts(channelTag: string, phone: string) {
   return {
     unsent,
     isSending: unsent.some(({ status }) => status === 'sending'),
-    /** Keeps the text from here on, whatever comes. */
-    async send(body: string, picked: LocalMedia[]): Promise<boolean> {
+    /** From here on the phone keeps the text, whatever comes. */
+    async write(body: string, picked: readonly LocalMedia[]): Promise<UnsentText> {
       const id = randomUuid();
       const pictures = await Promise.all(
         picked.map((picture, place) => keepPicture(`${id}_${place}`, picture)),
       );
-      return send({ id, channelTag, phone, body, pictures, createdAt: Date.now(), status: 'sending' });
+      const text = {
+        id,
+        channelTag,
+        phone,
+        body,
+        pictures,
+        createdAt: Date.now(),
+        status: 'sending',
+      } as const;
+      put(text);
+      return text;
     },
-    sendAgain: (id: string): Promise<boolean> => {
-      const text = unsent.find((one) => one.id === id);
-      return text ? send(text) : Promise.resolve(false);
-    },
+    send,
   };
 }
 
 /** Made small at once: then it is quick to send again. */
 async function keepPicture(file: string, picked: LocalMedia): Promise<UnsentPicture> {
-  const { uri, mimeType, name, width, height } = await preparePicture(picked);
+  const { uri, mimeType } = await preparePicture(picked);
   await ownedFiles.keep(file, uri);
-  return { file, path: newMediaPath(mimeType), mimeType, name, width, height };
+  return { file, path: newMediaPath(mimeType), mimeType };
 }

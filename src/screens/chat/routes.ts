@@ -1,4 +1,3 @@
-import { coming } from '@/components/screen/coming';
 import { modal } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
 
@@ -8,6 +7,7 @@ import { CreateGroupScreen } from './create/CreateGroupScreen';
 import { NewMessageScreen } from './create/NewMessageScreen';
 import { ChatHubScreen } from './hub/ChatHubScreen';
 import { GroupsHubScreen } from './hub/GroupsHubScreen';
+import { SmsHubScreen } from './hub/SmsHubScreen';
 import { ChatScreen } from './lists/ChatScreen';
 import { ChannelSettingsScreen } from './settings/ChannelSettingsScreen';
 
@@ -63,7 +63,7 @@ export type ChatRoutes = {
 export const chatTabRoutes: Routes<ChatTabRoutes> = {
   ChatHub: { getComponent: () => ChatHubScreen },
   GroupsHub: { getComponent: () => GroupsHubScreen },
-  SmsHub: { getComponent: coming },
+  SmsHub: { getComponent: () => SmsHubScreen },
   ChatSection: { getComponent: () => ChatScreen },
 };
 

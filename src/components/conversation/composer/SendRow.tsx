@@ -20,7 +20,7 @@ const ON_ONE_LINE = { whiteSpace: 'nowrap', textOverflow: 'ellipsis', overflow: 
 
 interface SendRowProps extends Pick<
   TextInputProps,
-  'placeholder' | 'value' | 'onChangeText' | 'onSelectionChange' | 'selection'
+  'placeholder' | 'value' | 'onChangeText' | 'onSelectionChange' | 'selection' | 'maxLength'
 > {
   ref?: Ref<TextInput>;
   canSend: boolean;

@@ -16,29 +16,33 @@ const KINDS: MediaKind[] = ['images', 'videos'];
 type Add = (attachments: PendingAttachment[]) => void;
 
 /** Asks where a picture or a film shall come from, and gives what the user chose. The draft has it if the app ends. */
-export async function handleAttachmentPress(add: Add, draftKey?: string): Promise<void> {
+export async function handleAttachmentPress(add: Add, draftKey?: string, kinds = KINDS): Promise<void> {
+  const takesFilms = kinds.includes('videos');
   const canPaste = await hasCopiedPicture();
   const purpose = draftKey ? { for: 'message' as const, draftKey } : undefined;
-  showAlert('Add Media', 'Choose an option:', [
+  showAlert(takesFilms ? 'Add Media' : 'Add Image', 'Choose an option:', [
     { text: 'Cancel', style: 'cancel' },
-    { text: 'Media Gallery', onPress: () => void handlePickAllMedia(add, purpose) },
-    { text: 'Camera', onPress: () => void handleCaptureAny(add, purpose) },
+    {
+      text: takesFilms ? 'Media Gallery' : 'Photo Library',
+      onPress: () => void handlePickAllMedia(add, kinds, purpose),
+    },
+    { text: 'Camera', onPress: () => void handleCaptureAny(add, kinds, purpose) },
     ...(canPaste ? [{ text: 'Paste from Clipboard', onPress: () => void handlePaste(add) }] : []),
   ]);
 }
 
-async function handlePickAllMedia(add: Add, purpose?: MediaPurpose): Promise<void> {
+async function handlePickAllMedia(add: Add, kinds: MediaKind[], purpose?: MediaPurpose): Promise<void> {
   try {
-    add(await sendable(await pickMedia({ kinds: KINDS, most: MAX_AT_ONCE, purpose })));
+    add(await sendable(await pickMedia({ kinds, most: MAX_AT_ONCE, purpose })));
   } catch (error) {
     console.warn('[MessageInput] Media picker error:', messageOf(error));
     showAlert('Error', 'Could not open the media gallery. Please try again.');
   }
 }
 
-async function handleCaptureAny(add: Add, purpose?: MediaPurpose): Promise<void> {
+async function handleCaptureAny(add: Add, kinds: MediaKind[], purpose?: MediaPurpose): Promise<void> {
   try {
-    add(await sendable(await takeMedia({ kinds: KINDS, purpose })));
+    add(await sendable(await takeMedia({ kinds, purpose })));
   } catch (error) {
     console.warn('[MessageInput] Camera capture error:', messageOf(error));
     showAlert('Error', 'Could not open the camera. Please try again.');

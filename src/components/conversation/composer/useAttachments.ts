@@ -30,9 +30,9 @@ export function useAttachments() {
       setAttachments((before) => [...there, ...before]);
     },
     /** They belong to a message now, which makes copies of its own. */
-    handOver() {
+    handOver(areCopied: Promise<unknown> = whenPosted()) {
       setAttachments([]);
-      void whenPosted().then(() => forget(attachments));
+      void areCopied.then(() => forget(attachments));
     },
   };
 }

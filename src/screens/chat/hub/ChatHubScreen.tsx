@@ -16,6 +16,7 @@ import { Screen } from '@/components/screen/Screen';
 import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { KINDS } from '../lists/sections';
@@ -26,6 +27,7 @@ import { useOpenThread } from '../useOpenThread';
 
 import { CategoryTile } from './CategoryTile';
 import { HubSection, Strip, STRIP_GAP } from './HubSection';
+import { channelOfThread, SmsChannelRow, threadOfChannel } from './smsChannels';
 import { SubtypeRow } from './SubtypeRow';
 import { RecentChip, ThreadCarouselCard, useCardWidth } from './ThreadCards';
 
@@ -41,6 +43,10 @@ export function ChatHubScreen({ navigation }: ChatHubProps) {
   const open = useOpenThread();
   const openSection = (section: ChatThread['type']) => navigation.navigate('ChatSection', { section });
   const openGroups = () => navigation.navigate('GroupsHub');
+  const { showSmsTab, visibleSmsChannels = [], smsUnreadTotal } = useChatTab();
+  const openTexts = () => navigation.navigate('SmsHub');
+  const openChannel = (channelTag: string) =>
+    navigation.navigate('ChatSection', { section: 'sms', channelTag });
 
   const ofType = (type: ChatThread['type']) => threads?.filter((thread) => thread.type === type) ?? [];
   const [direct, channels, groups] = [ofType('dms'), ofType('channels'), ofType('events')];
@@ -49,8 +55,14 @@ export function ChatHubScreen({ navigation }: ChatHubProps) {
     members: groups.filter((thread) => isOfKind(thread, kind)),
   }));
   const countOf = (counted: ChatThread[]) => threads && unreadMessages(counted);
-  const recent = latestFirst(threads ?? []).slice(0, MAX_IN_STRIP);
-  const unread = latestFirst(unreadThreads(threads ?? [])).slice(0, MAX_IN_STRIP);
+  const all = latestFirst([...(threads ?? []), ...visibleSmsChannels.map(threadOfChannel)]);
+  const recent = all.slice(0, MAX_IN_STRIP);
+  const unread = unreadThreads(all).slice(0, MAX_IN_STRIP);
+  function openFromStrip(thread: ChatThread) {
+    const channelTag = channelOfThread(thread);
+    if (channelTag) openChannel(channelTag);
+    else open(thread);
+  }
 
   return (
     <Screen maxWidth={FRAME_WIDTHS.wide} onRefresh={refresh} refreshing={isRefreshing} oldSince={oldSince}>
@@ -73,9 +85,12 @@ export function ChatHubScreen({ navigation }: ChatHubProps) {
           unreadCount={countOf(channels)}
           onPress={() => openSection('channels')}
         />
+        {showSmsTab && (
+          <CategoryTile icon="chatbox" label="SMS" unreadCount={smsUnreadTotal} onPress={openTexts} />
+        )}
       </Row>
       {!threads && (failed ? <ErrorState onRetry={refresh} retrying={isRefreshing} /> : <LoadingState />)}
-      {threads?.length === 0 && (
+      {threads?.length === 0 && visibleSmsChannels.length === 0 && (
         <EmptyState
           icon="chatbubbles-outline"
           title="No conversations yet"
@@ -87,7 +102,7 @@ export function ChatHubScreen({ navigation }: ChatHubProps) {
         <HubSection title="Recent">
           <Strip>
             {recent.map((thread) => (
-              <RecentChip key={thread.id} item={thread} onPress={open} />
+              <RecentChip key={thread.id} item={thread} onPress={openFromStrip} />
             ))}
           </Strip>
         </HubSection>
@@ -96,13 +111,22 @@ export function ChatHubScreen({ navigation }: ChatHubProps) {
         <HubSection title="Unread">
           <Strip step={cardWidth + STRIP_GAP}>
             {unread.map((thread) => (
-              <ThreadCarouselCard key={thread.id} item={thread} onPress={open} />
+              <ThreadCarouselCard key={thread.id} item={thread} onPress={openFromStrip} />
             ))}
           </Strip>
         </HubSection>
       )}
 
       <Columns>
+        {visibleSmsChannels.length > 0 && (
+          <HubSection title="SMS Groups" onSeeAll={openTexts}>
+            <RowGroup>
+              {visibleSmsChannels.slice(0, MAX_IN_SECTION).map((channel) => (
+                <SmsChannelRow key={channel.tag} channel={channel} onPress={openChannel} />
+              ))}
+            </RowGroup>
+          </HubSection>
+        )}
         {channels.length > 0 && (
           <HubSection title="Channels" onSeeAll={() => openSection('channels')}>
             <TopThreads threads={sortChannelThreads(channels)} onPress={open} />

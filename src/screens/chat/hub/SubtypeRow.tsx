@@ -12,14 +12,24 @@ interface SubtypeRowProps {
   label: string;
   /** How many of them have news. */
   unread: number;
-  total: number;
+  total?: number;
+  /** In place of how many there are. */
+  subtitle?: string;
   /** The latest that have news. */
   unreadPreviews?: ChatThread[];
   onPress: () => void;
 }
 
 /** One kind of conversations, and what is new there. */
-export function SubtypeRow({ icon, label, unread, total, unreadPreviews = [], onPress }: SubtypeRowProps) {
+export function SubtypeRow({
+  icon,
+  label,
+  unread,
+  total = unread,
+  subtitle,
+  unreadPreviews = [],
+  onPress,
+}: SubtypeRowProps) {
   const threads = `${total} ${total === 1 ? 'thread' : 'threads'}`;
   const others = unread - unreadPreviews.length;
   return (
@@ -34,7 +44,7 @@ export function SubtypeRow({ icon, label, unread, total, unreadPreviews = [], on
             <CountBadge count={unread} />
           </Row>
           <Text size="note" color="textQuiet">
-            {unread > 0 ? `${unread} with new messages` : threads}
+            {subtitle ?? (unread > 0 ? `${unread} with new messages` : threads)}
           </Text>
           {unreadPreviews.map((thread) => (
             <Preview key={thread.id} {...thread} />

@@ -10,7 +10,6 @@ import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { SearchField } from '@/components/fields/SearchField';
 import { LoadedList } from '@/components/lists/LoadedList';
-import { ComingScreen } from '@/components/screen/ComingScreen';
 import { EmptyState } from '@/components/states/EmptyState';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
@@ -21,6 +20,7 @@ import { channelLines, directMessageLines, groupLines, type ChatLine, type Fold 
 import { OfflineBanner } from './OfflineBanner';
 import { PinnedChatsGrid } from './PinnedChatsGrid';
 import { KINDS, SECTIONS } from './sections';
+import { SmsSectionScreen } from './SmsSectionScreen';
 import { ArchivedRow, ThreadRow } from './ThreadRow';
 import { useArchive } from './useArchive';
 import { useSectionHeader } from './useSectionHeader';
@@ -31,8 +31,8 @@ type ChatScreenProps = ScreenProps<ChatTabRoutes, 'ChatSection'>;
 
 /** The conversations of one section. */
 export function ChatScreen(props: ChatScreenProps) {
-  const { section, groupType } = props.route.params;
-  if (section === 'sms') return <ComingScreen />;
+  const { section, groupType, channelTag = '' } = props.route.params;
+  if (section === 'sms') return <SmsSectionScreen key={channelTag} channelTag={channelTag} />;
   // Another section begins without the search of the last one.
   return <SectionScreen key={`${section} ${groupType}`} {...props} section={section} />;
 }

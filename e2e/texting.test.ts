@@ -1,0 +1,174 @@
+import type { Page } from '@playwright/test';
+
+import type { TestBackend } from '../backend/testing';
+
+import { BACK_END, expect, test } from './journey';
+import { answer, button, shown, unlock } from './person';
+
+const DARIO = 'dario@sentrova.test';
+const MARCUS = 'marcus@sentrova.test';
+const SOFIA = 'sofia@sentrova.test';
+const ADA = 'ada@sentrova.test';
+const MAYA_PHONE = '+12125550101';
+const HANA_PHONE = '+12125550113';
+const PHONE = { viewport: { width: 390, height: 844 } };
+const PICTURE = 'backend/seed/files/chat-attachments/7e000000-0000-4000-8000-000000000001/north-gate.jpg';
+
+interface ReceivedText {
+  text: string;
+  pictures: string[];
+  isSent: boolean;
+}
+
+/** A phone outside, which texts with the firm. */
+function phoneOf({ url, serviceKey }: TestBackend, number: string) {
+  const headers = { apikey: serviceKey };
+  return {
+    async text(text: string): Promise<void> {
+      const body = JSON.stringify({ from: number, text });
+      const sent = await fetch(`${url}/local/phone`, { method: 'POST', headers, body });
+      expect(sent.ok).toBe(true);
+    },
+    async received(): Promise<ReceivedText[]> {
+      const answer = await fetch(`${url}/local/phone?number=${encodeURIComponent(number)}`, { headers });
+      return ((await answer.json()) as ReceivedText[]).filter(({ isSent }) => !isSent);
+    },
+  };
+}
+
+async function openChannel(page: Page, tag: string) {
+  await button(page, /^Comms/).click();
+  await button(page, /^SMS/).first().click();
+  await button(page, new RegExp(`^#${tag}`))
+    .filter({ visible: true })
+    .first()
+    .click();
+  await expect(page.getByRole('tab', { name: /^Unresolved \(/ })).toBeVisible();
+}
+
+async function write(page: Page, text: string) {
+  await page.getByRole('textbox', { name: 'Type a message...' }).fill(text);
+  await button(page, 'Send').click();
+}
+
+test('who picks a team by text reaches all of it, and again after it was resolved', async ({
+  backend,
+  openAppAs,
+  openBeside,
+  picture,
+}) => {
+  const maya = phoneOf(backend, MAYA_PHONE);
+  const dario = await openAppAs(DARIO);
+  const marcus = await openBeside(MARCUS, PHONE);
+  await openChannel(dario, 'ops');
+  await openChannel(marcus, 'ops');
+  await picture('texts');
+
+  await maya.text('The radio in CART 1 is dead');
+  expect((await maya.received())[0]!.text).toContain('1 for Operations');
+  await maya.text('1');
+  await expect(button(dario, /^Maya Torres, 1 unread/)).toBeVisible({ timeout: 3000 });
+  await expect(button(marcus, /^Maya Torres, 1 unread/)).toBeVisible({ timeout: 3000 });
+
+  await button(dario, /^Maya Torres/).click();
+  await expect(button(dario, 'AI assisted')).toBeVisible();
+  await write(dario, 'Take the one from CART 2');
+  await expect.poll(async () => (await maya.received()).at(-1)!.text).toBe('Take the one from CART 2');
+  await expect(dario.getByRole('img', { name: 'Delivered' })).toBeVisible();
+  await picture('text-conversation');
+  await button(dario, 'Back').click();
+  await button(dario, 'Resolve').click();
+  await expect(button(marcus, /^Maya Torres, resolved/)).toBeVisible();
+
+  await maya.text('And dead again');
+  await marcus.getByRole('tab', { name: /^Unresolved/ }).click();
+  await expect(button(marcus, /^Maya Torres, 1 unread.*dead again/)).toBeVisible();
+  await expect(button(dario, /^Maya Torres, 1 unread.*dead again/)).toBeVisible();
+});
+
+test('two pictures that found no network go out later, as one text', async ({ backend, openAppAs }) => {
+  const grace = phoneOf(backend, '+12125550103');
+  const before = (await grace.received()).length;
+  const dario = await openAppAs(DARIO);
+  await openChannel(dario, 'ops');
+  await button(dario, /^Grace Lin/).click();
+  await expect(shown(dario, 'Call Out Policy')).toBeVisible();
+  await button(dario, 'Add image').click();
+  const chooser = dario.waitForEvent('filechooser');
+  await answer(dario, 'Photo Library');
+  await (await chooser).setFiles([PICTURE, PICTURE]);
+  await expect(button(dario, /^Remove/)).toHaveCount(2);
+
+  await dario.route(BACK_END, (route) => route.abort());
+  await write(dario, 'Where you find us tomorrow');
+  await expect(button(dario, /^(Retry|Tap to retry)/)).toBeVisible();
+  await dario.unroute(BACK_END);
+  await dario.reload();
+  await unlock(dario);
+  await openChannel(dario, 'ops');
+  await button(dario, /^Grace Lin/).click();
+  await button(dario, /^(Retry|Tap to retry)/).click();
+  await expect(dario.getByRole('img', { name: 'Delivered' })).toBeVisible();
+  await expect(button(dario, /^(Retry|Tap to retry)/)).toBeHidden();
+  const received = (await grace.received()).slice(before);
+  expect(received).toEqual([expect.objectContaining({ text: 'Where you find us tomorrow' })]);
+  expect(received[0]!.pictures).toHaveLength(2);
+});
+
+test('a text whose answer got lost is sent once, and a shift is confirmed by its code alone', async ({
+  backend,
+  openAppAs,
+  openBeside,
+  picture,
+}) => {
+  const hana = phoneOf(backend, HANA_PHONE);
+  const sofia = await openAppAs(SOFIA);
+  await openChannel(sofia, 'sch');
+  await button(sofia, 'New SMS').click();
+  await sofia.getByRole('searchbox', { name: 'Search by name...' }).fill('Hana');
+  await button(sofia, /^Hana Wells/).click();
+  await sofia.getByRole('radio', { name: /^#sch/ }).click();
+  await sofia.getByRole('textbox', { name: 'Message' }).fill('Can you bring the blue bag?');
+  await picture('new-text');
+  const sending = '**/functions/v1/twilio-sms';
+  await sofia.route(sending, (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await button(sofia, 'Send SMS').click();
+  await answer(sofia, 'OK');
+  await button(sofia, 'Send SMS').click();
+  await expect(sofia.getByRole('heading', { name: 'Hana Wells' })).toBeVisible();
+  expect(await hana.received()).toHaveLength(1);
+
+  await button(sofia, /^Request Shift Confirmation/).click();
+  await picture('shift-confirmation');
+  await button(sofia, 'Send Request').click();
+  await expect(shown(sofia, 'Confirmation request sent')).toBeVisible();
+  const [, code] = /Reply (\d{3}) to confirm/.exec((await hana.received()).at(-1)!.text)!;
+
+  const app = await openBeside('hana@sentrova.test', PHONE);
+  const confirm = button(app, 'Confirm').filter({ visible: true });
+  await expect(confirm).toHaveCount(1);
+  await hana.text(code === '999' ? '998' : String(Number(code) + 1));
+  await expect(sofia.getByText('Confirmation request sent')).toBeVisible();
+  await expect(confirm).toHaveCount(1);
+  await hana.text(code!);
+  await expect.poll(async () => (await hana.received()).at(-1)!.text).toContain('You are confirmed');
+  await expect(confirm).toBeHidden();
+  await expect(sofia.getByText('Confirmation request sent')).toBeHidden();
+});
+
+test('what nobody has claimed is given to a team', async ({ backend, openAppAs, openBeside, picture }) => {
+  await phoneOf(backend, '+16465550188').text('Did somebody find a red jacket?');
+  const ada = await openAppAs(ADA);
+  await button(ada, /^Comms/).click();
+  await button(ada, /^SMS/).first().click();
+  await button(ada, /^Pending/).click();
+  await expect(button(ada, /red jacket/)).toBeVisible();
+  await picture('pending-texts');
+  await button(ada, /red jacket/).click();
+  await answer(ada, 'Operations');
+  await expect(button(ada, /red jacket/)).toBeHidden();
+
+  const dario = await openBeside(DARIO, PHONE);
+  await openChannel(dario, 'ops');
+  await expect(button(dario, /^\(646\) 555-0188, 1 unread/)).toBeVisible();
+});

@@ -1,0 +1,25 @@
+import { View } from 'react-native';
+
+import type { SmsContact } from '@/api/texting/contacts';
+
+import { Avatar } from '../basics/Avatar';
+import { IconDisc } from '../basics/IconDisc';
+
+interface PhonePictureProps {
+  name: string;
+  contact: SmsContact | null | undefined;
+  size: number;
+}
+
+/** Of whom the number belongs to; paler when they have another one now. */
+export function PhonePicture({ name, contact, size }: PhonePictureProps) {
+  return (
+    <View aria-hidden style={{ opacity: contact?.supersededByPhone ? 0.45 : 1 }}>
+      {contact?.displayName ? (
+        <Avatar name={name} photo={contact.avatarUrl} size={size} />
+      ) : (
+        <IconDisc icon="person" color="iconSecondary" size={size} />
+      )}
+    </View>
+  );
+}

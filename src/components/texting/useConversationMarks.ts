@@ -1,0 +1,102 @@
+import { notificationAsync, NotificationFeedbackType } from 'expo-haptics';
+
+import type { SmsConversation } from '@/api/texting/conversations';
+import {
+  archiveSmsConversation,
+  resolveConversation,
+  snoozeConversation,
+  SNOOZES,
+  unresolveConversation,
+  unsnoozeConversation,
+  type Marked,
+} from '@/api/texting/marks';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
+
+import { nameOfPhone } from './texts';
+
+/** Null when nothing was chosen. */
+export function askForSnooze(title: string, message: string): Promise<number | null> {
+  return new Promise((choose) =>
+    showAlert(title, message, [
+      ...SNOOZES.map(({ label, hours }) => ({ text: label, onPress: () => choose(hours) })),
+      { text: 'Cancel', style: 'cancel', onPress: () => choose(null) },
+    ]),
+  );
+}
+
+type Conversation = Pick<SmsConversation, 'phoneNumber' | 'resolvedAt' | 'snoozedUntil' | 'contact'>;
+
+/** What a team does with its conversations. Each says itself when it fails. */
+export function useConversationMarks(channelTag: string) {
+  const userId = useAuth().user?.chatUserId ?? '';
+  const markedOf = ({ phoneNumber }: Pick<Conversation, 'phoneNumber'>): Marked => ({
+    channelTag,
+    phoneNumber,
+    userId,
+  });
+  const run = (what: string, task: () => Promise<void>) =>
+    attempt(task, {
+      failureTitle: 'Error',
+      failureMessage: `Failed to ${what} conversation. Please try again.`,
+      then: feel,
+    });
+
+  const resolve = (one: Conversation) => run('resolve', () => resolveConversation(markedOf(one)));
+  const unresolve = (one: Conversation) => run('unresolve', () => unresolveConversation(markedOf(one)));
+  const archive = (one: Conversation) => run('archive', () => archiveSmsConversation(markedOf(one)));
+
+  async function snooze(one: Conversation): Promise<boolean> {
+    if (one.snoozedUntil) return run('unsnooze', () => unsnoozeConversation(markedOf(one)));
+    const hours = await askForSnooze('Snooze Conversation', 'How long would you like to snooze?');
+    return hours !== null && run('snooze', () => snoozeConversation(markedOf(one), hours));
+  }
+
+  function showOptions(one: Conversation): void {
+    showAlert(nameOfPhone(one.phoneNumber, one.contact), undefined, [
+      one.resolvedAt
+        ? { text: 'Unresolve', onPress: () => void unresolve(one) }
+        : { text: 'Resolve', onPress: () => void resolve(one) },
+      one.resolvedAt
+        ? { text: 'Archive', onPress: () => void archive(one) }
+        : { text: one.snoozedUntil ? 'Unsnooze' : 'Snooze', onPress: () => void snooze(one) },
+      { text: 'Cancel', style: 'cancel' },
+    ]);
+  }
+
+  /** Does it to all of them, and says of how many it failed. */
+  async function toAll(
+    phones: readonly string[],
+    mark: (marked: Marked) => Promise<void>,
+    done: string,
+  ): Promise<void> {
+    const ends = await Promise.allSettled(phones.map((phoneNumber) => mark(markedOf({ phoneNumber }))));
+    const failures = ends.filter(({ status }) => status === 'rejected').length;
+    if (failures < phones.length) feel();
+    if (failures === 0) return;
+    const count = `${failures} ${failures === 1 ? 'conversation' : 'conversations'}`;
+    showAlert('Error', `${count} could not be ${done}. Please try again.`);
+  }
+
+  return {
+    resolve,
+    unresolve,
+    archive,
+    snooze,
+    showOptions,
+    resolveAll: (phones: readonly string[]) => toAll(phones, resolveConversation, 'resolved'),
+    async snoozeAll(phones: readonly string[]): Promise<boolean> {
+      const hours = await askForSnooze('Snooze Selected', 'How long?');
+      if (hours === null) return false;
+      await toAll(phones, (marked) => snoozeConversation(marked, hours), 'snoozed');
+      return true;
+    },
+  };
+}
+
+export type ConversationMarks = ReturnType<typeof useConversationMarks>;
+
+function feel(): void {
+  void notificationAsync(NotificationFeedbackType.Success).catch(() => {});
+}

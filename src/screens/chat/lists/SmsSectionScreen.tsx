@@ -1,0 +1,32 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { Screen } from '@/components/screen/Screen';
+import { AccessDenied } from '@/components/states/AccessDenied';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { ConversationList } from '@/components/texting/ConversationList';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { useAppHeader } from '@/contexts/shell/useAppHeader';
+
+/** The texts of one office team. */
+export function SmsSectionScreen({ channelTag }: { channelTag: string }) {
+  const navigation = useNavigation();
+  const { visibleSmsChannels: channels, smsAccessLoading, ...access } = useChatTab();
+  const isWorked = channels?.some(({ tag }) => tag === channelTag);
+  useAppHeader({
+    title: `#${channelTag}`,
+    back: navigation.goBack,
+    action: isWorked
+      ? { icon: 'add', accessibilityLabel: 'New SMS', onPress: () => navigation.navigate('SmsCompose') }
+      : null,
+  });
+
+  if (isWorked) return <ConversationList channelTag={channelTag} />;
+  if (channels || (!smsAccessLoading && !access.showSmsTab))
+    return <AccessDenied feature={`#${channelTag}`} />;
+  return (
+    <Screen>
+      {access.smsChannelsFailed ? <ErrorState onRetry={access.refreshSmsChannels} /> : <LoadingState />}
+    </Screen>
+  );
+}

@@ -1,0 +1,239 @@
+import { useState } from 'react';
+
+import { contactOf } from '@/api/texting/contacts';
+import { sendSms } from '@/api/texting/send';
+import {
+  renderShiftConfirmationBody,
+  sendShiftConfirmationSms,
+  shiftToConfirm,
+  type UnconfirmedShift,
+} from '@/api/texting/shiftConfirmation';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
+import { Icon } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
+import { Text } from '@/components/basics/Text';
+import { FormField } from '@/components/fields/FormField';
+import { Segments } from '@/components/fields/Segments';
+import { useSave } from '@/components/forms/useSave';
+import { useSending } from '@/components/forms/useSending';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { AccessDenied } from '@/components/states/AccessDenied';
+import { StepDots } from '@/components/steps/StepDots';
+import { useSystemBack } from '@/components/steps/useSystemBack';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
+import type { SmsRoutes } from '../routes';
+import { ShiftFacts } from '../ShiftFacts';
+
+import { ChannelStep } from './ChannelStep';
+import { RecipientStep, type Recipient } from './RecipientStep';
+
+const MAX_LETTERS = 1600;
+/** The teams that ask people to confirm shifts. */
+const SHIFT_CHANNELS = ['sch', 'fest'];
+const STEPS = ['recipient', 'channel', 'compose'] as const;
+
+interface Draft {
+  step: (typeof STEPS)[number];
+  recipient: Recipient | null;
+  channelTag: string;
+  message: string;
+}
+
+type SmsComposeProps = ScreenProps<SmsRoutes, 'SmsCompose'>;
+
+/** Begins a conversation by text: with whom, from which team, and what about. */
+export function SmsComposeScreen(props: SmsComposeProps) {
+  const { showSmsTab, smsAccessLoading } = useChatTab();
+  if (!showSmsTab && !smsAccessLoading) {
+    return <AccessDenied feature="SMS" message="You do not have permission to send SMS messages." />;
+  }
+  return <Compose {...props} />;
+}
+
+function Compose({ route, navigation }: SmsComposeProps) {
+  const forwarded = route.params?.prefillBody;
+  const [draft, setDraft] = useState<Draft>({
+    step: 'recipient',
+    recipient: null,
+    channelTag: '',
+    message: forwarded ?? '',
+  });
+  const { step, recipient, channelTag, message } = draft;
+  const phone = recipient?.phone ?? '';
+  const change = (changes: Partial<Draft>) => setDraft((before) => ({ ...before, ...changes }));
+  const openThread = () => navigation.replace('SmsThread', { channelTag, phoneNumber: phone });
+
+  const { save, isSending } = useSave(
+    (id) => sendSms({ to: phone, message: message.trim(), channelTag, idempotencyKey: id }),
+    {
+      entry: [draft, setDraft],
+      // What waits on the phone can be gone on with.
+      hasChanges: false,
+      draftKey: forwarded === undefined ? 'sms_new' : undefined,
+      // Another text to somebody else is another one.
+      identity: [phone, channelTag, message.trim()],
+      failureTitle: 'Send Failed',
+      then: openThread,
+    },
+  );
+
+  const place = STEPS.indexOf(step);
+  const goBack = () => {
+    if (step === 'recipient') navigation.goBack();
+    else if (step === 'channel') change({ step: 'recipient', recipient: null });
+    else change({ step: 'channel' });
+  };
+  useSystemBack(place > 0, goBack);
+
+  return (
+    <Screen
+      header={
+        <>
+          <ScreenHeader
+            title="New SMS"
+            centered
+            {...(step === 'recipient' ? { onClose: goBack } : { onBack: goBack })}
+          />
+          <StepDots step={place} count={STEPS.length} />
+        </>
+      }
+    >
+      {step === 'recipient' || !recipient ? (
+        <RecipientStep onChoose={(chosen) => change({ recipient: chosen, step: 'channel' })} />
+      ) : step === 'channel' ? (
+        <ChannelStep
+          chosen={channelTag}
+          recipient={recipient}
+          onClear={goBack}
+          onChoose={(tag) => change({ channelTag: tag, step: 'compose' })}
+        />
+      ) : (
+        <>
+          <Card>
+            <Text>{`To: ${recipient.name}`}</Text>
+            <Text color="textSecondary">{`From: #${channelTag}`}</Text>
+          </Card>
+          <ComposeStep
+            recipient={recipient}
+            channelTag={channelTag}
+            message={message}
+            onChange={(text) => change({ message: text })}
+            isSending={isSending}
+            onSend={() => void save()}
+            onAsked={openThread}
+          />
+        </>
+      )}
+    </Screen>
+  );
+}
+
+interface ComposeStepProps {
+  recipient: Recipient;
+  channelTag: string;
+  message: string;
+  onChange: (message: string) => void;
+  isSending: boolean;
+  onSend: () => void;
+  onAsked: () => void;
+}
+
+function ComposeStep({
+  recipient,
+  channelTag,
+  message,
+  onChange,
+  isSending,
+  onSend,
+  onAsked,
+}: ComposeStepProps) {
+  const shift = useShiftToConfirm(recipient.phone, channelTag);
+  const [isAsking, setAsking] = useState(false);
+  return (
+    <>
+      {shift?.isAsked && (
+        <Row gap="sm">
+          <Icon name="checkmark-circle" color="success" />
+          <Text fill>Confirmation request already sent for this shift</Text>
+        </Row>
+      )}
+      {shift && !shift.isAsked && (
+        <Segments
+          label="What to send"
+          value={isAsking ? 'confirmation' : 'message'}
+          onChange={(mode) => setAsking(mode === 'confirmation')}
+          options={[
+            { key: 'message', label: 'Message' },
+            { key: 'confirmation', label: 'Shift Confirmation' },
+          ]}
+        />
+      )}
+      {isAsking && shift && !shift.isAsked ? (
+        <Confirmation shift={shift} recipient={recipient} channelTag={channelTag} onAsked={onAsked} />
+      ) : (
+        <>
+          <FormField
+            label="Message"
+            hidesLabel
+            multiline
+            placeholder="Type your message..."
+            maxLength={MAX_LETTERS}
+            value={message}
+            onChangeText={onChange}
+            helperText={`${message.length}/${MAX_LETTERS}`}
+          />
+          <Button
+            icon="send"
+            label="Send SMS"
+            disabled={message.trim() === ''}
+            busy={isSending}
+            onPress={onSend}
+          />
+        </>
+      )}
+    </>
+  );
+}
+
+function useShiftToConfirm(phone: string, channelTag: string): UnconfirmedShift | null | undefined {
+  const account = useAuth().user?.chatUserId;
+  const isOffered = SHIFT_CHANNELS.includes(channelTag);
+  const { data: contact } = useLoaded(isOffered ? contactOf(phone) : null);
+  const provider = contact?.supersededByPhone ? null : contact?.bubbleUserId;
+  return useLoaded(account && provider ? shiftToConfirm(provider, phone, account) : null).data;
+}
+
+interface ConfirmationProps extends Pick<ComposeStepProps, 'recipient' | 'channelTag' | 'onAsked'> {
+  shift: UnconfirmedShift;
+}
+
+function Confirmation({ shift, recipient, channelTag, onAsked }: ConfirmationProps) {
+  const { user } = useAuth();
+  const { isSending, run } = useSending();
+  const firstName = recipient.name === recipient.phone ? 'there' : recipient.name.split(' ')[0]!;
+  const sender = { id: user?.chatUserId ?? '', firstName: user?.firstName || 'Halvoric Scheduling' };
+  const words = { firstName, senderName: sender.firstName, shift, code: '•••' };
+  const request = () =>
+    run(() => sendShiftConfirmationSms({ phone: recipient.phone, channelTag, shift, firstName, sender }), {
+      failureTitle: 'Error',
+      failureMessage: 'Failed to send confirmation request.',
+      then: onAsked,
+    });
+  return (
+    <Column gap="md">
+      <ShiftFacts shift={shift} />
+      <SectionTitle title="Message Preview" />
+      <Card>
+        <Text>{renderShiftConfirmationBody(words)}</Text>
+      </Card>
+      <Button icon="send" label="Send Confirmation Request" busy={isSending} onPress={() => void request()} />
+    </Column>
+  );
+}

@@ -1,0 +1,99 @@
+import { PENDING_CHANNEL } from '@/api/texting/channels';
+import { resolveContacts, type SmsContact } from '@/api/texting/contacts';
+import { pendingTexts, type PendingSmsMessage } from '@/api/texting/logs';
+import { reassignConversation } from '@/api/texting/marks';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { IconDisc } from '@/components/basics/IconDisc';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { EmptyState } from '@/components/states/EmptyState';
+import { formatSmsTime, nameOfPhone } from '@/components/texting/texts';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
+import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
+
+/** Texts that no team has claimed. Whoever sees them gives them to one. */
+export function PendingTexts() {
+  const { visibleSmsChannels: channels = [] } = useChatTab();
+  const texts = useLoaded(pendingTexts);
+  const phones = [...new Set((texts.data ?? []).map(({ fromNumber }) => fromNumber))].sort();
+  const { data: contacts } = useLoaded(
+    phones.length > 0
+      ? { name: ['texts', 'contacts', phones.join()], load: () => resolveContacts(phones) }
+      : null,
+  );
+
+  function assign({ id, fromNumber }: PendingSmsMessage) {
+    showAlert('Assign to Channel', `Route this message from ${formatPhoneNumber(fromNumber)} to:`, [
+      ...channels.map(({ tag, label }) => ({
+        text: label,
+        onPress: () =>
+          void attempt(() => reassignConversation(tag, fromNumber, PENDING_CHANNEL, id), {
+            failureTitle: 'Error',
+            failureMessage: 'Failed to assign channel. Try again.',
+          }),
+      })),
+      { text: 'Cancel', style: 'cancel' },
+    ]);
+  }
+
+  return (
+    <LoadedList<PendingSmsMessage>
+      {...texts}
+      isCard
+      keyOf={({ id }) => id}
+      renderItem={(text) => (
+        <PendingRow text={text} contact={contacts?.get(text.fromNumber)} onPress={() => assign(text)} />
+      )}
+      empty={<EmptyState icon="checkmark-done" title="All clear" message="No messages waiting for routing" />}
+    />
+  );
+}
+
+interface PendingRowProps {
+  text: PendingSmsMessage;
+  contact: SmsContact | undefined;
+  onPress: () => void;
+}
+
+function PendingRow({ text, contact, onPress }: PendingRowProps) {
+  const { fromNumber, body, hasMedia, createdAt, pendingAttempts } = text;
+  const attempts = `${pendingAttempts} menu ${pendingAttempts === 1 ? 'attempt' : 'attempts'}`;
+  return (
+    <Touchable onPress={onPress}>
+      <Row gap={12} pad={12} align="start">
+        <IconDisc icon="hourglass" color="alert" size={48} />
+        <Column fill gap={2}>
+          <Row gap="sm">
+            <Text fill weight="bold">
+              {nameOfPhone(fromNumber, contact)}
+            </Text>
+            <Text size="caption" color="textQuiet">
+              {formatSmsTime(createdAt)}
+            </Text>
+          </Row>
+          {contact && (
+            <Text size="note" color="textSecondary">
+              {formatPhoneNumber(fromNumber)}
+            </Text>
+          )}
+          <Text size="label" weight="medium" numberOfLines={2}>
+            {body || (hasMedia ? 'Photo' : 'No message body')}
+          </Text>
+          <Row wrap gap="sm">
+            <Badge label="Tap to assign channel" tone="warning" />
+            {pendingAttempts > 0 && (
+              <Text size="note" color="textSecondary">
+                {attempts}
+              </Text>
+            )}
+          </Row>
+        </Column>
+      </Row>
+    </Touchable>
+  );
+}

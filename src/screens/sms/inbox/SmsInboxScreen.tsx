@@ -1,0 +1,83 @@
+import { useState } from 'react';
+
+import { markChannelRead, smsChannels } from '@/api/texting/channels';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { TabSelector } from '@/components/screen/TabSelector';
+import { AccessDenied } from '@/components/states/AccessDenied';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { ConversationList } from '@/components/texting/ConversationList';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { changed } from '@/services/data/reads';
+
+import type { SmsRoutes } from '../routes';
+
+import { PendingTexts } from './PendingTexts';
+
+/** The key of a tab, and no channel. */
+const PENDING = '__pending__';
+
+/** All texts of the office, one tab for each channel, and what no team has claimed for who hands it out. */
+export function SmsInboxScreen({ route, navigation }: ScreenProps<SmsRoutes, 'SmsInbox'>) {
+  const {
+    isGlobalAdmin,
+    showSmsTab,
+    smsAccessLoading,
+    visibleSmsChannels: channels,
+    ...texts
+  } = useChatTab();
+  const userId = useAuth().user?.chatUserId;
+  const [chosen, setChosen] = useState(route.params?.showsPending ? PENDING : null);
+  const tab = chosen ?? channels?.[0]?.tag;
+  if (!showSmsTab && !smsAccessLoading) {
+    return <AccessDenied feature="SMS" message="You do not have permission to access SMS." />;
+  }
+
+  function choose(key: string) {
+    setChosen(key);
+    if (key === PENDING || !userId) return;
+    markChannelRead(userId, key).then(
+      () => changed(...smsChannels.name),
+      (error: Error) => console.warn('[SMS] Failed to mark channel read:', error.message),
+    );
+  }
+
+  const counted = (label: string, count: number) => (count > 0 ? `${label} (${count})` : label);
+  const tabs = (channels ?? []).map(({ tag, label, unreadCount }) => ({
+    key: tag,
+    label: counted(label, unreadCount),
+  }));
+  if (isGlobalAdmin) tabs.push({ key: PENDING, label: counted('Pending', texts.pendingSmsCount) });
+
+  return (
+    <Screen
+      scroll={false}
+      header={
+        <>
+          <ScreenHeader title="Communications" onBack={navigation.goBack} />
+          {tabs.length > 0 && <TabSelector tabs={tabs} activeTab={tab ?? ''} onTabPress={choose} />}
+        </>
+      }
+    >
+      {tab === PENDING ? (
+        <PendingTexts />
+      ) : tab ? (
+        <ConversationList key={tab} channelTag={tab} />
+      ) : channels ? (
+        <EmptyState
+          icon="people-outline"
+          title="No channels"
+          message="You're not a member of any SMS channels. Contact an admin to get access."
+        />
+      ) : texts.smsChannelsFailed ? (
+        <ErrorState onRetry={texts.refreshSmsChannels} />
+      ) : (
+        <LoadingState />
+      )}
+    </Screen>
+  );
+}

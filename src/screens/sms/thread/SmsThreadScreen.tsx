@@ -1,0 +1,252 @@
+import { useIsFocused } from '@react-navigation/native';
+import { setStringAsync } from 'expo-clipboard';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+
+import { contactOf, labelContact } from '@/api/texting/contacts';
+import { markMessagesRead, smsThread, type CommunicationLog } from '@/api/texting/logs';
+import { moveSingleMessage } from '@/api/texting/marks';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { MessageList, type MessageItem } from '@/components/conversation/MessageList';
+import { useNotificationToast } from '@/components/notifications/NotificationToastProvider';
+import { askForText } from '@/components/overlays/askForText';
+import { PictureViewer } from '@/components/pictures/PictureViewer';
+import { Screen } from '@/components/screen/Screen';
+import { AccessDenied } from '@/components/states/AccessDenied';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { OldDataLine } from '@/components/states/OldDataLine';
+import { nameOfPhone } from '@/components/texting/texts';
+import { useConversationMarks } from '@/components/texting/useConversationMarks';
+import { useChatTab } from '@/contexts/chat/ChatTabProvider';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { usePages } from '@/contexts/data/usePages';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useUnsentTexts, type UnsentText } from '@/contexts/texting/unsentTexts';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
+import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
+import { canDownloadImages, saveImageToDevice } from '@/services/pictures/saveImage';
+
+import type { SmsRoutes } from '../routes';
+
+import { ConfirmationRequest } from './ConfirmationRequest';
+import { isCalloutNotice } from './routing';
+import { TextActions } from './TextActions';
+import { CalloutNotice, TextBubble } from './TextBubble';
+import { TextComposer } from './TextComposer';
+import { textMessages, type TextMessage } from './textMessages';
+import { ThreadHeader } from './ThreadHeader';
+import { useConversationState } from './useConversationState';
+import { useResolvePrompt } from './useResolvePrompt';
+
+type SmsThreadProps = ScreenProps<SmsRoutes, 'SmsThread'>;
+
+/** What one office team and one phone outside have texted. */
+export function SmsThreadScreen(props: SmsThreadProps) {
+  const { channelTag } = props.route.params;
+  const { visibleSmsChannels: channels, showSmsTab, smsAccessLoading } = useChatTab();
+  const isDenied = channels
+    ? !channels.some(({ tag }) => tag === channelTag)
+    : !smsAccessLoading && !showSmsTab;
+  if (isDenied) {
+    return (
+      <AccessDenied feature={`#${channelTag}`} message="You do not have permission to view this channel." />
+    );
+  }
+  return <Thread {...props} />;
+}
+
+function Thread({ route, navigation }: SmsThreadProps) {
+  const { channelTag } = route.params;
+  const phone = route.params.phoneNumber.replace(/^(?!\+)/, '+');
+  const { user, userProfile } = useAuth();
+  const level = userProfile?.levelNumber;
+  const { visibleSmsChannels: channels = [] } = useChatTab();
+  const { data: contact } = useLoaded(contactOf(phone));
+  const {
+    data: logs,
+    failed,
+    refresh,
+    isRefreshing,
+    oldSince,
+    loadMore,
+    isLoadingMore,
+  } = usePages(smsThread(channelTag, phone));
+  const { unsent, isSending, write, send } = useUnsentTexts(channelTag, phone);
+  const messages = useMemo(() => textMessages(logs ?? [], unsent), [logs, unsent]);
+  const [held, setHeld] = useState<TextMessage | null>(null);
+  const [picture, setPicture] = useState<string | null>(null);
+  const state = useConversationState(channelTag, phone);
+  const conversation = { phoneNumber: phone, contact: contact ?? null, ...state };
+  const marks = useConversationMarks(channelTag);
+  const { prompt, noteReply } = useResolvePrompt(state.resolvedAt !== null, () =>
+    marks.resolve(conversation),
+  );
+  useSilencedChannel(channelTag);
+  useReadMarks(logs, user?.chatUserId);
+
+  const name = nameOfPhone(phone, contact);
+  const newPhone = contact?.supersededByPhone;
+  const switchNumber = () =>
+    newPhone && navigation.replace('SmsThread', { channelTag, phoneNumber: newPhone });
+
+  async function nameNumber() {
+    const words = { title: 'Name this contact', message: `Whose number is ${formatPhoneNumber(phone)}?` };
+    const label = await askForText({ ...words, text: contact?.displayName ?? '', maxLength: 200 });
+    if (label && user?.chatUserId) void attempt(() => labelContact(phone, label, user.chatUserId!));
+  }
+
+  const canSave = canDownloadImages(level);
+  const renderMessage = useCallback(
+    ({ message, ...group }: MessageItem<TextMessage>) =>
+      message.log && isCalloutNotice(message.log) ? (
+        <CalloutNotice log={message.log} />
+      ) : (
+        <TextBubble
+          message={message}
+          {...group}
+          onHold={setHeld}
+          onPicture={setPicture}
+          onPictureHold={canSave ? (url) => void saveImageToDevice(url, level) : undefined}
+          onRetry={(text: UnsentText) => void send(text)}
+        />
+      ),
+    [canSave, level, send],
+  );
+
+  return (
+    <>
+      <Screen
+        scroll={false}
+        header={
+          <>
+            <ThreadHeader
+              phone={phone}
+              contact={contact}
+              channel={channels.find(({ tag }) => tag === channelTag)?.label ?? channelTag}
+              isResolved={state.resolvedAt !== null}
+              isSnoozed={state.snoozedUntil !== null}
+              onBack={navigation.goBack}
+              onName={contact?.chatUserId || contact?.bubbleUserId ? undefined : () => void nameNumber()}
+              onActions={() => marks.showOptions(conversation)}
+            />
+            {newPhone && <ChangedNumber name={contact.displayName} onSwitch={switchNumber} />}
+            {contact && <ConfirmationRequest contact={contact} phone={phone} channelTag={channelTag} />}
+            <OldDataLine since={oldSince} />
+          </>
+        }
+        footer={
+          <TextComposer
+            draftKey={`sms_${channelTag}_${phone}`}
+            isSending={isSending}
+            mayWrite={() => (newPhone ? askAboutOldNumber(name, switchNumber) : Promise.resolve(true))}
+            onWrite={async (text, pictures) => {
+              const written = await write(text, pictures);
+              void send(written).then((isSent) => isSent && noteReply());
+            }}
+          />
+        }
+      >
+        {messages.length > 0 ? (
+          <MessageList
+            messages={messages}
+            renderMessage={renderMessage}
+            currentUserId="me"
+            onStartReached={loadMore}
+            start={isLoadingMore ? <Spinner label="Loading earlier messages" /> : undefined}
+          />
+        ) : failed ? (
+          <ErrorState onRetry={refresh} retrying={isRefreshing} />
+        ) : logs ? (
+          <EmptyState icon="chatbubble-outline" title="No messages yet" />
+        ) : (
+          <LoadingState />
+        )}
+      </Screen>
+      <TextActions
+        log={held?.log ?? null}
+        movedWith={held?.exchange?.length ?? 0}
+        channels={channels.filter(({ tag }) => tag !== channelTag)}
+        onMove={(tag) => attempt(() => moveSingleMessage(idsOf(held), tag), { failureTitle: 'Not moved' })}
+        onCopy={(text) => void setStringAsync(text)}
+        onForward={(prefillBody) => navigation.navigate('SmsCompose', { prefillBody })}
+        onClose={() => setHeld(null)}
+      />
+      <PictureViewer source={picture} label="Picture" onClose={() => setPicture(null)} />
+      {prompt}
+    </>
+  );
+}
+
+const idsOf = (message: TextMessage | null) =>
+  message ? [message.id, ...(message.exchange ?? []).map(({ id }) => id)] : [];
+
+/** Nobody needs to be told of texts that they see coming in. */
+function useSilencedChannel(channelTag: string) {
+  const { suppressForChannel, unsuppressChannel } = useNotificationToast();
+  const isFocused = useIsFocused();
+  useEffect(() => {
+    if (!isFocused) return;
+    suppressForChannel(channelTag);
+    return () => unsuppressChannel(channelTag);
+  }, [channelTag, isFocused, suppressForChannel, unsuppressChannel]);
+}
+
+/** What has been in front of somebody is read. */
+function useReadMarks(logs: CommunicationLog[] | undefined, userId: string | null | undefined) {
+  const isFocused = useIsFocused();
+  const unread = (logs ?? [])
+    .filter(
+      ({ direction, readers }) => direction === 'inbound' && !readers.some((one) => one.userId === userId),
+    )
+    .map(({ id }) => id)
+    .join();
+  useEffect(() => {
+    if (!isFocused || !userId || !unread) return;
+    markMessagesRead(userId, unread.split(',')).catch((error: Error) =>
+      console.warn('[SMS] Failed to mark messages read:', error.message),
+    );
+  }, [isFocused, userId, unread]);
+}
+
+function ChangedNumber({ name, onSwitch }: { name: string | null; onSwitch: () => void }) {
+  const whose = name ? `${name}'s` : 'This';
+  return (
+    <Touchable
+      accessibilityLabel={`${name ?? 'This contact'}'s number has changed. Tap to switch to new number.`}
+      onPress={onSwitch}
+    >
+      <Row wrap gap="sm" padX="md" padY="sm" background="card">
+        <Icon name="warning" color="alert" />
+        <Text fill size="label">{`${whose} number has changed.`}</Text>
+        <Column>
+          <Text size="label" weight="semiBold" color="accent">
+            Text new number
+          </Text>
+        </Column>
+        <Icon name="chevron-forward" size={16} color="accent" />
+      </Row>
+    </Touchable>
+  );
+}
+
+/** Whether the text shall go to the old number all the same. */
+function askAboutOldNumber(name: string, onSwitch: () => void): Promise<boolean> {
+  return new Promise((answer) =>
+    showAlert(
+      'Old Number',
+      `${name}'s number has changed. This message will go to their old number and may not be delivered.`,
+      [
+        { text: 'Switch to new number', onPress: () => (answer(false), onSwitch()) },
+        { text: 'Send anyway', onPress: () => answer(true) },
+        { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
+      ],
+    ),
+  );
+}

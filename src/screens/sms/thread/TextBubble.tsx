@@ -1,0 +1,176 @@
+import { useWindowDimensions } from 'react-native';
+
+import type { CommunicationLog } from '@/api/texting/logs';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { Attachments } from '@/components/conversation/bubble/Attachments';
+import { BubbleRow } from '@/components/conversation/bubble/BubbleRow';
+import { PersonPicture } from '@/components/conversation/PersonPicture';
+import type { UnsentText } from '@/contexts/texting/unsentTexts';
+import { formatTime24 } from '@/lib/time/time24';
+import { radii } from '@/theme/tokens';
+
+import { ReadByAvatars } from './ReadByAvatars';
+import { RoutingDetails } from './RoutingDetails';
+import type { TextMessage } from './textMessages';
+
+interface TextBubbleProps {
+  message: TextMessage;
+  isFirstInGroup: boolean;
+  isLastInGroup: boolean;
+  onHold: (message: TextMessage) => void;
+  onPicture: (url: string) => void;
+  onPictureHold?: (url: string) => void;
+  onRetry: (text: UnsentText) => void;
+}
+
+/** A text: the office's at the right, the phone's outside at the left. */
+export function TextBubble({
+  message,
+  isFirstInGroup,
+  isLastInGroup,
+  onHold,
+  onRetry,
+  ...pictures
+}: TextBubbleProps) {
+  const { log, unsent, text, exchange } = message;
+  const isOurs = log?.direction !== 'inbound';
+  const ink = isOurs ? 'primaryContrast' : 'textPrimary';
+  return (
+    <BubbleRow isSaved={false} freeSide={isOurs ? 'left' : 'right'} onHold={log && (() => onHold(message))}>
+      <Column padX="md" style={{ paddingTop: isFirstInGroup ? 6 : 0, paddingBottom: isLastInGroup ? 10 : 3 }}>
+        <Column
+          gap="xs"
+          align={isOurs ? 'end' : 'start'}
+          style={{ maxWidth: '80%', alignSelf: isOurs ? 'flex-end' : 'flex-start' }}
+        >
+          {isOurs && isFirstInGroup && log && <Sender log={log} />}
+          {log && <Media log={log} {...pictures} onHold={() => onHold(message)} />}
+          <Column
+            background={isOurs ? 'primary' : 'surface'}
+            padX={12}
+            padY="sm"
+            gap={2}
+            style={{
+              borderRadius: radii.lg,
+              [isOurs ? 'borderTopRightRadius' : 'borderTopLeftRadius']: 4,
+            }}
+          >
+            {text !== '' && <Text color={ink}>{text}</Text>}
+            {unsent && unsent.pictures.length > 0 && <WaitingPictures count={unsent.pictures.length} />}
+            <Row gap="xs" justify="end">
+              {isOurs && <DeliveryMark status={unsent?.status ?? log?.status ?? null} />}
+              <Text size="tiny" color={isOurs ? 'primaryContrast' : 'textQuiet'}>
+                {formatTime24(message.createdDate)}
+              </Text>
+            </Row>
+          </Column>
+          {exchange && <RoutingDetails messages={exchange} />}
+          {unsent && unsent.status !== 'sending' && (
+            <TextButton
+              size="label"
+              color="destructive"
+              label={unsent.status === 'failed' ? 'Retry' : 'Tap to retry — may have been sent'}
+              onPress={() => onRetry(unsent)}
+            />
+          )}
+          {log?.direction === 'inbound' && isLastInGroup && (
+            <ReadByAvatars readers={log.readers} onPress={() => onHold(message)} />
+          )}
+        </Column>
+      </Column>
+    </BubbleRow>
+  );
+}
+
+function Sender({ log }: { log: CommunicationLog }) {
+  const name = log.senderType === 'agent' ? 'Sentrova AI' : log.initiatorName;
+  return (
+    <Row gap="xs">
+      <PersonPicture name={name} avatarUrl={log.initiatorAvatarUrl} size={16} />
+      <Text shrink size="caption" color="textQuiet">
+        {name}
+      </Text>
+    </Row>
+  );
+}
+
+type MediaProps = Pick<TextBubbleProps, 'onPicture' | 'onPictureHold'> & {
+  log: CommunicationLog;
+  onHold: () => void;
+};
+
+function Media({ log, onPicture, onPictureHold, onHold }: MediaProps) {
+  return (
+    <Attachments
+      attachments={log.media.map((file) => ({
+        id: file.id,
+        url: file.publicUrl,
+        mimeType: file.contentType ?? '',
+        fileName: file.fileName ?? 'Attachment',
+        fileSize: null,
+      }))}
+      onImagePress={onPicture}
+      onImageLongPress={onPictureHold}
+      onHold={onHold}
+    />
+  );
+}
+
+function WaitingPictures({ count }: { count: number }) {
+  return (
+    <Row gap="xs">
+      <Icon name="image" size={16} color="primaryContrast" />
+      <Text color="primaryContrast">{count === 1 ? '1 picture' : `${count} pictures`}</Text>
+    </Row>
+  );
+}
+
+const MARKS: Record<string, { icon: IconName; says: string }> = {
+  delivered: { icon: 'checkmark-done', says: 'Delivered' },
+  queued: { icon: 'time-outline', says: 'On its way' },
+  sending: { icon: 'time-outline', says: 'Sending' },
+  failed: { icon: 'alert-circle', says: 'Not sent' },
+  undelivered: { icon: 'alert-circle', says: 'Not delivered' },
+  uncertain: { icon: 'alert-circle', says: 'May not have been sent' },
+};
+
+function DeliveryMark({ status }: { status: string | null }) {
+  if (!status) return null;
+  const { icon, says } = MARKS[status] ?? { icon: 'checkmark', says: 'Sent' };
+  return (
+    <Row accessible accessibilityRole="image" accessibilityLabel={says}>
+      <Icon name={icon} size={14} color="primaryContrast" />
+    </Row>
+  );
+}
+
+/** Tells the office which rule somebody was reminded of. */
+export function CalloutNotice({ log }: { log: CommunicationLog }) {
+  const { width } = useWindowDimensions();
+  return (
+    <Column padX="md" padY="sm" align="center">
+      <Column
+        gap="xs"
+        pad={12}
+        border="alert"
+        radius="md"
+        background="card"
+        style={{ width: '92%', maxWidth: Math.min(width, 560) }}
+      >
+        <Row gap="sm">
+          <Icon name="warning" size={18} color="alert" />
+          <Text fill size="label" weight="bold">
+            Call Out Policy
+          </Text>
+          <Text size="tiny" color="textQuiet">
+            {formatTime24(log.createdAt)}
+          </Text>
+        </Row>
+        {log.body !== '' && <Text size="label">{log.body}</Text>}
+      </Column>
+    </Column>
+  );
+}

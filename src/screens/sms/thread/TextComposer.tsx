@@ -1,0 +1,71 @@
+import { useState } from 'react';
+
+import type { PendingAttachment } from '@/api/chat/types';
+import { Column } from '@/components/basics/Box';
+import { IconButton } from '@/components/basics/IconButton';
+import { handleAttachmentPress } from '@/components/conversation/composer/addMedia';
+import { AttachmentStrip } from '@/components/conversation/composer/AttachmentStrip';
+import { SendRow } from '@/components/conversation/composer/SendRow';
+import { useAttachments } from '@/components/conversation/composer/useAttachments';
+import { useDraft } from '@/components/forms/useDraft';
+import { useSending } from '@/components/forms/useSending';
+
+const MAX_PICTURES = 10;
+const MAX_LETTERS = 1600;
+
+interface TextComposerProps {
+  draftKey: string;
+  /** While one text is on its way, the next one is only written. */
+  isSending: boolean;
+  /** Asked before anything is taken out of the field. */
+  mayWrite: () => Promise<boolean>;
+  /** Ends once the phone keeps the text. */
+  onWrite: (text: string, pictures: PendingAttachment[]) => Promise<void>;
+}
+
+/** Where a text is written, with up to ten pictures. */
+export function TextComposer({ draftKey, isSending, mayWrite, onWrite }: TextComposerProps) {
+  const [text, setText] = useState('');
+  const { attachments, add, remove, restore, handOver } = useAttachments();
+  const { isSending: isKeeping, run } = useSending();
+  const dropDraft = useDraft(draftKey, { text, attachments }, (draft) => {
+    setText(draft.text);
+    void restore(draft.attachments);
+  });
+  const isEmpty = text.trim() === '' && attachments.length === 0;
+
+  const addPictures = (added: PendingAttachment[]) => add(added.slice(0, MAX_PICTURES - attachments.length));
+  const write = () =>
+    run(
+      async () => {
+        if (!(await mayWrite())) return false;
+        await onWrite(text.trim(), attachments);
+        setText('');
+        handOver(Promise.resolve());
+        dropDraft();
+      },
+      { failureTitle: 'Not sent', failureMessage: "A picture can't be read. Take another one." },
+    );
+
+  return (
+    <Column gap="sm">
+      {attachments.length > 0 && <AttachmentStrip attachments={attachments} onRemove={remove} />}
+      <SendRow
+        left={
+          <IconButton
+            icon="image-outline"
+            label="Add image"
+            disabled={attachments.length >= MAX_PICTURES}
+            onPress={() => void handleAttachmentPress(addPictures, draftKey, ['images'])}
+          />
+        }
+        placeholder="Type a message..."
+        maxLength={MAX_LETTERS}
+        value={text}
+        onChangeText={setText}
+        canSend={!isEmpty && !isSending && !isKeeping}
+        onSend={() => void write()}
+      />
+    </Column>
+  );
+}

@@ -1,0 +1,111 @@
+import type { SmsContact } from '@/api/texting/contacts';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Icon } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { useColor } from '@/components/basics/useColor';
+import { PhonePicture } from '@/components/texting/PhonePicture';
+import { nameOfPhone } from '@/components/texting/texts';
+import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
+import { spacing } from '@/theme/tokens';
+
+interface ThreadHeaderProps {
+  phone: string;
+  /** Null for a number that nobody knows, undefined until that is known. */
+  contact: SmsContact | null | undefined;
+  channel: string;
+  isResolved: boolean;
+  isSnoozed: boolean;
+  onBack: () => void;
+  /** For numbers that belong to nobody whom the firm knows. */
+  onName?: () => void;
+  onActions: () => void;
+}
+
+/** Whom the office texts with, from which channel, and whether anything is left to do. */
+export function ThreadHeader({
+  phone,
+  contact,
+  channel,
+  onBack,
+  onName,
+  onActions,
+  ...marks
+}: ThreadHeaderProps) {
+  const insets = useScreenInsets();
+  const name = nameOfPhone(phone, contact);
+  const title = (
+    <Row gap="sm">
+      <PhonePicture name={name} contact={contact} size={36} />
+      <Column fill gap={2}>
+        <Row gap={6}>
+          <Text
+            shrink
+            size="action"
+            weight="semiBold"
+            numberOfLines={1}
+            heading={1}
+            maxFontSizeMultiplier={1.5}
+          >
+            {name}
+          </Text>
+          {onName && <Icon name="pencil" size={14} color="textQuiet" />}
+          {marks.isResolved && <Mark icon="checkmark-circle" color="success" says="Resolved" />}
+          {marks.isSnoozed && <Mark icon="time" color="alert" says="Snoozed" />}
+        </Row>
+        <Row wrap gap={6}>
+          {contact?.displayName && (
+            <Text size="caption" color="textQuiet" maxFontSizeMultiplier={1.5}>
+              {formatPhoneNumber(phone)}
+            </Text>
+          )}
+          <Text size="caption" weight="semiBold" color="textSecondary" maxFontSizeMultiplier={1.5}>
+            {`#${channel}`}
+          </Text>
+          {contact?.isCandidate && <Badge label="Candidate" tone="warning" />}
+        </Row>
+      </Column>
+    </Row>
+  );
+  return (
+    <Row
+      gap="xs"
+      background="background"
+      style={{
+        paddingTop: insets.top + spacing.xs,
+        paddingBottom: spacing.xs,
+        paddingLeft: insets.left + spacing.sm,
+        paddingRight: insets.right + spacing.sm,
+        borderBottomWidth: 1,
+        borderBottomColor: useColor('divider'),
+      }}
+    >
+      <IconButton icon="arrow-back" label="Back" color="textPrimary" onPress={onBack} />
+      {onName ? (
+        <Touchable accessibilityLabel={`Name ${name}`} onPress={onName} style={{ flex: 1 }}>
+          {title}
+        </Touchable>
+      ) : (
+        <Column fill>{title}</Column>
+      )}
+      <IconButton icon="ellipsis-vertical" label="Conversation actions" onPress={onActions} />
+    </Row>
+  );
+}
+
+interface MarkProps {
+  icon: 'checkmark-circle' | 'time';
+  color: 'success' | 'alert';
+  says: string;
+}
+
+function Mark({ icon, color, says }: MarkProps) {
+  return (
+    <Row accessible accessibilityRole="image" accessibilityLabel={says}>
+      <Icon name={icon} size={16} color={color} />
+    </Row>
+  );
+}

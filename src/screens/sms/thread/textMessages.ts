@@ -1,0 +1,44 @@
+import type { CommunicationLog } from '@/api/texting/logs';
+import type { ListedMessage } from '@/components/conversation/listItems';
+import type { UnsentText } from '@/contexts/texting/unsentTexts';
+
+import { foldRouting } from './routing';
+
+/** A text as the conversation shows it: one from the server, or one that waits on this phone. */
+export interface TextMessage extends ListedMessage {
+  log?: CommunicationLog;
+  /** What the office's number said and was told by itself after this text. */
+  exchange?: CommunicationLog[];
+  unsent?: UnsentText;
+}
+
+/** The logs come newest first, as they are loaded. */
+export function textMessages(
+  logs: readonly CommunicationLog[],
+  unsent: readonly UnsentText[],
+): TextMessage[] {
+  const { shown, exchanges } = foldRouting(logs.toReversed());
+  const arrived = new Set(logs.map(({ idempotencyKey }) => idempotencyKey));
+  return [
+    ...shown.map((log) => ({
+      id: log.id,
+      senderId: log.direction === 'inbound' ? 'outside' : (log.initiatedBy ?? log.senderType),
+      createdDate: log.createdAt,
+      text: log.body,
+      isSystem: log.direction === 'system',
+      log,
+      exchange: exchanges.get(log.id),
+    })),
+    ...unsent
+      .filter(({ id }) => !arrived.has(id))
+      .map((text) => ({
+        id: text.id,
+        senderId: 'me',
+        createdDate: new Date(text.createdAt).toISOString(),
+        text: text.body,
+        // After what the server has, whatever their times.
+        localDeliveryStatus: 'queued',
+        unsent: text,
+      })),
+  ];
+}
