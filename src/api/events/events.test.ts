@@ -20,9 +20,11 @@ test.each([
       .upsert({ bubble_id: key, ...row }, { onConflict: 'bubble_id' })
       .throwOnError();
   };
-  await at('venues', 'field', { name: 'Field', time_zone: venueZone });
+  const full_address = '{"address":"1 Main St","lat":40.7,"lng":-74}';
+  await at('venues', 'field', { name: 'Field', time_zone: venueZone, full_address });
   await at('events', 'fair', { event_name: 'Fair ', venue: 'field', time_zone: ownZone });
   const event = (await eventFacts(['fair', null])).get('fair')!;
+  expect(event).toMatchObject({ venueAddress: '1 Main St', venuePin: { lat: 40.7, lng: -74 } });
   expect(event).toMatchObject({ eventName: 'Fair', venueName: 'Field', timeZone: zone });
   const { data } = await service.rpc('event_zone', { event_key: 'fair' });
   expect(data).toBe(zone);

@@ -1,6 +1,7 @@
 import type { QueryData } from '@supabase/supabase-js';
 
 import { isAuthUuid } from '@/lib/ids';
+import type { Coordinates } from '@/lib/places/coordinates';
 import { resolveVenueLocation } from '@/lib/places/venueAddress';
 import { inBatches, type MaybeId } from '@/services/data/inBatches';
 import type { Read } from '@/services/data/reads';
@@ -23,6 +24,8 @@ export interface EventFacts {
   venueName: string | null;
   venueState: string | null;
   venueAddress: string | null;
+  /** Null where nobody has put the pin, which may then stand at zero. */
+  venuePin: Coordinates | null;
   /** It runs the dispatch board. */
   usesCad: boolean;
   usesQrBands: boolean;
@@ -52,6 +55,7 @@ export const selectEvents = () =>
 
 export function toFacts(row: QueryData<ReturnType<typeof selectEvents>>[number]): EventFacts {
   const venue = row.venues;
+  const { address, latitude, longitude } = resolveVenueLocation(venue);
   return {
     eventId: row.bubble_id,
     hostedId: row.id,
@@ -64,7 +68,8 @@ export function toFacts(row: QueryData<ReturnType<typeof selectEvents>>[number])
     venueId: row.venue,
     venueName: venue?.name || null,
     venueState: venue?.state ?? null,
-    venueAddress: resolveVenueLocation(venue).address || venue?.address || null,
+    venueAddress: address || venue?.address || null,
+    venuePin: latitude && longitude ? { lat: latitude, lng: longitude } : null,
     usesCad: row.use_cad ?? false,
     usesQrBands: row.use_qr_bands ?? false,
     isLocked: row.qa_locked ?? false,

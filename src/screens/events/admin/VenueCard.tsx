@@ -12,7 +12,6 @@ import { LocationNotSet } from '@/components/maps/LocationNotSet';
 import { NavigationSheet } from '@/components/maps/NavigationSheet';
 import { VenueMap } from '@/components/maps/VenueMap';
 import { useAuth } from '@/contexts/session/AuthProvider';
-import { resolveVenueLocation } from '@/lib/places/venueAddress';
 import { searchInMaps } from '@/services/device/mapSearch';
 import { builtRoutes } from '@/services/navigation';
 
@@ -24,9 +23,7 @@ export const VenueCard = memo(function VenueCard({ event }: { event: EventFacts 
   const mayEdit = useAuth().userProfile?.scheduling && builtRoutes.has('VenueEdit');
   const [isLeading, setLeading] = useState(false);
   const oneLine = useOneLine();
-  const { venueId, venueName, venueAddress } = event;
-  const { address, latitude, longitude } = resolveVenueLocation({ full_address: venueAddress });
-  const position = latitude && longitude ? { lat: latitude, lng: longitude } : null;
+  const { venueId, venueName, venueAddress: address, venuePin: position } = event;
   return (
     <Card pad={0} gap={0} style={{ overflow: 'hidden' }}>
       <View style={{ height: MAP_HEIGHT }}>
@@ -46,7 +43,7 @@ export const VenueCard = memo(function VenueCard({ event }: { event: EventFacts 
           <TextButton
             label="Directions"
             disabled={!position && !address}
-            onPress={() => (position ? setLeading(true) : void searchInMaps(address))}
+            onPress={() => (position ? setLeading(true) : void searchInMaps(address!))}
           />
           {venueId && mayEdit && (
             <TextButton label="Edit" onPress={() => navigate('VenueEdit', { venueId })} />
