@@ -1,6 +1,7 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { fetchTrainings, submitTraining, updateTrainingVerification } from '@/api/trainings';
 import { signInWithPassword } from '@/api/session/signIn';
+import { getStateById, initializeStatesCache } from '@/api/usStates';
 import { getDataClient } from '@/services/supabaseData';
 import { backend, signIn } from '@/testing/backend';
 
@@ -12,6 +13,7 @@ import {
   searchUsers,
 } from './accounts';
 import { addContractor } from './contractors';
+import { formOf, updatesOf, type AccountForm } from './form';
 import { accessLock, mayGive, PERMISSION_FLAGS } from './vocabulary';
 
 const ids: Record<string, string> = {};
@@ -90,6 +92,33 @@ test('what two managers correct at once both stays, and words and numbers of a l
   // Nothing that the map doesn't name is sent.
   await adminUpdateUser(grace.id, { 'SMS?': false });
   expect(Object.keys(LEGACY_USER_FIELD_COLUMNS)).toHaveLength(39);
+});
+
+test('a save sends what was changed, and what a record names by its id stays so', async () => {
+  await initializeStatesCache();
+  await signIn(mailOf('Marcus'));
+  const stored = await fetchAdminUserDetail(ids.Owen!);
+  const [newYork, texas] = [getStateById('NY')!, getStateById('TX')!];
+  const owen = { ...stored, levelNumber: 3, level: '', authorizedRegions: [newYork.id] };
+  const form = formOf(owen);
+  const sent = (changes: Partial<AccountForm>) => updatesOf(changes, { ...form, ...changes }, owen);
+  expect(form.authorizedRegions).toEqual(['NY']);
+  expect(sent({ gender: 'Male' })).toEqual({ Gender: 'Male' });
+  expect(sent({ authorizedRegions: ['NY', 'PA'] })).toEqual({ authorized_regions: [newYork.id, 'NJ', 'PA'] });
+  expect(sent({ homeStateId: texas.id })).toEqual({
+    'Home State': texas.id,
+    authorized_regions: [newYork.id, 'NJ', 'TX'],
+  });
+  expect(sent({ phone: '', levelNumber: 2 })).toEqual({
+    Phone: '',
+    Phone_E164: '',
+    '⚙\uFE0F Level': 'Level 2 - Contractor',
+    '⚙\uFE0F Level Number': 2,
+  });
+  expect(sent({ lastName: ' Reed ' })).toEqual({ 'Last Name': 'Reed', 'Full Name': 'Owen Reed' });
+  expect(() => sent({ phone: '555', lastName: ' ' })).toThrow('First and last name');
+  expect(() => sent({ phone: '555' })).toThrow('10-digit');
+  expect(() => sent({ email: 'owen@home' })).toThrow('valid email');
 });
 
 test('a corrected address leaves the sign-in as it is', async () => {

@@ -60,7 +60,6 @@ function AccountEditor({ route, navigation }: ScreenProps<AdminRoutes, 'EditUser
 
   return (
     <Screen
-      key={tab}
       header={
         <>
           <ScreenHeader
