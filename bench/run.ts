@@ -10,6 +10,7 @@ import { chromiumPath } from '../scripts/chromium.mjs';
 
 import { fillEvent, FIRST_DAY, goToEvent, goToNextDay, NEXT_DAY } from './largeEvent';
 import { measureLiveChange } from './liveChange';
+import { FIRST_UNIT, fillRoster, goToRoster } from './turnoutRoster';
 import { watchStart, type Times } from './watchStart';
 
 const ROUNDS = 9;
@@ -59,6 +60,7 @@ async function main(): Promise<void> {
     await fillBoard(backend);
     await fillDay(backend);
     await fillEvent(backend);
+    await fillRoster(backend);
     /** The first is what the others are compared with. */
     const starts: Start[] = [
       { name: 'An empty app', app: EMPTY_APP, firstText: 'Hello' },
@@ -71,6 +73,13 @@ async function main(): Promise<void> {
         firstText: NEWEST_CALL,
         prepare: asDispatcher,
         goTo: goToBoard,
+      },
+      {
+        name: 'A roster of 40 units',
+        app: THIS_APP,
+        firstText: FIRST_UNIT,
+        prepare: asDispatcher,
+        goTo: goToRoster,
       },
       {
         name: 'A day of 300 shifts',

@@ -66,8 +66,21 @@ test('Marcus readies FIELD 7: a narcotics kit changes hands only before a witnes
 }) => {
   await context.grantPermissions(['camera']);
   const marcus = await openAppAs(MARCUS);
+  const asked: string[] = [];
+  marcus.on('request', (request) => {
+    const table = /rest\/v1\/(?:rpc\/)?(\w*(?:crew|tours)\w*)/.exec(request.url())?.[1];
+    if (table && request.method() !== 'OPTIONS') asked.push(table);
+  });
   await openRoster(marcus);
   await picture('turnout-roster');
+  // However many units there are.
+  expect(asked.sort()).toEqual([
+    'crew_turnout_logs',
+    'crew_turnouts',
+    'get_event_crew_roster',
+    'get_event_unit_tours',
+    'refresh_all_event_unit_crew',
+  ]);
 
   await button(marcus, 'Issue Equipment: FIELD 7').click();
   await button(marcus, /^Hana Wells/).click();
