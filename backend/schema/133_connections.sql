@@ -8,6 +8,7 @@ create table chat.connections (
   created_at timestamptz not null default now(),
   primary key (user_id, other_id)
 );
+create index on chat.connections (other_id);
 
 -- Staff find everybody, clients the people whom they know.
 create function chat.can_find(other uuid) returns boolean

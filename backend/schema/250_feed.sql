@@ -58,19 +58,20 @@ create function caller.moderates() returns boolean language sql stable set searc
   select coalesce((caller.person()).user_level >= 6, false)
 $$;
 
-create function caller.sees_post(post public.feed_posts) returns boolean
+-- Whom the caller has met in person.
+create function caller.connections() returns setof uuid
 language sql stable security definer set search_path = '' as $$
-  select caller.is_staff() and (
-    caller.moderates() or post.author_id = auth.uid()
-    or post.status = 'approved' and (post.visibility = 'public' or exists (
-      select from chat.connections
-      where (user_id, other_id) in ((auth.uid(), post.author_id), (post.author_id, auth.uid()))
-    ))
-  )
+  select case user_id when auth.uid() then other_id else user_id end from chat.connections
+  where user_id = auth.uid() or other_id = auth.uid()
 $$;
 
 alter table public.feed_posts enable row level security;
-create policy "staff see what they may" on public.feed_posts for select to authenticated using (caller.sees_post(feed_posts));
+create policy "staff see what they may" on public.feed_posts for select to authenticated using (
+  (select caller.is_staff()) and (
+    (select caller.moderates()) or author_id = (select auth.uid())
+    or status = 'approved' and (visibility = 'public' or author_id in (select caller.connections()))
+  )
+);
 create policy "staff post" on public.feed_posts for insert to authenticated
   with check ((select caller.is_staff()) and author_id = (select auth.uid()));
 create policy "moderators decide, authors delete" on public.feed_posts for update to authenticated
@@ -173,7 +174,9 @@ create function public.feed_page(
   caption text, status text, rejection_reason text, visibility text, event_id text, event_name text, location_name text,
   location_lat float8, location_lng float8, revision integer, created_at timestamptz, like_count integer,
   comment_count integer, is_liked boolean, reports jsonb)
-language sql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  return query
   select post.id, post.author_id, author.display_name, author.role, author.avatar_url, post.image_url, post.caption,
     post.status, post.rejection_reason, post.visibility, post.event_id, e.event_name, post.location_name,
     post.location_lat, post.location_lng, post.revision, post.created_at,
@@ -196,8 +199,8 @@ language sql stable set search_path = '' as $$
       else (post.created_at, post.id) < (p_created_at, p_id) end)
   order by case when p_list = 'review' then post.created_at end, case when p_list = 'review' then post.id end,
     post.created_at desc, post.id desc
-  limit least(p_limit, 100)
-$$;
+  limit least(p_limit, 100);
+end $$;
 
 -- How much waits for a moderator; nothing for everybody else.
 create function public.feed_review_count() returns integer language sql stable security definer set search_path = '' as $$

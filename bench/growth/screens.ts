@@ -1,3 +1,4 @@
+import { account, userPages, userStats } from '@/api/accounts/accounts';
 import { adminGroupMembers, adminGroups, groupMemberships } from '@/api/adminGroups';
 import { chartRecord } from '@/api/charts/reads';
 import { beginLookup, lookFurther } from '@/api/charts/chartLookup';
@@ -37,7 +38,18 @@ import { eventOf } from '@/api/events/facts';
 import { fetchEvents } from '@/api/events/search';
 import { hasSiteMap } from '@/api/events/siteMap';
 import { eventFacilities } from '@/api/facilities';
+import {
+  comments,
+  feedPosts,
+  fetchFeedPosts,
+  myPosts,
+  pendingPostCount,
+  pendingPosts,
+} from '@/api/feed/posts';
 import { vehicles } from '@/api/fleet';
+import { incomingUnits, pendingDeletions, unfinishedHours } from '@/api/home/attention';
+import { activeSodEvents } from '@/api/home/runningEvents';
+import { myTasks } from '@/api/home/tasks';
 import * as market from '@/api/marketplace/reads';
 import { fetchAppNotifications, getUnreadAppNotificationCount } from '@/api/notifications/appNotifications';
 import { notificationSettings } from '@/api/notifications/reads';
@@ -70,10 +82,16 @@ import { pastShifts } from '@/api/shifts/reads';
 import { fetchPendingRollover } from '@/api/shifts/rollovers';
 import { shiftTeam } from '@/api/shifts/team';
 import { searchStaff } from '@/api/staff';
+import { smsChannels } from '@/api/texting/channels';
+import { smsConversations } from '@/api/texting/conversations';
+import { smsThread } from '@/api/texting/logs';
 import { getActiveAdminTimesheet } from '@/api/timesheets/adminTimesheets';
 import { missedTimesheetPasses } from '@/api/timesheets/missed';
 import * as hours from '@/api/timesheets/reads';
 import { getWeekStart } from '@/api/timesheets/timesheet';
+import { trainingsOf } from '@/api/trainings';
+import { eventCrews } from '@/api/turnout/crews';
+import { eventTurnouts, turnoutLog } from '@/api/turnout/turnouts';
 import { fetchUserProfile } from '@/api/userProfile';
 import { searchVenues, venueChoices } from '@/api/venues/directory';
 import { venueRestriction } from '@/api/venues/restriction';
@@ -97,6 +115,12 @@ const dayOf = (date: Date) => date.toISOString().slice(0, 10);
 /** What somebody opens who has worked, charted and written more than all others. */
 export const ofProvider = ({ userId, chatUserId }: Person, shown: Examples): Screens => ({
   profile: () => fetchUserProfile(userId),
+  trainings: trainingsOf(userId),
+  'home: unfinished hours': unfinishedHours(chatUserId),
+  'home: tasks': myTasks(chatUserId),
+  feed: feedPosts,
+  'feed: mine': myPosts,
+  'feed: comments': async () => comments((await fetchFeedPosts())[0]!.id).loadPage(null),
   'shifts: mine': () => getMyShifts(userId),
   'shifts: current': () => getCurrentShift(userId),
   'shifts: past': pastShifts(userId),
@@ -177,6 +201,12 @@ export const ofDispatcher = (_: Person, shown: Examples): Screens => ({
   'tasks: one': opsTask(shown.task),
   'tasks: its history': taskHistory(shown.task),
   'tasks: staff': opsStaff,
+  'turnout: crews': eventCrews(shown.festival),
+  'turnout: equipment': eventTurnouts(shown.festival),
+  'turnout: log': turnoutLog(shown.festival),
+  'texts: channels': smsChannels,
+  'texts: conversations': smsConversations('ops'),
+  'texts: a conversation': smsThread('ops', '+12120000001'),
   vehicles,
 });
 
@@ -244,6 +274,20 @@ export const ofManager = ({ userId, chatUserId }: Person, shown: Examples): Scre
   'charts: record': chartRecord(shown.own_chart),
   'charts: unfinished': unfinishedCharts(userId),
   'charts: mine': myActiveCharts(userId),
+  'home: events': activeSodEvents,
+  'home: incoming units': incomingUnits({
+    eventId: shown.festival,
+    facilityName: 'Main Treatment Tent',
+    locationId: null,
+  }),
+  'home: deletions': pendingDeletions(shown.festival),
+  'feed: to review': pendingPosts,
+  'feed: how many to review': pendingPostCount,
+  'accounts: all': userPages({}),
+  'accounts: by name': userPages({ query: 'tam' }),
+  'accounts: needing attention': userPages({ needsAttention: true }),
+  'accounts: counts': userStats,
+  'accounts: one': account(shown.medic),
   'groups: all': adminGroups,
   'groups: mine': groupMemberships(chatUserId),
   'groups: members': async () => adminGroupMembers((await adminGroups.load())[0]!.id).load(),

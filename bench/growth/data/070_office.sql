@@ -26,6 +26,20 @@ from generate_series(-900, 90, 3) day on conflict do nothing;
 insert into public.event_settings_events (event_bubble_id, field, old_value, new_value, server_event_time)
 select legacy_id, 'notes', '"Gate 1"', '"Gate 2"', starts - interval '9 days' from growth.events, generate_series(1, 3);
 
+insert into public.trainings (contractor, type, state, issue_date, expiration_date, verified, created_at)
+select legacy_id, growth.one_of('BLS card', 'EMT licence', 'Driving licence'), 'New York', current_date - 400 * number,
+  current_date - 400 * number + 700, number > 1 or random() < 0.9, now() - number * interval '400 days'
+from growth.crew, generate_series(1, 5) number;
+insert into public.crew_turnouts (event_id, provider_id, provider_name, radio_number, medical_bag, status, issued_by,
+  issued_at, updated_at)
+select distinct on (s.event_id, p.id) s.event_id, p.bubble_user_id, p.full_name, s.number % 90, true,
+  case s.status when 'In Progress' then 'active' else 'returned' end, p.bubble_user_id, s.starts, s.starts
+from growth.shifts s join staff.people p on p.id = s.person
+where s.unit is not null and s.status in ('In Progress', 'Completed') on conflict do nothing;
+insert into public.crew_turnout_logs (turnout_id, event_id, provider_id, action, actor_id, request_id, logged_at)
+select id, event_id, provider_id, step, issued_by, gen_random_uuid(), issued_at
+from public.crew_turnouts, unnest('{issued,returned}'::text[]) step;
+
 insert into public.feed_posts (author_id, image_url, caption, status, event_id, created_at)
 select account, 'https://files.test/feed-images/' || number || '.jpg', 'A quiet night', 'approved', event_id, ends
 from growth.shifts s join growth.crew on crew.id = s.person where number % 20 = 0 and status = 'Completed';
