@@ -143,7 +143,7 @@ test('the next patient comes before the last one could be sent, and neither gets
 });
 
 async function openWizard(page: Page): Promise<void> {
-  await button(page, /Checked In/).click();
+  await button(page, /^Current event/).click();
   await button(page, 'Add Patient').click();
   await button(page, /^Full Chart/).click();
 }
