@@ -142,8 +142,10 @@ test('Marcus readies FIELD 7: a narcotics kit changes hands only before a witnes
   await answer(marcus, 'OK');
 
   const paper = marcus.waitForResponse(/narcotics-log-pdf/);
+  const tab = context.waitForEvent('page');
   await button(marcus, 'Export Narcotics Log').click();
   expect((await paper).headers()['content-type']).toBe('application/pdf');
+  expect((await tab).url()).toMatch(/^blob:/);
   await marcus.getByRole('tab', { name: 'Activity Log' }).click();
   await expect(shown(marcus, 'Narcotics Kit returned for Hana Wells')).toBeVisible();
   await expect(marcus.getByText('Narcotics kit signed in — witness: Owen Reid')).toHaveCount(1);
