@@ -145,11 +145,14 @@ test('a text whose answer got lost is sent once, and a shift is confirmed by its
   const [, code] = /Reply (\d{3}) to confirm/.exec((await hana.received()).at(-1)!.text)!;
 
   const app = await openBeside('hana@sentrova.test', PHONE);
-  const confirm = button(app, 'Confirm').filter({ visible: true });
-  await expect(confirm).toHaveCount(1);
+  const nextShift = button(app, /^Upcoming/)
+    .first()
+    .locator('..');
+  const confirm = nextShift.getByRole('button', { name: 'Confirm' });
+  await expect(confirm).toBeVisible();
   await hana.text(code === '999' ? '998' : String(Number(code) + 1));
   await expect(sofia.getByText('Confirmation request sent')).toBeVisible();
-  await expect(confirm).toHaveCount(1);
+  await expect(confirm).toBeVisible();
   await hana.text(code!);
   await expect.poll(async () => (await hana.received()).at(-1)!.text).toContain('You are confirmed');
   await expect(confirm).toBeHidden();

@@ -1,4 +1,5 @@
 import { leadsNowhere, routeNotification } from '@/api/notifications/routing';
+import { useChatTabLater } from '@/contexts/chat/ChatTabProvider';
 import { setUnreadCount } from '@/contexts/shell/useUnreadNotifications';
 import { showAlert } from '@/services/alert';
 
@@ -13,6 +14,9 @@ interface NotificationCentreProps {
 
 /** The panel with what every place that opens it does: a tapped line leads to its screen, and all bells know the count. */
 export function NotificationCentre({ onClose, ...panel }: NotificationCentreProps) {
+  const { visibleSmsChannels } = useChatTabLater();
+  const isSmsChannelVisible = (channelTag: string) =>
+    visibleSmsChannels?.some(({ tag }) => tag === channelTag) ?? true;
   return (
     <NotificationsPanel
       {...panel}
@@ -21,10 +25,11 @@ export function NotificationCentre({ onClose, ...panel }: NotificationCentreProp
       onAppNotificationPress={({ title, body, data, category }) => {
         function open() {
           onClose();
-          routeNotification(data, { category });
+          routeNotification(data, { category, isSmsChannelVisible });
         }
         // The line shows the beginning of its text, and no screen shows the rest.
-        if (leadsNowhere(data, { category })) showAlert(title, body, [{ text: 'OK', onPress: open }]);
+        if (leadsNowhere(data, { category, isSmsChannelVisible }))
+          showAlert(title, body, [{ text: 'OK', onPress: open }]);
         else open();
       }}
     />

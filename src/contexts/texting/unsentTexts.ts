@@ -8,6 +8,7 @@ import { messageOf } from '@/lib/text/errorText';
 import { ownedFiles } from '@/services/drafts';
 import type { LocalMedia } from '@/services/pictures/media';
 import { preparePicture } from '@/services/pictures/preparePicture';
+import { getCurrentAuthUserId } from '@/services/supabaseData';
 import { unsentWork } from '@/services/unsentWork';
 
 import { useAuth } from '../session/AuthProvider';
@@ -26,6 +27,7 @@ interface UnsentPicture {
 export interface UnsentText {
   /** Its key: it goes out once. */
   id: string;
+  writer: AccountId;
   channelTag: string;
   phone: string;
   body: string;
@@ -79,6 +81,8 @@ async function send(text: UnsentText): Promise<boolean> {
   put({ ...text, status: 'sending' });
   try {
     const mediaUrls = await Promise.all(text.pictures.map(upload));
+    // Whoever has signed in meanwhile doesn't send it in their own name.
+    if ((await getCurrentAuthUserId()) !== sender) throw new Error('Its writer has signed out');
     await sendSms({
       to: text.phone,
       message: text.body,
@@ -110,8 +114,11 @@ export function useUnsentTexts(channelTag: string, phone: string) {
     if (account) void takeUp(account);
   }, [account]);
   const unsent = useMemo(
-    () => texts.filter((text) => text.channelTag === channelTag && text.phone === phone),
-    [texts, channelTag, phone],
+    () =>
+      texts.filter(
+        (text) => text.writer === account && text.channelTag === channelTag && text.phone === phone,
+      ),
+    [texts, account, channelTag, phone],
   );
 
   return {
@@ -125,6 +132,7 @@ export function useUnsentTexts(channelTag: string, phone: string) {
       );
       const text = {
         id,
+        writer: account ?? '',
         channelTag,
         phone,
         body,
