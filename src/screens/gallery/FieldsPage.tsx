@@ -16,6 +16,7 @@ import { PasswordField } from '@/components/fields/PasswordField';
 import { RecipientList } from '@/components/fields/RecipientList';
 import { SegmentedControl } from '@/components/fields/SegmentedControl';
 import { Segments } from '@/components/fields/Segments';
+import { Stepper } from '@/components/fields/Stepper';
 import { useFieldErrors } from '@/components/fields/useFieldErrors';
 import { FormColumns } from '@/components/screen/Columns';
 import { NoteBar } from '@/components/forms/NoteBar';
@@ -59,7 +60,7 @@ export function FieldsPage() {
       <Example name="SignatureDisplay">
         <Witness />
       </Example>
-      <Example name="SegmentedControl, Segments, ChipSelect, ChoiceCard">
+      <Example name="SegmentedControl, Segments, ChipSelect, ChoiceCard, Stepper">
         <Choices />
       </Example>
       <Example name="TabSelector">
@@ -178,6 +179,7 @@ const CUPS = [
 ];
 
 function Choices() {
+  const [cups, setCups] = useState(1);
   const [triage, setTriage] = useState('Yellow');
   const [consent, setConsent] = useState('');
   const [route, setRoute] = useState('IV');
@@ -209,6 +211,7 @@ function Choices() {
           onPress={() => setSize(key)}
         />
       ))}
+      <Stepper label="Cups" display={String(cups)} value={cups} min={0} max={9} onChange={setCups} />
     </Column>
   );
 }

@@ -10,6 +10,7 @@ import { TextButton } from '@/components/basics/TextButton';
 import { DropdownField } from '@/components/fields/DropdownField';
 import { EditableRow } from '@/components/fields/EditableRow';
 import { FormField } from '@/components/fields/FormField';
+import { Stepper } from '@/components/fields/Stepper';
 import { FormFields } from '@/components/forms/FormFields';
 import { useForm } from '@/components/forms/useForm';
 import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
@@ -303,23 +304,16 @@ function DayCard({ title, day, onChange, onRemove }: DayCardProps) {
             onValueChange={(serviceName) => setService(index, { ...service, serviceName })}
           />
           <Row gap="sm">
-            <IconButton
-              icon="remove"
-              label={`Fewer ${service.serviceName}`}
-              background="card"
-              disabled={service.quantity === 0}
-              onPress={() => setService(index, { ...service, quantity: service.quantity - 1 })}
-            />
-            <Text size="heading" weight="semiBold" align="center" style={{ minWidth: 40 }}>
-              {service.quantity}
-            </Text>
-            <IconButton
-              icon="add"
-              label={`More ${service.serviceName}`}
-              background="card"
-              onPress={() => setService(index, { ...service, quantity: service.quantity + 1 })}
-            />
-            <Column fill />
+            <Column fill>
+              <Stepper
+                label="How many"
+                display={String(service.quantity)}
+                value={service.quantity}
+                min={0}
+                max={Infinity}
+                onChange={(quantity) => setService(index, { ...service, quantity })}
+              />
+            </Column>
             {day.services.length > 1 && (
               <IconButton
                 icon="close"

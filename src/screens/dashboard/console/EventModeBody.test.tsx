@@ -45,7 +45,7 @@ test('a nurse finds her tent and its crew, and goes out to a patient with a coll
   await screen.findByText('You are assigned as RN');
   await screen.findByText('No GPS coordinates configured for this tent yet.');
   await screen.findByText(/^Grace .*\(you\)$/);
-  await screen.findByText('Tent Lead');
+  expect(await screen.findAllByText('Tent Lead')).toHaveLength(2);
   await press('Close');
 
   await press('Flag Down');
