@@ -5,13 +5,11 @@ import { answer, button, shown } from './person';
 
 const MAYA = 'maya@sentrova.test';
 const PHONE = { viewport: { width: 390, height: 844 } };
-const PHOTO = 'backend/seed/files/feed-images/demo/dawn.jpg';
 
-async function choosePhoto(page: Page) {
-  await button(page, 'New Post').click();
+async function choosePhoto(page: Page, name = 'dawn') {
   const chooser = page.waitForEvent('filechooser');
   await button(page, 'Gallery').click();
-  await (await chooser).setFiles(PHOTO);
+  await (await chooser).setFiles(`backend/seed/files/feed-images/demo/${name}.jpg`);
   await expect(page.getByRole('img', { name: 'The chosen photo' })).toBeVisible();
 }
 
@@ -25,6 +23,7 @@ test('a photo from the field goes out once a moderator has let it through', asyn
   const badge = button(marcus, /^Dashboard/);
   await expect(badge).toContainText('2');
 
+  await button(maya, 'New Post').click();
   await choosePhoto(maya);
   await maya.getByRole('textbox', { name: 'Caption' }).fill('Doors in ten minutes');
   await picture('new-post');
@@ -81,4 +80,18 @@ test('who wants a photo gone finds a moderator, and then nobody sees it', async 
   await button(marcus, 'Reject').last().click();
   await expect(marcus.getByText('Removal requested: I am in the background')).toBeHidden();
   await expect(caption).toBeHidden();
+});
+
+test('a photo that was replaced after a failed try stays unseen', async ({ openAppAs }) => {
+  const maya = await openAppAs(MAYA);
+  await button(maya, 'New Post').click();
+  await choosePhoto(maya);
+  await maya.route('**/rest/v1/feed_posts*', (route) => route.abort(), { times: 1 });
+  await button(maya, 'Submit').click();
+  await answer(maya, 'OK');
+  await choosePhoto(maya, 'carts');
+  const upload = maya.waitForResponse(/storage\/v1\/object\/feed-images/);
+  await button(maya, 'Submit').click();
+  expect((await upload).status()).toBe(200);
+  await expect(maya.getByRole('alertdialog')).toContainText('Submitted for Review');
 });

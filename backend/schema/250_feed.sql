@@ -17,7 +17,7 @@ create table public.feed_posts (
   location_name text check (length(location_name) <= 300),
   location_lat double precision,
   location_lng double precision,
-  -- Counts what its author has changed: a moderator decides on what they have seen.
+  -- Counts its author's changes, reports and decisions: a moderator decides on what they have seen.
   revision integer not null default 1,
   created_at timestamptz not null default now(),
   reviewed_by uuid references auth.users on delete set null,
@@ -72,8 +72,10 @@ create policy "staff see what they may" on public.feed_posts for select to authe
     or status = 'approved' and (visibility = 'public' or author_id in (select caller.connections()))
   )
 );
-create policy "staff post" on public.feed_posts for insert to authenticated
-  with check ((select caller.is_staff()) and author_id = (select auth.uid()));
+-- A post opens its photo to whoever sees it, so it can only show one of its author's own.
+create policy "staff post" on public.feed_posts for insert to authenticated with check (
+  (select caller.is_staff()) and author_id = (select auth.uid()) and starts_with(image_path, author_id || '/')
+);
 create policy "moderators decide, authors delete" on public.feed_posts for update to authenticated
   using ((select caller.moderates()) or author_id = (select auth.uid()));
 revoke insert, update, delete, truncate on public.feed_posts from anon, authenticated;
@@ -114,19 +116,29 @@ begin
   -- Its own procedures know what they do.
   if current_user <> 'authenticated' then
     return new;
+  elsif new.status = 'deleted' and old.author_id = auth.uid() then
+    old.status := 'deleted';
+    return old;
   elsif old.status = 'deleted' then
     raise exception 'This post was deleted by its author.';
-  elsif new.status = 'deleted' and old.author_id = auth.uid() then
-    return new;
   end if;
   perform caller.must(caller.moderates() and new.status in ('approved', 'rejected'));
   new.reviewed_by := auth.uid();
   new.reviewed_at := now();
   new.rejection_reason := case when new.status = 'rejected' then new.rejection_reason end;
+  new.revision := old.revision + 1;
   perform feed.close_reports(new.id);
   return new;
 end $$;
-create trigger decide before update of status on public.feed_posts for each row execute function feed.decide();
+create trigger decide before update on public.feed_posts for each row execute function feed.decide();
+
+-- Whoever decides has read every report that this closes.
+create function feed.take_report() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  update public.feed_posts set revision = revision + 1 where id = new.post_id;
+  return null;
+end $$;
+create trigger take_report after insert on public.feed_reports for each row execute function feed.take_report();
 
 -- Whoever may no longer see a post isn't told of its change, and must learn that it is gone.
 create table public.feed_withdrawals (
@@ -160,8 +172,9 @@ begin
   perform caller.must(found);
   is_new := p_caption_changed or coalesce(trim(p_caption), '') <> coalesce(post.caption, '');
   update public.feed_posts
-  set caption = nullif(trim(p_caption), ''), event_id = nullif(p_event_id, ''), location_name = nullif(p_location_name, ''),
+  set caption = nullif(trim(p_caption), ''), location_name = nullif(p_location_name, ''),
     location_lat = p_location_lat, location_lng = p_location_lng, revision = revision + 1,
+    event_id = (select bubble_id from public.events where bubble_id = p_event_id),
     status = case when is_new then 'pending' else post.status end,
     rejection_reason = case when not is_new then post.rejection_reason end
   where id = p_post_id;

@@ -25,7 +25,8 @@ const as = async (email: string) => (await signIn(email)) as AccountId;
 async function post(caption: string, visibility: 'public' | 'connections' = 'public'): Promise<string> {
   const id = crypto.randomUUID();
   const authorId = await as(MAYA);
-  const wanted = { authorId, caption, visibility, imageUrl: `/public/feed-images/${authorId}/${id}.jpg` };
+  const imageUrl = `/public/feed-images/${authorId}/${id}.jpg`;
+  const wanted = { authorId, caption, visibility, imageUrl, eventId: 'deleted meanwhile' };
   await createFeedPost(wanted, id);
   // The answer got lost.
   await createFeedPost(wanted, id);
@@ -39,7 +40,7 @@ test('only what a moderator has read goes out, decided by one of them', async ()
   const marcus = await as(MARCUS);
   const seen = await inReview(id);
   await as(MAYA);
-  await editOwnPost(id, { caption: 'Ready, with names' }, false);
+  await editOwnPost(id, { caption: 'Ready, with names', eventId: 'deleted meanwhile' }, false);
   await as(MARCUS);
   await expect(moderatePost(marcus, seen, 'approve')).rejects.toThrow('has changed meanwhile');
   expect((await fetchFeedPosts()).some((one) => one.id === id)).toBe(false);
@@ -101,4 +102,39 @@ test('a deleted post stays deleted, and posts for connections are seen by them a
   const vera = await backend.signedIn('vera@sentrova.test');
   expect((await vera.from('feed_posts').select()).data).toEqual([]);
   expect((await vera.rpc('feed_page', { p_list: 'feed' })).data).toEqual([]);
+});
+
+test('no report is closed unread, and nobody borrows a photo or signs a decision for others', async () => {
+  const id = await post('Lunch');
+  const marcus = await as(MARCUS);
+  await moderatePost(marcus, await inReview(id), 'approve');
+  await reportPost(await as('hana@sentrova.test'), id);
+  await as(MARCUS);
+  const seen = await inReview(id);
+  await reportPost(await as('grace@sentrova.test'), id, 'removal_request', 'A patient is behind me');
+  await as(MARCUS);
+  await expect(moderatePost(marcus, seen, 'approve')).rejects.toThrow('has changed meanwhile');
+  expect((await inReview(id)).reports).toHaveLength(2);
+  await moderatePost(marcus, await inReview(id), 'reject', 'A patient is in the picture.');
+
+  const hanas = await backend.signedIn('hana@sentrova.test');
+  const hana = (await hanas.auth.getUser()).data.user!.id;
+  const borrowed = await hanas.from('feed_posts').insert({ author_id: hana, image_url: seen.imageUrl });
+  expect(borrowed.error?.code).toBe('42501');
+
+  const mayas = await backend.signedIn(MAYA);
+  const forged = { reviewed_by: hana, rejection_reason: null };
+  expect((await mayas.from('feed_posts').update(forged).eq('id', id)).error?.code).toBe('42501');
+  // The answer to the first got lost.
+  for (let time = 0; time < 2; time++) {
+    await mayas
+      .from('feed_posts')
+      .update({ ...forged, status: 'deleted' })
+      .eq('id', id)
+      .throwOnError();
+  }
+  const kept = await mayas.from('feed_posts').select('status, reviewed_by, rejection_reason').eq('id', id);
+  expect(kept.data).toEqual([
+    { status: 'deleted', reviewed_by: marcus, rejection_reason: 'A patient is in the picture.' },
+  ]);
 });

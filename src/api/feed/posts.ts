@@ -31,7 +31,7 @@ export interface FeedPost {
   likeCount: number;
   commentCount: number;
   isLikedByUser: boolean;
-  /** Which version of its author's words this is. */
+  /** Rises with its author's changes, reports and decisions. */
   revision: number;
   /** In the review queue: why somebody wants it gone. */
   reports: { reason: 'inappropriate' | 'removal_request'; details: string | null }[];
@@ -153,10 +153,11 @@ export async function createFeedPost(post: NewPost, id: string): Promise<void> {
       location_lng: post.locationLng ?? null,
       visibility: post.visibility,
     });
+  // The event has been deleted meanwhile.
+  if (error?.code === '23503' && post.eventId) return createFeedPost({ ...post, eventId: undefined }, id);
   changed('feed');
-  // It arrived at an earlier try, whose answer got lost.
-  if (error?.code === '23505') return;
-  if (error) throw error;
+  // It may have arrived at an earlier try, whose answer got lost: nobody has been told of it yet.
+  if (error && error.code !== '23505') throw error;
   void notifyModeratorsOfNewPost({
     authorId: post.authorId,
     authorName: post.authorName || 'A team member',
@@ -287,7 +288,6 @@ export async function addComment(
     .insert({ id, post_id: post.id, author_id: userId, text: text.trim() });
   if (error && error.code !== '23505') throw error;
   changed('feed');
-  if (error) return;
   void notifyFeedActivity({
     recipientId: post.authorId,
     actorId: userId,

@@ -91,6 +91,7 @@ function NewPost({ onClose }: { onClose: () => void }) {
       void storeJson(VISIBILITY_KEY, visibility);
     },
     {
+      identity: draft,
       failureTitle: 'Error',
       failureMessage: 'Failed to submit post. Please try again.',
       success: () => [
