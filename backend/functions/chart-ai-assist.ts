@@ -1,5 +1,6 @@
 import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
 import { isRecord } from '../server/json';
+import { bingoIdea } from './bingo/ideas';
 import { activeColleague } from './people/caller';
 
 type Fields = Record<string, unknown>;
@@ -22,6 +23,8 @@ export default async function assist(call: FunctionCall) {
       return { blockers: [], warnings: adviceOn(payload.chartSnapshot), guardianComplaintCategories: [] };
     case 'transcribe_and_clean':
       return { error: 'Dictation isn’t available on this server. Please type the note.' };
+    case 'generate_bingo_item':
+      return { item: bingoIdea(payload.existingItems) };
     default:
       throw new FunctionFailure(400, 'Unknown action');
   }

@@ -275,6 +275,94 @@ export type Database = {
           },
         ];
       };
+      bingo_completions: {
+        Row: {
+          cell_index: number;
+          completed_at: string;
+          completed_by: string | null;
+          completed_by_name: string | null;
+          facility_bubble_id: string;
+          facility_name: string | null;
+          game_id: string;
+          id: string;
+        };
+        Insert: {
+          cell_index: number;
+          completed_at?: string;
+          completed_by?: string | null;
+          completed_by_name?: string | null;
+          facility_bubble_id: string;
+          facility_name?: string | null;
+          game_id: string;
+          id?: string;
+        };
+        Update: {
+          cell_index?: number;
+          completed_at?: string;
+          completed_by?: string | null;
+          completed_by_name?: string | null;
+          facility_bubble_id?: string;
+          facility_name?: string | null;
+          game_id?: string;
+          id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'bingo_completions_game_id_fkey';
+            columns: ['game_id'];
+            isOneToOne: false;
+            referencedRelation: 'bingo_games';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      bingo_games: {
+        Row: {
+          completed_at: string | null;
+          created_at: string;
+          created_by: string | null;
+          created_by_name: string | null;
+          event_id: string;
+          id: string;
+          items: string[];
+          status: string;
+          winner_facility: string | null;
+          winner_name: string | null;
+        };
+        Insert: {
+          completed_at?: string | null;
+          created_at?: string;
+          created_by?: string | null;
+          created_by_name?: string | null;
+          event_id: string;
+          id?: string;
+          items: string[];
+          status?: string;
+          winner_facility?: string | null;
+          winner_name?: string | null;
+        };
+        Update: {
+          completed_at?: string | null;
+          created_at?: string;
+          created_by?: string | null;
+          created_by_name?: string | null;
+          event_id?: string;
+          id?: string;
+          items?: string[];
+          status?: string;
+          winner_facility?: string | null;
+          winner_name?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'bingo_games_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
       blocked_dates: {
         Row: {
           blocked_by: string | null;

@@ -1,7 +1,6 @@
 /** Features that aren't there yet and whose route says something else than people do. Take a line out with its feature. */
 export const COMING_TITLES: Partial<Record<string, string>> = {
   AARSurvey: 'After-Event Survey',
-  BingoGame: 'Bingo',
   ChatHub: 'Messages',
   ChatSection: 'Messages',
   DispatchLite: 'Dispatch',

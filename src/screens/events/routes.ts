@@ -8,6 +8,8 @@ import { CreateUnitScreen } from './create/CreateUnitScreen';
 import { ProgressReportSchedulesScreen } from './reports/ProgressReportSchedulesScreen';
 import { EditDivisionsScreen } from './settings/EditDivisionsScreen';
 import { EventSettingsScreen } from './settings/EventSettingsScreen';
+import { SiteLocationPickerScreen } from './siteMap/SiteLocationPickerScreen';
+import { SiteMapScreen } from './siteMap/SiteMapScreen';
 import { LocationPickerScreen } from './venues/LocationPickerScreen';
 import { VenueAuthorizedPersonnelScreen } from './venues/VenueAuthorizedPersonnelScreen';
 import { VenueEditScreen } from './venues/VenueEditScreen';
@@ -83,8 +85,8 @@ export const eventRoutes: Routes<EventRoutes> = {
   },
   EditDivisions: { getComponent: () => EditDivisionsScreen },
   ProgressReportSchedules: { getComponent: () => ProgressReportSchedulesScreen },
-  SiteMap: { getComponent: coming },
-  SiteLocationPicker: { getComponent: coming, options: modal },
+  SiteMap: { getComponent: () => SiteMapScreen },
+  SiteLocationPicker: { getComponent: () => SiteLocationPickerScreen, options: modal },
   BingoGame: { getComponent: coming },
 };
 

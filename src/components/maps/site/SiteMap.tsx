@@ -6,6 +6,7 @@ import type { Coordinates } from '@/lib/places/coordinates';
 import { canDrawMaps } from '@/services/device/maps';
 import { colors } from '@/theme/tokens';
 
+import { CLOSE_SPAN, SITE_MARGINS } from './mapView';
 import { PlaceLabel } from './PlaceLabel';
 import { SiteSketch } from './SiteSketch';
 import type { ZoneShape } from './siteZones';
@@ -28,11 +29,6 @@ export interface SiteMapProps {
   onPin: (id: string) => void;
   onTapAway: () => void;
 }
-
-/** Clear of the bar and of the card of the selected place. */
-export const SITE_MARGINS = { top: 180, right: 40, bottom: 220, left: 40 };
-/** In degrees, around a place that somebody looks for. */
-export const CLOSE_SPAN = 0.003;
 
 const APPROACH_MS = 500;
 const FITTED_AFTER_MS = 100;

@@ -10,9 +10,18 @@ import { colors } from '@/theme/tokens';
 
 import { GridLines } from '../sketchParts';
 import { useOwnPosition } from '../useOwnPosition';
-import { pointAt, viewOfAll, withinReach, type DrawnView, type Point, type Size } from './mapView';
+import {
+  CLOSE_SPAN,
+  pointAt,
+  SITE_MARGINS,
+  viewOfAll,
+  withinReach,
+  type DrawnView,
+  type Point,
+  type Size,
+} from './mapView';
 import { PlaceLabel } from './PlaceLabel';
-import { CLOSE_SPAN, SITE_MARGINS, type SiteMapProps, type SitePin } from './SiteMap';
+import type { SiteMapProps, SitePin } from './SiteMap';
 import type { ZoneShape } from './siteZones';
 import { useMapGestures } from './useMapGestures';
 

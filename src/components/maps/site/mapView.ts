@@ -23,6 +23,11 @@ interface Margins {
   left: number;
 }
 
+/** Clear of the bar and of the card of the selected place. */
+export const SITE_MARGINS = { top: 180, right: 40, bottom: 220, left: 40 };
+/** In degrees, around a place that somebody looks for. */
+export const CLOSE_SPAN = 0.003;
+
 /** Degrees of latitude across the whole drawing, from close by and from afar. */
 const NEAREST = 0.0003;
 const FARTHEST = 2;

@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
+import { hasBingo } from '@/api/bingo/games';
 import { hasSiteMap } from '@/api/events/siteMap';
 import type { EventSectionKey } from '@/api/shifts/eventPage';
 import type { Shift } from '@/api/shifts/shift';
@@ -16,7 +17,7 @@ import { colors } from '@/theme/tokens';
 import { ActionRow } from './ActionRow';
 
 interface EventSectionListProps {
-  shift: Pick<Shift, 'eventId' | 'eventName'>;
+  shift: Pick<Shift, 'eventId' | 'eventName'> & Partial<Pick<Shift, 'facilityId' | 'facilityName'>>;
   unlocked: readonly EventSectionKey[];
   /** Whether the event runs the dispatch board. */
   eventUseCad: boolean;
@@ -26,29 +27,42 @@ interface EventSectionListProps {
 export function EventSectionList({ shift, unlocked, eventUseCad }: EventSectionListProps) {
   const { navigate } = useNavigation();
   const { userProfile } = useAuth();
-  const { eventId, eventName } = shift;
+  const { eventId, eventName, facilityId, facilityName } = shift;
   const mayShowMap = builtRoutes.has('SiteMap') && unlocked.includes('SiteMap');
   const siteMap = useLoaded(eventId && mayShowMap ? hasSiteMap(eventId) : null);
 
-  const facts = { unlocked, profile: userProfile, eventUseCad, hasMap: siteMap.data ?? false };
+  const mayPlay = builtRoutes.has('BingoGame') && unlocked.includes('Bingo') && Boolean(facilityId);
+  const bingo = useLoaded(eventId && mayPlay ? hasBingo(eventId) : null);
+
+  const facts = {
+    unlocked,
+    profile: userProfile,
+    eventUseCad,
+    hasMap: siteMap.data ?? false,
+    hasBingo: bingo.data ?? false,
+  };
   const tools = toolsFor(facts).filter((tool) => builtRoutes.has(tool));
   if (tools.length === 0) return null;
+
+  function open(tool: Tool, of: string) {
+    if (tool !== 'BingoGame') return navigate(tool, { eventId: of, eventName });
+    const isOps = userProfile?.eventOps ?? false;
+    navigate(tool, { eventId: of, eventName, facilityId, facilityName, isOps });
+  }
+
   return (
     <Section title="Event Resources">
       <RowGroup>
         {tools.map((tool) => (
-          <ActionRow
-            key={tool}
-            {...LOOKS[tool]}
-            onPress={() => eventId && navigate(tool, { eventId, eventName })}
-          />
+          <ActionRow key={tool} {...LOOKS[tool]} onPress={() => eventId && open(tool, eventId)} />
         ))}
       </RowGroup>
     </Section>
   );
 }
 
-type Tool = 'SiteMap' | 'DispatchLite' | 'CrewTurnoutWizard' | 'CrewTurnoutList' | 'EventActivityLog';
+type Tool =
+  'SiteMap' | 'DispatchLite' | 'CrewTurnoutWizard' | 'CrewTurnoutList' | 'EventActivityLog' | 'BingoGame';
 
 const LOOKS: Record<Tool, { label: string; icon: IconName; iconColor: ColorValue }> = {
   SiteMap: { label: 'Site Map', icon: 'map', iconColor: colors.hvBlue },
@@ -56,15 +70,18 @@ const LOOKS: Record<Tool, { label: string; icon: IconName; iconColor: ColorValue
   CrewTurnoutWizard: { label: 'Crew Turnout', icon: 'body', iconColor: colors.hvBlue },
   CrewTurnoutList: { label: 'Turnout Roster', icon: 'clipboard', iconColor: 'success' },
   EventActivityLog: { label: 'Event Log', icon: 'document-text', iconColor: 'alert' },
+  BingoGame: { label: 'Festival Bingo', icon: 'grid', iconColor: 'accent' },
 };
 
 interface ToolFacts extends Pick<EventSectionListProps, 'unlocked' | 'eventUseCad'> {
   profile: Pick<UserProfile, 'dispatchConsole' | 'eventOps'> | null;
   /** Somebody has put places on the event's map. */
   hasMap: boolean;
+  /** The person works in a tent, and the event has a card for it. */
+  hasBingo: boolean;
 }
 
-export function toolsFor({ unlocked, profile, eventUseCad, hasMap }: ToolFacts): Tool[] {
+export function toolsFor({ unlocked, profile, eventUseCad, hasMap, hasBingo }: ToolFacts): Tool[] {
   const { dispatchConsole = false, eventOps = false } = profile ?? {};
   const runsEvent = eventOps || dispatchConsole;
   const isOpen: Record<Tool, boolean> = {
@@ -73,6 +90,8 @@ export function toolsFor({ unlocked, profile, eventUseCad, hasMap }: ToolFacts):
     CrewTurnoutWizard: unlocked.includes('CrewTurnout') && runsEvent,
     CrewTurnoutList: unlocked.includes('CrewTurnout') && runsEvent,
     EventActivityLog: unlocked.includes('EventLog') && runsEvent,
+    // Whoever runs the event makes its first card there.
+    BingoGame: unlocked.includes('Bingo') && (hasBingo || eventOps),
   };
   return (Object.keys(isOpen) as Tool[]).filter((tool) => isOpen[tool]);
 }

@@ -2,7 +2,7 @@ import { UNLOCKED_BY_PHASE } from '@/api/shifts/eventPage';
 
 import { toolsFor } from './EventSectionList';
 
-const EVENT = { eventUseCad: true, hasMap: true };
+const EVENT = { eventUseCad: true, hasMap: true, hasBingo: false };
 const EVERYTHING = { dispatchConsole: true, eventOps: true };
 
 test('the tools of an event open with the check-in', () => {
@@ -15,6 +15,7 @@ test('the tools of an event open with the check-in', () => {
     'CrewTurnoutWizard',
     'CrewTurnoutList',
     'EventActivityLog',
+    'BingoGame',
   ]);
   expect(toolsIn('completed')).toEqual(['SiteMap', 'EventActivityLog']);
 });
@@ -24,9 +25,8 @@ test('and only to those who work with them, where the event has them', () => {
   const eventOps = { dispatchConsole: false, eventOps: true };
   expect(toolsFor({ ...EVENT, unlocked, profile: null })).toEqual(['SiteMap']);
   expect(toolsFor({ ...EVENT, unlocked, profile: eventOps })).not.toContain('DispatchLite');
-  expect(toolsFor({ unlocked, profile: EVERYTHING, eventUseCad: false, hasMap: false })).toEqual([
-    'CrewTurnoutWizard',
-    'CrewTurnoutList',
-    'EventActivityLog',
-  ]);
+  expect(
+    toolsFor({ unlocked, profile: EVERYTHING, eventUseCad: false, hasMap: false, hasBingo: false }),
+  ).toEqual(['CrewTurnoutWizard', 'CrewTurnoutList', 'EventActivityLog', 'BingoGame']);
+  expect(toolsFor({ ...EVENT, hasBingo: true, unlocked, profile: null })).toEqual(['SiteMap', 'BingoGame']);
 });

@@ -1,0 +1,62 @@
+import type { EventZone } from '@/api/dispatch/eventLocations';
+
+import { placeAt, pointAt, viewOfAll } from './mapView';
+import { shapesOf } from './siteZones';
+
+const zone = (id: string, coordinates: [number, number][], more: Partial<EventZone> = {}): EventZone => ({
+  id,
+  name: null,
+  location_subtype: null,
+  coordinates,
+  fill_color: null,
+  fill_opacity: null,
+  stroke_color: null,
+  stroke_width: null,
+  stroke_dash: null,
+  geometry_type: 'Polygon',
+  ...more,
+});
+const square = (size: number): [number, number][] => [
+  [0, 0],
+  [size, 0],
+  [size, size],
+  [0, size],
+];
+
+test('small areas lie over large ones, then lines, then points', () => {
+  const shapes = shapesOf([
+    zone('gate', [[0, 0]], { geometry_type: 'Point' }),
+    zone('path', square(1).slice(0, 2), { stroke_dash: 'dashed', stroke_width: 3 }),
+    zone('small', square(1)),
+    zone('nothing', [[0, 0]]),
+    zone('large', square(2), { fill_color: '#102030', fill_opacity: 1 }),
+  ]);
+  expect(shapes.map(({ id, kind }) => [id, kind])).toEqual([
+    ['large', 'area'],
+    ['small', 'area'],
+    ['path', 'line'],
+    ['gate', 'dot'],
+  ]);
+  expect(shapes.map(({ fill }) => fill).slice(0, 2)).toEqual(['#102030ff', '#6464FF33']);
+  expect(shapes[2]!.dashes).toEqual([9, 6]);
+});
+
+test('the whole site shows clear of the edges, and a point leads back to its place', () => {
+  const size = { width: 400, height: 800 };
+  const site = [
+    { lat: 40, lng: -74 },
+    { lat: 40.01, lng: -73.99 },
+  ];
+  const view = viewOfAll(site, size, { top: 180, right: 40, bottom: 220, left: 40 });
+  for (const place of site) {
+    const { x, y } = pointAt(view, place);
+    expect(Math.abs(x)).toBeLessThanOrEqual(160.1);
+    expect(y).toBeGreaterThanOrEqual(-220.1);
+    expect(y).toBeLessThanOrEqual(180.1);
+    const { lat, lng } = placeAt(view, { x, y });
+    expect([lat, lng]).toEqual([expect.closeTo(place.lat), expect.closeTo(place.lng)]);
+  }
+  expect(viewOfAll(site.slice(0, 1), size, { top: 0, right: 0, bottom: 0, left: 0 }).scale).toBeLessThan(
+    Infinity,
+  );
+});
