@@ -238,17 +238,19 @@ begin
 end $$;
 
 -- Nobody is asked for any more once the shift is called off, has gone to somebody else, or its provider comes after all. A
--- draft that may be published again keeps those who asked for it.
+-- draft that may be published again keeps those who asked for it. Whoever would cover a shift has said so for its times.
 create function market.follow_requests(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 begin
-  if (before.provider, before.status, before.trade_requested)
-    is distinct from (after.provider, after.status, after.trade_requested)
+  if (before.provider, before.status, before.trade_requested, before.shift_start_date, before.shift_end_date)
+    is distinct from
+    (after.provider, after.status, after.trade_requested, after.shift_start_date, after.shift_end_date)
   then
     update public.shift_trade_requests
     set status = 'cancelled', modified_date = now()
     where shift = before.bubble_id and status = 'pending' and not coalesce(case request_type
       when 'coverage' then after.trade_requested and shift_life.holder(after) = original_provider
+        and (before.shift_start_date, before.shift_end_date) = (after.shift_start_date, after.shift_end_date)
       else shift_life.is_draft(after.status) or after.status = 'Open' and after.provider is null
     end, false);
   end if;

@@ -66,6 +66,17 @@ language sql stable set search_path = '' as $$
   where s.id = p_shift and s.status = 'Open' and i.reaffirm_required_at = now() and i.admin_outcome is null
 $$;
 
+-- For those who would have covered a shift that was moved: their requests have just ended.
+create function market.moved_coverage_notices(moved public.shifts) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(market.notice(array[requesting_provider], 'A shift you offered to cover was rescheduled',
+    market.summary_of(moved) || '. Offer again if the new time works for you.',
+    '{"type": "shift_request_rejected"}')), '[]')
+  from public.shift_trade_requests
+  where shift = moved.bubble_id and request_type = 'coverage'
+    and status = 'cancelled' and modified_date = now()
+$$;
+
 -- Who knows of the shift and still has to come.
 create function market.expected(shift public.shifts) returns text
 language sql stable set search_path = '' as $$
@@ -101,7 +112,8 @@ begin
       || case when shift_life.holder(before) is null then market.loss_notices(array[after.bubble_id]) else '[]' end;
   elsif market.expected(after) is not null and is_moved then
     notices := notices || market.notice(array[after.provider], 'Your shift has new times', market.summary_of(after),
-      jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id));
+      jsonb_build_object('type', 'shift_changed', 'shiftId', after.bubble_id))
+      || case when after.trade_requested then market.moved_coverage_notices(after) else '[]' end;
   end if;
   return notices || market.reschedule_notices(after.id);
 end $$;

@@ -168,6 +168,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   request constant public.shift_trade_requests := market.request_to_decide(p_request_bubble_id);
   shift public.shifts;
+  requester staff.people;
 begin
   if request.id is null then
     return '{"ok": false, "error": "request_not_found"}';
@@ -179,6 +180,13 @@ begin
   select * into shift from public.shifts where bubble_id = request.shift;
   if shift.provider is distinct from request.original_provider then
     raise exception 'This shift has gone to somebody else meanwhile.' using errcode = 'MK001';
+  end if;
+  select * into requester from staff.people where bubble_user_id = request.requesting_provider;
+  if exists (
+    select from market.blocks_across(requester.id, shift.shift_start_date, shift.shift_end_date) blocked
+    where blocked.created_at > request.created_date
+  ) then
+    raise exception '% can''t come at that time any more.', requester.full_name using errcode = 'MK001';
   end if;
   perform market.assign(shift.id, request.requesting_provider);
   return jsonb_build_object('ok', true, 'notifications', market.new_notices());

@@ -1,6 +1,7 @@
 -- Events and shifts as schedulers list them, counted here: a phone that counts reads only so many rows.
 
 -- Events in this time, also those that only have a shift in it, with their shifts at that time. Days are the event's own.
+-- A shift that was called off needs nobody any more.
 create function public.scheduling_events(
   p_from timestamptz default null, p_to timestamptz default null, p_upcoming boolean default false,
   p_search text default null, p_venue text default null, p_order text default 'start', p_limit integer default 100
@@ -18,7 +19,8 @@ begin
         or e.event_name ilike '%' || regexp_replace(p_search, '([\\%_])', '\\\1', 'g') || '%')
       and (p_venue is null or e.venue = p_venue) and (not p_upcoming or e.end_date > now())
       and (p_from is null or p_to is null or e.start_date < p_to and e.end_date > p_from or e.bubble_id in (
-        select s.event from public.shifts s where s.shift_start_date < p_to and s.shift_end_date > p_from
+        select s.event from public.shifts s
+        where s.shift_start_date < p_to and s.shift_end_date > p_from and s.status <> 'Cancelled'
       ))
     order by case p_order when 'created' then e.created_date when 'modified' then e.modified_date else e.start_date end
       desc nulls last, e.id
@@ -35,7 +37,8 @@ begin
         where i.shift_id = s.id and i.state = 'interested' and i.admin_outcome is null
       )))::int as requests
     from found join public.shifts s on s.event = found.bubble_id left join public.venues v on v.bubble_id = found.venue
-    where p_from is null or p_to is null or s.shift_start_date < p_to and s.shift_end_date > p_from
+    where s.status <> 'Cancelled'
+      and (p_from is null or p_to is null or s.shift_start_date < p_to and s.shift_end_date > p_from)
     group by s.event
   ), trades as (
     select s.event, count(*)::int as total

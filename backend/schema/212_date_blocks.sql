@@ -25,7 +25,8 @@ revoke insert, update, delete, truncate on public.blocked_dates from anon, authe
 grant insert (date, state, closure_type, reason, blocked_by), update (removed_at, removed_by)
   on public.blocked_dates to authenticated;
 
--- The server says who it was, and when. A block that was removed stays so, by whoever did it first.
+-- The server says who it was, and when. A block that was removed stays so, by whoever did it first. A phone that got no
+-- answer sends the same block again.
 create function scheduling.sign_date_block() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -33,7 +34,12 @@ begin
     return new;
   elsif tg_op = 'INSERT' then
     new.blocked_by := auth.uid();
-    return new;
+    return case when not exists (
+      select from public.blocked_dates b
+      where b.removed_at is null and b.date = new.date
+        and (b.state, b.closure_type, b.reason, b.blocked_by)
+          is not distinct from (new.state, new.closure_type, new.reason, new.blocked_by)
+    ) then new end;
   elsif old.removed_at is not null or new.removed_at is null then
     return null;
   end if;
@@ -69,7 +75,8 @@ begin
     from public.shifts shift
     left join public.events event on event.bubble_id = shift.event
     left join public.venues v on v.bubble_id = event.venue
-    join staff.people person on person.bubble_user_id = shift.provider and person.user_level between 2 and 3
+    join staff.people person on person.bubble_user_id = shift.provider
+      and not person.disabled and person.user_level between 2 and 3
     join public.us_states s on s.bubble_id = person.home_state_id
     where shift_life.is_on(shift.status)
       and shift.shift_start_date between p_from::timestamptz - interval '1 day' and p_to::timestamptz + interval '2 days'

@@ -38,8 +38,8 @@ test('an event tells how well it is staffed, by the days of its own calendar', a
   const [event] = await fetchStaffedEvents({ search: 'autumn f' });
   expect(event).toMatchObject({
     eventName: 'Autumn Fair',
-    totalShifts: 5,
-    filledShifts: 2,
+    totalShifts: 4,
+    filledShifts: 1,
     openShifts: 3,
     confirmedShifts: 1,
     unpublishedShifts: 1,
@@ -50,7 +50,7 @@ test('an event tells how well it is staffed, by the days of its own calendar', a
   // Only a shift of the event lies in this time, and the figures are its own.
   const night = { dateFrom: new Date('2031-03-02T00:00:00Z'), dateTo: new Date('2031-03-03T00:00:00Z') };
   expect(await fetchStaffedEvents(night)).toEqual([
-    expect.objectContaining({ eventId: 'fair', totalShifts: 2, filledShifts: 1 }),
+    expect.objectContaining({ eventId: 'fair', totalShifts: 1, filledShifts: 0 }),
   ]);
 });
 

@@ -71,7 +71,7 @@ export const pendingApprovalCount = (): Read<number> => ({
 export const pendingBidCount = (): Read<number> => ({
   name: ['marketplace', 'pending-approval-count', 'bids'],
   load: () => countPendingApprovals({ onlyBids: true }),
-  follows: [{ table: 'shift_interest' }],
+  follows: [{ table: 'shift_interest' }, { table: 'shifts' }],
 });
 
 export const pendingRequests = (): Read<PendingShiftRequest[]> => ({

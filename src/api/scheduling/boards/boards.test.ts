@@ -79,6 +79,8 @@ test('a state is closed once, by whoever was first, and can be opened and closed
   const date = '2030-03-04';
   await signIn('sofia@sentrova.test');
   await blockDateStates({ date, stateAbbrs: ['NY', 'NJ'], reason: 'Marathon' });
+  // The answer got lost, and she tries again.
+  await blockDateStates({ date, stateAbbrs: ['NY', 'NJ'], reason: 'Marathon' });
   await signIn('marcus@sentrova.test');
   await expect(blockDateStates({ date, stateAbbrs: ['CT', 'NY'], reason: null })).rejects.toMatchObject({
     code: '23505',

@@ -239,6 +239,28 @@ test('a request to cover a shift is decided once', async () => {
   expect(await noticesOf(hana)).toEqual(expect.arrayContaining(['Request declined', 'You have a new shift']));
 });
 
+test('whoever would cover a shift gets it only at the time they said, and as long as they can come', async () => {
+  await setShifts({ bubble_id: 'a', provider: MAYA, trade_requested: true });
+  const hana = await backend.signedIn('hana@sentrova.test');
+  const ask = (bubble_id: string) =>
+    hana
+      .from('shift_trade_requests')
+      .insert({ bubble_id, shift: 'a', requesting_provider: HANA, request_type: 'coverage' })
+      .throwOnError();
+  await ask('for the morning');
+  await updateShift('a', { startDate: fromNow(40), endDate: fromNow(48) });
+  await expect(approveShiftRequest('for the morning')).rejects.toThrow('already been decided');
+  expect(await noticesOf(hana)).toEqual(['A shift you offered to cover was rescheduled']);
+
+  await ask('for the night');
+  const { data: me } = await hana.from('users').select('id').eq('bubble_user_id', HANA).single();
+  const wedding = { user_id: me!.id, starts_at: fromNow(39), ends_at: fromNow(50), reason: 'Wedding' };
+  await hana.from('availability_blocks').insert(wedding).throwOnError();
+  await expect(approveShiftRequest('for the night')).rejects.toThrow("can't come at that time any more");
+  expect(await readShift('a')).toMatchObject({ provider: MAYA });
+  await rejectShiftRequest('for the night');
+});
+
 test.each(['maya', 'vera'])('%s decides nothing and reads no bids', async (who) => {
   const { a } = await setShifts({ bubble_id: 'a' });
   await bid('hana', a);
