@@ -9,7 +9,7 @@ create table public.ops_tasks (
   task_type text not null check (length(task_type) <= 100),
   title text not null check (length(title) between 1 and 500),
   details jsonb not null default '{}' check (jsonb_typeof(details) = 'object' and length(details::text) <= 20000),
-  deadline timestamptz,
+  deadline timestamptz check (isfinite(deadline)),
   created_by uuid default auth.uid() references auth.users on delete set null,
   assigned_to uuid references auth.users on delete set null,
   assignee_name text,
@@ -18,7 +18,7 @@ create table public.ops_tasks (
     check (status in ('open', 'claimed', 'in_progress', 'completed', 'cancelled')),
   notes text check (length(notes) <= 5000),
   -- The lowest comes first. There is room between two, so that one can be put there.
-  priority integer not null default 0,
+  priority integer not null default 0 check (priority between -1000000000 and 1000000000),
   created_at timestamptz not null default now(),
   completed_at timestamptz,
   completed_by uuid references auth.users on delete set null
@@ -32,7 +32,8 @@ create table public.ops_task_history (
   actor_id uuid default auth.uid() references auth.users on delete set null,
   old_value jsonb,
   new_value jsonb,
-  created_at timestamptz not null default clock_timestamp()
+  created_at timestamptz not null default clock_timestamp(),
+  constraint "an entry is short" check (length(concat(old_value, new_value)) <= 5000)
 );
 create index on public.ops_task_history (task_id, created_at);
 
@@ -73,6 +74,9 @@ begin
     new.claimed_at := old.claimed_at;
     new.completed_by := old.completed_by;
     new.completed_at := old.completed_at;
+  elsif new.assigned_to is null and new.status in ('claimed', 'in_progress') then
+    -- The account of its holder is gone.
+    new.status := 'open';
   end if;
 
   if tg_op = 'UPDATE' and me is not null and new.status = 'claimed' then
@@ -84,6 +88,15 @@ begin
     new.claimed_at := case when old.assigned_to = me then old.claimed_at else now() end;
     new.status := case when old.status = 'open' then 'claimed' else old.status end;
   elsif tg_op = 'UPDATE' and new.status is distinct from old.status then
+    -- Whoever changes it may not have seen yet what another did.
+    if me is not null and old.status in ('completed', 'cancelled') and new.status <> 'open' then
+      raise exception 'This task is no longer open.';
+    elsif me is not null and new.status = 'open' and old.assigned_to <> me and old.status in ('claimed', 'in_progress') then
+      select * into holder from staff.people where auth_user_id = old.assigned_to;
+      if errands.may_run(holder) then
+        raise exception '% has this task already.', old.assignee_name;
+      end if;
+    end if;
     if new.status = 'open' then
       new.assigned_to := null;
       new.claimed_at := null;
@@ -107,6 +120,17 @@ end $$;
 create trigger keep_task before insert or update of assigned_to, claimed_at, status, completed_at, completed_by
   on public.ops_tasks for each row execute function errands.keep_task();
 
+-- Whoever may no longer open the queue can't finish what they took from it.
+create function errands.free_tasks() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.ops_tasks set status = 'open'
+  where assigned_to = new.auth_user_id and status in ('claimed', 'in_progress');
+  return null;
+end $$;
+create trigger free_tasks after update of disabled, user_level, p_event_ops on staff.people for each row
+  when (errands.may_run(old) and not errands.may_run(new)) execute function errands.free_tasks();
+
 create function errands.record_task() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -122,7 +146,7 @@ begin
   end if;
   return null;
 end $$;
-create trigger record_task after insert or update of status on public.ops_tasks
+create trigger record_task after insert or update of status, assigned_to on public.ops_tasks
   for each row execute function errands.record_task();
 
 -- Older apps write these lines themselves, after the server has.

@@ -111,6 +111,8 @@ export async function uploadMaintenanceRecord(record: NewMaintenanceRecord, id: 
   });
   // It arrived at an earlier try, whose answer got lost.
   if (error && error.code !== '23505') {
+    // Without a code there was no answer, and the record may be there.
+    if (error.code) await getDataClient().storage.from(BUCKET).remove([documentPath]);
     throw new Error(`Could not save record: ${explainError(error, 'Please try again.')}`, { cause: error });
   }
   changed('vehicle-records', vehicleId);

@@ -57,6 +57,43 @@ test('who claims second is told who has the task, and a reopened one is free aga
   ]);
 });
 
+test('who has not seen yet what another did takes nothing back', async () => {
+  const dario = await signIn(DARIO);
+  const task = await post('Ice');
+  await claimTask(task.id, dario);
+  await updateTaskStatus(task.id, 'completed');
+
+  const marcus = await signIn(MARCUS);
+  for (const late of ['in_progress', 'cancelled'] as const) {
+    await expect(updateTaskStatus(task.id, late)).rejects.toThrow('no longer open');
+  }
+  await updateTaskStatus(task.id, 'open');
+  await claimTask(task.id, marcus);
+  await signIn(DARIO);
+  await expect(updateTaskStatus(task.id, 'open')).rejects.toThrow('Marcus Hale has this task already.');
+});
+
+test('what somebody holds is free again when they leave', async () => {
+  const sofia = await signIn('sofia@sentrova.test');
+  const dario = await signIn(DARIO);
+  const service = backend.serviceClient();
+  const setDisabled = (disabled: boolean) =>
+    service.from('users').update({ disabled }).eq('auth_user_id', sofia).throwOnError();
+  const done = await post('Water', { assigned_to: sofia });
+  await updateTaskStatus(done.id, 'completed');
+  await post('Ice', { assigned_to: sofia });
+  await setDisabled(true);
+  expect(await fetchEventTasks(eventId)).toMatchObject([
+    { title: 'Ice', status: 'open', assigned_to: null, assignee_name: null, claimed_at: null },
+    { title: 'Water', status: 'completed', assigned_to: sofia },
+  ]);
+
+  await setDisabled(false);
+  const held = await post('Cots', { assigned_to: sofia });
+  await service.auth.admin.deleteUser(sofia);
+  expect(await claimTask(held.id, dario)).toMatchObject({ status: 'claimed', assigned_to: dario });
+});
+
 test('a task goes only to somebody who can open the queue', async () => {
   await signIn(DARIO);
   const { data: uma } = await backend

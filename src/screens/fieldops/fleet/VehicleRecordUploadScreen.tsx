@@ -64,7 +64,13 @@ function NewRecord({ route, navigation }: ScreenProps<FieldOpsRoutes, 'VehicleRe
         id,
       );
     },
-    { entry: [draft], failureTitle: 'Upload failed', failureMessage: 'Try again', then: navigation.goBack },
+    {
+      entry: [draft],
+      identity: draft,
+      failureTitle: 'Upload failed',
+      failureMessage: 'Try again',
+      then: navigation.goBack,
+    },
   );
 
   function submit() {

@@ -79,6 +79,7 @@ function NewTaskForm({ navigation }: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'
     {
       entry: [draft, setDraft],
       draftKey: eventId && `ops task of ${eventId}`,
+      identity: draft,
       failureTitle: 'Error',
       failureMessage: 'Failed to create task',
       then: navigation.goBack,

@@ -49,7 +49,7 @@ function OpsTaskQueueScreenContent({ eventId, eventName }: { eventId?: string; e
   useHideSharedHeader();
   const { goBack, navigate } = useNavigation();
   const queue = useOpsTasks();
-  const events = useLoaded(eventId && eventName ? null : runningEvents);
+  const events = useLoaded(runningEvents);
   const knownName =
     eventName || events.data?.find((event) => event.bubble_id === eventId)?.name || (eventId && 'Event');
 
@@ -95,7 +95,7 @@ function OpsTaskQueueScreenContent({ eventId, eventName }: { eventId?: string; e
       }
     >
       {queue.eventId ? (
-        <Queue queue={queue} onAdd={addTask} />
+        <Queue queue={queue} events={events.data ?? []} onAdd={addTask} />
       ) : (
         <EventChoice events={events} queue={queue} />
       )}
@@ -103,7 +103,13 @@ function OpsTaskQueueScreenContent({ eventId, eventName }: { eventId?: string; e
   );
 }
 
-function Queue({ queue, onAdd }: { queue: OpsTaskContextValue; onAdd: () => void }) {
+interface QueueProps {
+  queue: OpsTaskContextValue;
+  events: CadEventChoice[];
+  onAdd: () => void;
+}
+
+function Queue({ queue, events, onAdd }: QueueProps) {
   const { navigate } = useNavigation();
   const userId = useAuth().user?.chatUserId;
   const isInOrder = queue.sortMode === 'priority';
@@ -152,6 +158,7 @@ function Queue({ queue, onAdd }: { queue: OpsTaskContextValue; onAdd: () => void
       }
     >
       <Column gap="xs">
+        <OtherEvents queue={queue} events={events} />
         <Row gap="sm" align="start">
           <Column fill>
             <DropdownField
@@ -180,7 +187,22 @@ function Queue({ queue, onAdd }: { queue: OpsTaskContextValue; onAdd: () => void
   );
 }
 
-/** For whoever comes from the menu: it names no event, or one that is over. */
+/** The queue stays at its event from one visit to the next, also when that is over and another runs. */
+function OtherEvents({ queue, events }: Omit<QueueProps, 'onAdd'>) {
+  const others = events.filter(({ bubble_id }) => bubble_id !== queue.eventId);
+  if (others.length === 0) return null;
+  const options = [{ bubble_id: queue.eventId!, name: queue.eventName ?? 'Event' }, ...others];
+  return (
+    <DropdownField
+      label="Event"
+      options={options.map(({ bubble_id, name }) => ({ value: bubble_id, label: name }))}
+      value={queue.eventId}
+      onValueChange={(id) => queue.setEvent(id, options.find(({ bubble_id }) => bubble_id === id)!.name)}
+    />
+  );
+}
+
+/** For whoever comes from the menu, which names no event. */
 function EventChoice({
   events,
   queue,

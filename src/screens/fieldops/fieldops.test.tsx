@@ -1,0 +1,62 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+
+import { pickMedia } from '@/services/pictures/pickMedia';
+import type { FileRequest } from '@/services/pictures/uploadFile';
+import { backend } from '@/testing/backend';
+import { loseAnswer } from '@/testing/lostAnswer';
+import { openScreen } from '@/testing/openScreen';
+
+jest.mock('@/services/pictures/pickMedia');
+jest.mock('@/services/pictures/preparePicture', () => ({
+  preparePicture: async (picture: object) => picture,
+}));
+jest.mock('@/services/pictures/sendFile', () => ({
+  async sendFile({ url, uri, headers }: FileRequest) {
+    const response = await fetch(url, { method: 'POST', headers, body: uri });
+    return { status: response.status, body: await response.text() };
+  },
+}));
+
+const TRUCK = '8f000000-0000-4000-8000-000000000002';
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+
+beforeEach(() => {
+  for (const level of ['log', 'warn', 'error'] as const) jest.spyOn(console, level).mockImplementation();
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('a paper whose photo is changed after a lost answer is filed with the new photo', async () => {
+  await openScreen('uma@sentrova.test', 'VehicleRecordUpload', { vehicleId: TRUCK });
+  const attach = async (button: string, uri: string) => {
+    jest.mocked(pickMedia).mockResolvedValue([{ uri, name: 'paper.jpg', mimeType: 'image/jpeg' }]);
+    await press(button);
+    await screen.findByRole('button', { name: 'Change photo' });
+  };
+  fireEvent.changeText(await screen.findByLabelText('Title'), 'Brake repair');
+  await attach('Attach photo', 'file:///wrong');
+  loseAnswer('vehicle_maintenance_records');
+  await press('Save record');
+  await press('OK');
+  await attach('Change photo', 'file:///right');
+  await press('Save record');
+
+  const service = backend.serviceClient();
+  await waitFor(async () => {
+    const papers = service.from('vehicle_maintenance_records').select('document_path');
+    const { data } = await papers.eq('title', 'Brake repair').order('created_at').throwOnError();
+    const { data: file } = await service.storage.from('vehicle-records').download(data.at(-1)!.document_path);
+    expect(await file!.text()).toBe('file:///right');
+  });
+});
+
+test('who stands at the queue of an event that is over goes on to the one that runs', async () => {
+  const events = backend.serviceClient().from('events').select('bubble_id');
+  const past = await events.lt('end_date', new Date().toISOString()).limit(1).single().throwOnError();
+  const queue = { eventId: past.data.bubble_id, eventName: 'Yesterday' };
+  await openScreen('dario@sentrova.test', 'OpsTaskQueue', queue);
+  await screen.findByText('No tasks yet');
+  await press(/^Event/);
+  fireEvent.press(await screen.findByRole('radio', { name: /^Ironbridge Tip-Off Classic/ }));
+  await screen.findByText('Restock: Medical Aid Station');
+});
