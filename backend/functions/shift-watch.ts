@@ -21,11 +21,12 @@ interface Rollover {
 
 export const everyMinute = true;
 
-/** Looks after shifts that have ended with their provider still clocked in. */
+/** Looks after shifts that have ended with their provider still clocked in, or with somebody still asking for them. */
 export default async function shiftWatch({ caller, backend, asService }: FunctionCall) {
   if (caller.role !== 'service_role')
     throw new FunctionFailure(403, 'Only the service itself watches shifts');
   const rollovers = await rollOver(asService);
+  await asService((sql) => sql.query('select market.end_past_requests()'));
   // Whoever checks out in this moment isn't waited for.
   const { rows: nudged } = await asService((sql) =>
     sql.query<EndedShift>(

@@ -217,8 +217,10 @@ create function market.record_request() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare requester constant uuid := id from staff.people where bubble_user_id = new.requesting_provider;
 begin
-  -- Others end a request by what they do with its shift.
-  if new.status in ('pending', 'cancelled') and requester = coalesce(activity.actor(), requester) then
+  -- Others end a request by what they do with its shift, and time does.
+  if new.status in ('pending', 'cancelled') and requester = coalesce(activity.actor(), requester)
+    and not exists (select from public.shifts s where s.bubble_id = new.shift and s.shift_end_date <= now())
+  then
     perform activity.on_shift(new.shift, case new.status when 'pending' then 'bid_placed' else 'bid_withdrawn' end,
       actor => requester);
   end if;
@@ -242,16 +244,26 @@ end $$;
 create function market.follow_requests(before public.shifts, after public.shifts) returns void
 language plpgsql set search_path = '' as $$
 begin
-  if (before.provider, before.status, before.trade_requested, before.shift_start_date, before.shift_end_date)
+  if (before.provider, before.status, before.trade_requested, before.clock_in, before.shift_start_date, before.shift_end_date)
     is distinct from
-    (after.provider, after.status, after.trade_requested, after.shift_start_date, after.shift_end_date)
+    (after.provider, after.status, after.trade_requested, after.clock_in, after.shift_start_date, after.shift_end_date)
   then
     update public.shift_trade_requests
     set status = 'cancelled', modified_date = now()
     where shift = before.bubble_id and status = 'pending' and not coalesce(case request_type
-      when 'coverage' then after.trade_requested and shift_life.holder(after) = original_provider
+      when 'coverage' then after.trade_requested and after.clock_in is null
+        and shift_life.holder(after) = original_provider
         and (before.shift_start_date, before.shift_end_date) = (after.shift_start_date, after.shift_end_date)
       else shift_life.is_draft(after.status) or after.status = 'Open' and after.provider is null
     end, false);
   end if;
 end $$;
+
+-- What nobody has decided until the shift was over.
+create function market.end_past_requests() returns void
+language sql security definer set search_path = '' as $$
+  update public.shift_trade_requests r
+  set status = 'cancelled', modified_date = now()
+  from public.shifts s
+  where r.status = 'pending' and s.bubble_id = r.shift and s.shift_end_date <= now()
+$$;

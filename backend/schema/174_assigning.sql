@@ -8,7 +8,9 @@ begin
   select * into strict shift from public.shifts where id = p_shift for no key update;
   if shift.provider = p_person then
     return;
-  elsif shift.status in ('Cancelled', 'Completed', 'In Progress') or shift.clock_in is not null then
+  elsif shift.status in ('Cancelled', 'Completed', 'In Progress') or shift.clock_in is not null
+    or shift.shift_end_date <= now()
+  then
     raise exception 'This shift has begun or is over.';
   end if;
   perform scheduling.must_be_free(p_person, shift);

@@ -261,6 +261,33 @@ test('whoever would cover a shift gets it only at the time they said, and as lon
   await rejectShiftRequest('for the night');
 });
 
+test('nobody is asked for a colleague who has come, nor for a shift that is over', async () => {
+  const hana = await backend.signedIn('hana@sentrova.test');
+  const ask = (shift: string) =>
+    hana
+      .from('shift_trade_requests')
+      .insert({ bubble_id: `for ${shift}`, shift, requesting_provider: HANA, request_type: 'coverage' })
+      .throwOnError();
+  const offered = { provider: MAYA, trade_requested: true };
+  await setShifts({ bubble_id: 'come', ...offered }, { bubble_id: 'over', ...offered, at: 40 });
+  await ask('come');
+  expect(await fetchAllPendingRequests()).toHaveLength(1);
+  await changeShift('come', { clock_in: fromNow(0), status: 'In Progress' });
+  expect(await fetchAllPendingRequests()).toEqual([]);
+
+  await ask('over');
+  await changeShift('over', { shift_start_date: fromNow(-9), shift_end_date: fromNow(-1) });
+  // As if time had passed.
+  await service
+    .from('shift_trade_requests')
+    .update({ status: 'pending' })
+    .eq('bubble_id', 'for over')
+    .throwOnError();
+  await expect(approveShiftRequest('for over')).rejects.toThrow('has begun or is over');
+  await service.functions.invoke('shift-watch');
+  expect(await fetchAllPendingRequests()).toEqual([]);
+});
+
 test.each(['maya', 'vera'])('%s decides nothing and reads no bids', async (who) => {
   const { a } = await setShifts({ bubble_id: 'a' });
   await bid('hana', a);
