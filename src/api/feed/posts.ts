@@ -37,6 +37,9 @@ export interface FeedPost {
   reports: { reason: 'inappropriate' | 'removal_request'; details: string | null }[];
 }
 
+/** The answer stays the same, however often one sends it. */
+export class PostRefusal extends Error {}
+
 export const MODERATOR_LEVEL = 6;
 const PAGE_SIZE = 20;
 const TEAM = 'Halvoric Team';
@@ -89,7 +92,12 @@ export function fetchFeedPosts(): Promise<FeedPost[]> {
 }
 
 /** One's own that wait for a moderator, or weren't let through. */
-export const myPosts: Read<FeedPost[]> = { name: ['feed', 'mine'], load: fetchMyPosts, follows: FOLLOWS };
+export const myPosts: Read<FeedPost[]> = {
+  name: ['feed', 'mine'],
+  load: fetchMyPosts,
+  follows: FOLLOWS,
+  isKept: true,
+};
 export function fetchMyPosts(): Promise<FeedPost[]> {
   return fetchPage('mine');
 }
@@ -184,7 +192,9 @@ export async function moderatePost(
     .throwOnError();
   changed('feed');
   if (data.length === 0) {
-    throw new Error('This post has changed meanwhile, or somebody else has decided. Look at it once more.');
+    throw new PostRefusal(
+      'This post has changed meanwhile, or somebody else has decided. Look at it once more.',
+    );
   }
   // Whoever asked for its removal is told by what the feed shows.
   if (action === 'approve' && post.status === 'approved') return;
@@ -307,7 +317,7 @@ export async function reportPost(
   const { error } = await getDataClient()
     .from('feed_reports')
     .insert({ post_id: postId, reporter_id: reporterId, reason, details: details?.trim() || null });
-  if (error?.code === '23505') throw new Error('You have already reported this post.');
+  if (error?.code === '23505') throw new PostRefusal('You have already reported this post.');
   if (error) throw error;
 }
 

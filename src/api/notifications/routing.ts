@@ -67,7 +67,7 @@ function namedScreen({ screen = '', shiftId }: NotificationPayload): Target | nu
 
 /** Moderators find what waits at the end of the home page. */
 function openFeedReview(): void {
-  feedMode.change({ isReviewing: true });
+  feedMode.change({ isReviewing: true, isSought: true });
   openTarget(DASHBOARD);
 }
 

@@ -9,6 +9,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { formatDay } from '@/lib/time/days';
 import { useNow } from '@/lib/time/useNow';
+import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
 import type { LocalMedia } from '@/services/pictures/media';
 import { pickMedia, takeMedia } from '@/services/pictures/pickMedia';
@@ -34,6 +35,8 @@ import { Picture } from '../pictures/Picture';
 import { Screen } from '../screen/Screen';
 import { ScreenHeader } from '../screen/ScreenHeader';
 import { EmptyState } from '../states/EmptyState';
+import { ErrorState } from '../states/ErrorState';
+import { LoadingState } from '../states/LoadingState';
 
 const ASPECT: [number, number] = [4, 5];
 const VISIBILITY_KEY = '@feed_visibility_pref';
@@ -60,11 +63,7 @@ interface CreatePostModalProps {
 
 /** Posts a photo from the field. It begins anew each time it opens. */
 export function CreatePostModal({ visible, onClose }: CreatePostModalProps) {
-  return (
-    <SheetModal visible={visible} onRequestClose={onClose} backgroundColor="background">
-      <NewPost onClose={onClose} />
-    </SheetModal>
-  );
+  return visible && <NewPost onClose={onClose} />;
 }
 
 function NewPost({ onClose }: { onClose: () => void }) {
@@ -77,10 +76,11 @@ function NewPost({ onClose }: { onClose: () => void }) {
     visibility: 'public',
   });
   const change = (changes: Partial<Draft>) => setDraft((held) => ({ ...held, ...changes }));
-  const { save, isSending } = useSave(
+  const { save, isSending, hasChanges } = useSave(
     async (id) => {
       const { photo, event, place, caption, visibility } = draft;
-      if (!photo || !user?.chatUserId) return false;
+      if (!photo) return false;
+      if (!user?.chatUserId) throw new Error('Feed is not available right now. Please try again later.');
       const imageUrl = await uploadFeedImage(user.chatUserId, photo, id);
       const tags = { locationName: place?.name, locationLat: place?.lat, locationLng: place?.lng };
       const author = { authorId: user.chatUserId, authorName: user.firstName };
@@ -98,6 +98,8 @@ function NewPost({ onClose }: { onClose: () => void }) {
         'Submitted for Review',
         'Your post has been submitted and will appear in the feed once approved.',
       ],
+      entry: [draft],
+      hasChanges: Boolean(draft.photo || draft.caption.trim()),
       then: onClose,
     },
   );
@@ -109,100 +111,114 @@ function NewPost({ onClose }: { onClose: () => void }) {
       if (photo) change({ photo });
     });
 
+  // It lies over the screens: closing it asks by itself.
+  function close() {
+    if (isSending) return;
+    if (!hasChanges) return onClose();
+    showAlert('Discard this post?', 'Your photo and caption have not been sent.', [
+      { text: 'Keep editing', style: 'cancel' },
+      { text: 'Discard', style: 'destructive', onPress: onClose },
+    ]);
+  }
+
   return (
-    <Screen
-      header={<ScreenHeader title="New Post" onClose={onClose} />}
-      footer={
-        <Button
-          label="Submit"
-          busy={isSending}
-          missing={!draft.photo && 'Choose a photo first.'}
-          onPress={() => void save()}
-        />
-      }
-    >
-      <FormFields isSaving={isSending}>
-        {draft.photo ? (
-          <Picture source={draft.photo.uri} label="The chosen photo" aspectRatio={0.8} fit="cover" />
-        ) : (
-          <Column center gap="xs" pad="lg" background="surface" border radius="lg">
-            <Text size="heading" weight="bold">
-              Inside the Perimeter
-            </Text>
-            <Text align="center" color="textSecondary">
-              {
-                'Post a behind-the-scenes look at your shift.\nShare the setups. The crew. The early mornings and long nights.'
-              }
-            </Text>
-          </Column>
-        )}
-        <Row gap="sm">
-          <Column fill>
-            <Button
-              kind="secondary"
-              icon="images-outline"
-              label="Gallery"
-              onPress={() => void pick(pickMedia)}
-            />
-          </Column>
-          <Column fill>
-            <Button
-              kind="secondary"
-              icon="camera-outline"
-              label="Camera"
-              onPress={() => void pick(takeMedia)}
-            />
-          </Column>
-        </Row>
-        <FormField
-          label="Caption"
-          placeholder="Add a caption (optional)"
-          multiline
-          maxLength={500}
-          value={draft.caption}
-          onChangeText={(caption) => change({ caption })}
-        />
-        <RowGroup>
-          <ListRow
-            icon="calendar-outline"
-            title={draft.event?.eventName ?? 'Tag Event'}
-            onPress={() => setSheet('event')}
+    <SheetModal visible onRequestClose={close} backgroundColor="background">
+      <Screen
+        header={<ScreenHeader title="New Post" onClose={close} />}
+        footer={
+          <Button
+            label="Submit"
+            busy={isSending}
+            missing={!draft.photo && 'Choose a photo first.'}
+            onPress={() => void save()}
           />
-          <ListRow
-            icon="location-outline"
-            title={draft.place?.name ?? 'Tag Venue'}
-            onPress={() => setSheet('place')}
-          />
-        </RowGroup>
-        {(draft.event || draft.place) && (
-          <Row wrap gap="sm">
-            {draft.event && (
-              <RemovableChip label={draft.event.eventName} onRemove={() => change({ event: undefined })} />
-            )}
-            {draft.place && (
-              <RemovableChip label={draft.place.name} onRemove={() => change({ place: undefined })} />
-            )}
+        }
+      >
+        <FormFields isSaving={isSending}>
+          {draft.photo ? (
+            <Picture source={draft.photo.uri} label="The chosen photo" aspectRatio={0.8} fit="cover" />
+          ) : (
+            <Column center gap="xs" pad="lg" background="surface" border radius="lg">
+              <Text size="heading" weight="bold">
+                Inside the Perimeter
+              </Text>
+              <Text align="center" color="textSecondary">
+                {
+                  'Post a behind-the-scenes look at your shift.\nShare the setups. The crew. The early mornings and long nights.'
+                }
+              </Text>
+            </Column>
+          )}
+          <Row gap="sm">
+            <Column fill>
+              <Button
+                kind="secondary"
+                icon="images-outline"
+                label="Gallery"
+                onPress={() => void pick(pickMedia)}
+              />
+            </Column>
+            <Column fill>
+              <Button
+                kind="secondary"
+                icon="camera-outline"
+                label="Camera"
+                onPress={() => void pick(takeMedia)}
+              />
+            </Column>
           </Row>
-        )}
-        <ChipSelect
-          label="Who sees it"
-          isKept
-          options={['public', 'connections']}
-          displayLabels={['Everyone', 'Connections']}
-          value={draft.visibility}
-          onChange={(visibility) => change({ visibility: visibility as Draft['visibility'] })}
-        />
-        <Row gap="sm" align="start">
-          <Icon name="shield-checkmark-outline" size={18} color={colors.hvBlue} />
-          <Text fill size="note" color="textSecondary">
-            Keep it professional. No patients or medical details. Always follow on-site production rules,
-            venue photo policies, and any client or event-specific media restrictions. Photos may be shared on
-            Halvoric social media and marketing channels. Your post will be reviewed before it goes live.
-          </Text>
-        </Row>
-      </FormFields>
-      <SheetModal visible={sheet !== null} onRequestClose={() => setSheet(null)} backgroundColor="background">
-        {sheet === 'event' ? (
+          <FormField
+            label="Caption"
+            placeholder="Add a caption (optional)"
+            multiline
+            maxLength={500}
+            value={draft.caption}
+            onChangeText={(caption) => change({ caption })}
+          />
+          <RowGroup>
+            <ListRow
+              icon="calendar-outline"
+              title={draft.event?.eventName ?? 'Tag Event'}
+              onPress={() => setSheet('event')}
+            />
+            <ListRow
+              icon="location-outline"
+              title={draft.place?.name ?? 'Tag Venue'}
+              onPress={() => setSheet('place')}
+            />
+          </RowGroup>
+          {(draft.event || draft.place) && (
+            <Row wrap gap="sm">
+              {draft.event && (
+                <RemovableChip label={draft.event.eventName} onRemove={() => change({ event: undefined })} />
+              )}
+              {draft.place && (
+                <RemovableChip label={draft.place.name} onRemove={() => change({ place: undefined })} />
+              )}
+            </Row>
+          )}
+          <ChipSelect
+            label="Who sees it"
+            isKept
+            options={['public', 'connections']}
+            displayLabels={['Everyone', 'Connections']}
+            value={draft.visibility}
+            onChange={(visibility) => change({ visibility: visibility as Draft['visibility'] })}
+          />
+          <Row gap="sm" align="start">
+            <Icon name="shield-checkmark-outline" size={18} color={colors.hvBlue} />
+            <Text fill size="note" color="textSecondary">
+              Keep it professional. No patients or medical details. Always follow on-site production rules,
+              venue photo policies, and any client or event-specific media restrictions. Photos may be shared
+              on Halvoric social media and marketing channels. Your post will be reviewed before it goes live.
+            </Text>
+          </Row>
+        </FormFields>
+        <SheetModal
+          visible={sheet === 'event'}
+          onRequestClose={() => setSheet(null)}
+          backgroundColor="background"
+        >
           <EventTags
             chosen={draft.event}
             onClose={() => setSheet(null)}
@@ -211,7 +227,12 @@ function NewPost({ onClose }: { onClose: () => void }) {
               setSheet(null);
             }}
           />
-        ) : (
+        </SheetModal>
+        <SheetModal
+          visible={sheet === 'place'}
+          onRequestClose={() => setSheet(null)}
+          backgroundColor="background"
+        >
           <PlaceTags
             onClose={() => setSheet(null)}
             onChoose={(place) => {
@@ -219,9 +240,9 @@ function NewPost({ onClose }: { onClose: () => void }) {
               setSheet(null);
             }}
           />
-        )}
-      </SheetModal>
-    </Screen>
+        </SheetModal>
+      </Screen>
+    </SheetModal>
   );
 }
 
@@ -243,7 +264,7 @@ interface EventTagsProps {
 function EventTags({ chosen, onClose, onChoose }: EventTagsProps) {
   const { user } = useAuth();
   const { activeShift } = useShift();
-  const { data } = useLoaded(user ? pastShifts(user.userId) : null);
+  const { data, failed, refresh, isRefreshing } = useLoaded(user ? pastShifts(user.userId) : null);
   const now = useNow();
   const recent = (data ?? []).filter(({ shiftId, startDate }) => {
     const age = now - Date.parse(startDate);
@@ -271,7 +292,9 @@ function EventTags({ chosen, onClose, onChoose }: EventTagsProps) {
           <RowGroup>{recent.map((shift) => row(shift, formatDay(shift.startDate, 'Mon, Jan 5')))}</RowGroup>
         </Section>
       )}
-      {!activeShift && recent.length === 0 && (
+      {failed && <ErrorState onRetry={refresh} retrying={isRefreshing} />}
+      {!data && !failed && <LoadingState />}
+      {data && !activeShift && recent.length === 0 && (
         <EmptyState icon="calendar-outline" title="No recent shifts to tag" />
       )}
     </Screen>

@@ -1,3 +1,7 @@
+import { useIsFocused } from '@react-navigation/native';
+import { useContext, useEffect, useRef } from 'react';
+import { View } from 'react-native';
+
 import { feedMode } from '@/api/feed/mode';
 import { feedPosts, MODERATOR_LEVEL, myPosts, pendingPosts } from '@/api/feed/posts';
 import { Column } from '@/components/basics/Box';
@@ -8,6 +12,8 @@ import { useStore } from '@/lib/state/store';
 import { useAppSettings } from '@/theme/AppSettings';
 
 import { Chip } from '../basics/Chip';
+import { Columns } from '../screen/Columns';
+import { ScrollToContext } from '../screen/scrollTo';
 import { EmptyState } from '../states/EmptyState';
 import { ErrorState } from '../states/ErrorState';
 import { FeedSectionSkeleton } from '../states/FeedPostSkeleton';
@@ -20,28 +26,42 @@ export function FeedSection() {
   const isShown = useAppSettings().dashboardPrefs.showInsidePerimeter;
   const level = useAuth().userProfile?.levelNumber ?? 0;
   const isModerator = level >= MODERATOR_LEVEL;
-  const isReviewing = useStore(feedMode).isReviewing && isModerator;
+  const { isReviewing: isReviewWanted, isSought } = useStore(feedMode);
+  const isReviewing = isReviewWanted && isModerator;
   const waiting = useLoaded(isShown && isModerator ? pendingPosts : null);
+  const section = useRef<View>(null);
+  const scrollTo = useContext(ScrollToContext);
+  const isInFront = useIsFocused();
+  const comesIntoSight = isSought && isInFront && Boolean(waiting.data);
+  useEffect(() => {
+    if (!comesIntoSight || !section.current) return;
+    scrollTo(section.current);
+    feedMode.change({ isSought: false });
+  }, [comesIntoSight, scrollTo]);
   if (!isShown || level < 2) return null;
   return (
-    <Section
-      title="Inside the Perimeter"
-      hint="Real moments from the field."
-      action={
-        isModerator && (
-          <Chip
-            role="button"
-            icon={isReviewing ? 'chevron-back' : 'shield-checkmark-outline'}
-            selected={isReviewing}
-            label={isReviewing ? 'Feed' : waiting.data?.length ? `Review (${waiting.data.length})` : 'Review'}
-            accessibilityLabel={isReviewing ? 'Back to feed' : 'Review pending posts'}
-            onPress={() => feedMode.change({ isReviewing: !isReviewing })}
-          />
-        )
-      }
-    >
-      <Column gap="md">{isReviewing ? <ModerationQueue posts={waiting} /> : <SocialFeed />}</Column>
-    </Section>
+    <View ref={section}>
+      <Section
+        title="Inside the Perimeter"
+        hint="Real moments from the field."
+        action={
+          isModerator && (
+            <Chip
+              role="button"
+              icon={isReviewing ? 'chevron-back' : 'shield-checkmark-outline'}
+              selected={isReviewing}
+              label={
+                isReviewing ? 'Feed' : waiting.data?.length ? `Review (${waiting.data.length})` : 'Review'
+              }
+              accessibilityLabel={isReviewing ? 'Back to feed' : 'Review pending posts'}
+              onPress={() => feedMode.change({ isReviewing: !isReviewing })}
+            />
+          )
+        }
+      >
+        <Column gap="md">{isReviewing ? <ModerationQueue posts={waiting} /> : <SocialFeed />}</Column>
+      </Section>
+    </View>
   );
 }
 
@@ -49,9 +69,9 @@ function SocialFeed() {
   const posts = useLoaded(feedPosts);
   const mine = useLoaded(myPosts);
   if (posts.failed) return <ErrorState onRetry={posts.refresh} retrying={posts.isRefreshing} />;
-  if (!posts.data) return <FeedSectionSkeleton />;
+  if (!posts.data || !(mine.data || mine.failed)) return <FeedSectionSkeleton />;
   const all = [...(mine.data ?? []), ...posts.data];
-  if (all.length === 0) {
+  if (all.length === 0 && !mine.failed) {
     return (
       <EmptyState
         icon="camera-outline"
@@ -62,10 +82,19 @@ function SocialFeed() {
   }
   return (
     <>
-      <OldDataLine since={posts.oldSince} />
-      {all.map((post) => (
-        <SocialFeedPost key={post.id} post={post} />
-      ))}
+      <OldDataLine since={posts.oldSince ?? mine.oldSince} />
+      {mine.failed && (
+        <ErrorState
+          title="Your own waiting posts didn’t load"
+          onRetry={mine.refresh}
+          retrying={mine.isRefreshing}
+        />
+      )}
+      <Columns most={2}>
+        {all.map((post) => (
+          <SocialFeedPost key={post.id} post={post} />
+        ))}
+      </Columns>
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { moderatePost, type FeedPost } from '@/api/feed/posts';
+import { moderatePost, PostRefusal, type FeedPost } from '@/api/feed/posts';
 import type { Loaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { explainError } from '@/lib/text/errorText';
@@ -10,29 +10,37 @@ import { Button } from '../basics/Button';
 import { Text } from '../basics/Text';
 import { useSending } from '../forms/useSending';
 import { askForText } from '../overlays/askForText';
+import { Columns } from '../screen/Columns';
 import { EmptyState } from '../states/EmptyState';
 import { ErrorState } from '../states/ErrorState';
 import { FeedSectionSkeleton } from '../states/FeedPostSkeleton';
+import { OldDataLine } from '../states/OldDataLine';
 import { PostFrame } from './PostFrame';
 
 /** What waits for a moderator: new posts, and those that somebody wants gone. */
 export function ModerationQueue({ posts }: { posts: Loaded<FeedPost[]> }) {
-  const { data, failed, refresh, isRefreshing } = posts;
+  const { data, failed, refresh, isRefreshing, oldSince } = posts;
   if (failed) return <ErrorState onRetry={refresh} retrying={isRefreshing} />;
   if (!data) return <FeedSectionSkeleton />;
   if (data.length === 0) {
     return (
-      <EmptyState icon="checkmark-circle" title="All caught up" message="No posts waiting for review." />
+      <>
+        <OldDataLine since={oldSince} />
+        <EmptyState icon="checkmark-circle" title="All caught up" message="No posts waiting for review." />
+      </>
     );
   }
   return (
     <>
+      <OldDataLine since={oldSince} />
       <Text capitals size="label" weight="semiBold" color="textSecondary">
         {`${data.length} ${data.length === 1 ? 'post' : 'posts'} pending review`}
       </Text>
-      {data.map((post) => (
-        <PendingPost key={`${post.id} ${post.revision}`} post={post} />
-      ))}
+      <Columns most={2}>
+        {data.map((post) => (
+          <PendingPost key={`${post.id} ${post.revision}`} post={post} />
+        ))}
+      </Columns>
     </>
   );
 }
@@ -40,13 +48,24 @@ export function ModerationQueue({ posts }: { posts: Loaded<FeedPost[]> }) {
 function PendingPost({ post }: { post: FeedPost }) {
   const moderatorId = useAuth().user?.chatUserId;
   const { isSending, run } = useSending();
-  const decide = (action: 'approve' | 'reject', reason?: string) =>
-    run(async () => (moderatorId ? moderatePost(moderatorId, post, action, reason) : false), {
-      explain: (error) => ({
-        title: 'Error',
-        message: `Failed to ${action}: ${explainError(error, 'Please try again.')}`,
-      }),
-    });
+
+  /** False when the same decision is worth another try. */
+  async function decide(action: 'approve' | 'reject', reason?: string): Promise<boolean> {
+    let isRefused = false;
+    const isDone = await run(
+      async () => (moderatorId ? moderatePost(moderatorId, post, action, reason) : false),
+      {
+        explain(error) {
+          isRefused = error instanceof PostRefusal;
+          return {
+            title: 'Error',
+            message: `Failed to ${action}: ${explainError(error, 'Please try again.')}`,
+          };
+        },
+      },
+    );
+    return isDone || isRefused;
+  }
 
   async function reject(text?: string): Promise<void> {
     const reason = await askForText({

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 import { addComment, comments, type FeedPost } from '@/api/feed/posts';
 import { usePages } from '@/contexts/data/usePages';
@@ -17,16 +17,27 @@ import { LoadingState } from '../states/LoadingState';
 /** What colleagues say to a post, the oldest first, and a line for one's own. */
 export function PostComments({ post }: { post: FeedPost }) {
   const { user } = useAuth();
-  const { data, failed, refresh, isRefreshing, loadMore, isLoadingMore } = usePages(comments(post.id));
+  const { data, failed, refresh, isRefreshing, oldSince, loadMore, isLoadingMore } = usePages(
+    comments(post.id),
+  );
   const [text, setText] = useState('');
+  // One's own comment is the last of them.
+  const [isAtEnd, setAtEnd] = useState(false);
+  const goOn = useEffectEvent(() => loadMore?.());
+  const hasMore = isAtEnd && !oldSince && loadMore !== undefined;
+  useEffect(() => {
+    if (hasMore) goOn();
+  }, [hasMore]);
   const { save, isSending } = useSave(
     async (id) => {
       if (!user?.chatUserId) return false;
       await addComment(user.chatUserId, post, text, id, user.firstName);
       setText('');
+      setAtEnd(true);
     },
     {
       entry: [text, setText],
+      hasChanges: false,
       draftKey: `comment on ${post.id}`,
       identity: text,
       failureTitle: 'Error',

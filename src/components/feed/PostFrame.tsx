@@ -10,6 +10,8 @@ import { Picture } from '../pictures/Picture';
 
 interface PostFrameProps {
   post: FeedPost;
+  /** Above all else: how far its author's post has come. */
+  status?: ReactNode;
   /** Beside the author's role. */
   when: string;
   /** At the end of the first line. */
@@ -19,10 +21,11 @@ interface PostFrameProps {
 }
 
 /** A photo with who took it, their words and the place. */
-export function PostFrame({ post, when, action, onHoldPhoto, children }: PostFrameProps) {
+export function PostFrame({ post, status, when, action, onHoldPhoto, children }: PostFrameProps) {
   const { authorName, authorRole, authorAvatar, caption, eventName, locationName, visibility } = post;
   return (
     <Column background="surface" border radius="lg" gap={12} padY="md">
+      {status}
       <Row gap={12} padX="md">
         <Avatar name={authorName} photo={authorAvatar} size={40} />
         <Column fill>

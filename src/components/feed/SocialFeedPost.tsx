@@ -1,7 +1,8 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 import { likeFeedPost, photoOf, unlikeFeedPost, MODERATOR_LEVEL, type FeedPost } from '@/api/feed/posts';
 import { useAuth } from '@/contexts/session/AuthProvider';
+import { useOneAtATime } from '@/lib/state/useOneAtATime';
 import { formatShortAge } from '@/lib/time/relativeTime';
 import { formatDay } from '@/lib/time/days';
 import { useNow } from '@/lib/time/useNow';
@@ -35,6 +36,22 @@ export function SocialFeedPost({ post }: { post: FeedPost }) {
   return (
     <PostFrame
       post={post}
+      status={
+        post.authorId === user?.chatUserId &&
+        !isOut && (
+          <Row padX="md">
+            {post.status === 'pending' ? (
+              <Badge icon="time-outline" label="Pending Review" tone="warning" />
+            ) : (
+              <Badge
+                icon="close-circle-outline"
+                label={post.rejectionReason ? `Not Approved — ${post.rejectionReason}` : 'Not Approved'}
+                tone="danger"
+              />
+            )}
+          </Row>
+        )
+      }
       when={ageOf(post.createdAt, now)}
       action={<IconButton icon="ellipsis-horizontal" label="Post Options" onPress={askWhat} />}
       onHoldPhoto={
@@ -43,19 +60,6 @@ export function SocialFeedPost({ post }: { post: FeedPost }) {
           : undefined
       }
     >
-      {post.authorId === user?.chatUserId && !isOut && (
-        <Row padX="md">
-          {post.status === 'pending' ? (
-            <Badge icon="time-outline" label="Pending Review" tone="warning" />
-          ) : (
-            <Badge
-              icon="close-circle-outline"
-              label={post.rejectionReason ? `Not Approved — ${post.rejectionReason}` : 'Not Approved'}
-              tone="danger"
-            />
-          )}
-        </Row>
-      )}
       {isOut && (
         <Column>
           <Row gap="xs" padX="sm">
@@ -88,28 +92,43 @@ export function SocialFeedPost({ post }: { post: FeedPost }) {
   );
 }
 
-/** Fills at once. Quick taps end as the last of them says. */
+/** Fills at once. Quick taps are sent one after the other, and end as the last of them says. */
 function Heart({ post }: { post: FeedPost }) {
   const { user } = useAuth();
   const [wished, setWished] = useState<boolean | null>(null);
+  const lastWish = useRef(false);
+  const [isSending, sendAlone] = useOneAtATime();
+  // The feed has caught up. From now on it tells, also what was tapped on another phone.
+  if (wished === post.isLikedByUser && !isSending) setWished(null);
   const isLiked = wished ?? post.isLikedByUser;
   const count = post.likeCount + Number(isLiked) - Number(post.isLikedByUser);
 
-  async function toggle() {
-    if (!user?.chatUserId) return;
-    const userId = user.chatUserId;
+  function toggle() {
+    const userId = user?.chatUserId;
+    if (!userId) return;
+    lastWish.current = !isLiked;
     setWished(!isLiked);
-    const isDone = await attempt(
-      () => (isLiked ? unlikeFeedPost(userId, post.id) : likeFeedPost(userId, post, user.firstName)),
-      {
-        explain: () => ({
-          title: 'Error',
-          message: `Could not ${isLiked ? 'unlike' : 'like'} this post. Please try again.`,
-        }),
-      },
-    );
-    if (!isDone) setWished(null);
-    changed('feed', 'posts');
+    void sendAlone(async () => {
+      let stored = isLiked;
+      while (stored !== lastWish.current) {
+        const next = lastWish.current;
+        const isDone = await attempt(
+          () => (next ? likeFeedPost(userId, post, user.firstName) : unlikeFeedPost(userId, post.id)),
+          {
+            explain: () => ({
+              title: 'Error',
+              message: `Could not ${next ? 'like' : 'unlike'} this post. Please try again.`,
+            }),
+          },
+        );
+        if (!isDone) {
+          setWished(null);
+          break;
+        }
+        stored = next;
+      }
+      changed('feed', 'posts');
+    });
   }
 
   return (
@@ -118,7 +137,7 @@ function Heart({ post }: { post: FeedPost }) {
         icon={isLiked ? 'heart' : 'heart-outline'}
         label={isLiked ? 'Unlike' : 'Like'}
         color={isLiked ? colors.hvRed : undefined}
-        onPress={() => void toggle()}
+        onPress={toggle}
       />
       {count > 0 && <Text weight="semiBold">{`${count} ${count === 1 ? 'like' : 'likes'}`}</Text>}
     </Row>

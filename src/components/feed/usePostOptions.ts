@@ -3,6 +3,7 @@ import {
   editOwnPost,
   moderatePost,
   MODERATOR_LEVEL,
+  PostRefusal,
   reportPost,
   type FeedPost,
 } from '@/api/feed/posts';
@@ -33,11 +34,16 @@ export function usePostOptions(post: FeedPost) {
       ...question,
     });
     if (text === null) return;
-    const isDone = await attempt(async () => void (await act(text.trim())), {
-      failureTitle: 'Error',
-      success: () => success(text.trim()),
-    });
-    if (!isDone) await ask({ ...question, text }, act, success);
+    let isRefused = false;
+    const isDone = await attempt(
+      () =>
+        act(text.trim()).catch((error: unknown) => {
+          isRefused = error instanceof PostRefusal;
+          throw error;
+        }),
+      { failureTitle: 'Error', success: () => success(text.trim()) },
+    );
+    if (!isDone && !isRefused) await ask({ ...question, text }, act, success);
   }
 
   const editCaption = () =>

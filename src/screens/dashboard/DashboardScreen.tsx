@@ -3,6 +3,7 @@ import { Animated, RefreshControl } from 'react-native';
 
 import { Column } from '@/components/basics/Box';
 import { useColor } from '@/components/basics/useColor';
+import { ScrollToContext, useScrollTo } from '@/components/screen/scrollTo';
 import { STICKY_HEADER_FADE_HEIGHT } from '@/components/screen/StickyHeader';
 import { useResponsive } from '@/components/screen/useResponsive';
 import { useRefresh } from '@/contexts/data/useRefresh';
@@ -32,12 +33,14 @@ export function DashboardScreen() {
   const { isRefreshing, refresh } = useRefreshPage();
   const [headerHeight, setHeaderHeight] = useState(100);
   const collapse = useCollapse();
+  const { scroller, content, scrollTo } = useScrollTo();
   const margin = isTablet ? spacing.xl : spacing.lg;
   const top = headerHeight + STICKY_HEADER_FADE_HEIGHT;
 
   return (
     <Column fill background="background">
       <Animated.ScrollView
+        ref={scroller}
         onScroll={collapse.onScroll}
         scrollEventThrottle={16}
         showsVerticalScrollIndicator={false}
@@ -58,12 +61,16 @@ export function DashboardScreen() {
           paddingRight: insets.right + margin,
         }}
       >
-        <HomeCards
-          shifts={shiftList(activeShift, upcomingShifts, useNow())}
-          collapse={collapse}
-          margin={margin}
-          maxWidth={MAX_WIDTH}
-        />
+        <Column ref={content}>
+          <ScrollToContext value={scrollTo}>
+            <HomeCards
+              shifts={shiftList(activeShift, upcomingShifts, useNow())}
+              collapse={collapse}
+              margin={margin}
+              maxWidth={MAX_WIDTH}
+            />
+          </ScrollToContext>
+        </Column>
       </Animated.ScrollView>
       <DashboardHeader
         shift={activeShift}

@@ -54,6 +54,7 @@ export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps
   const isShown = useOnceShown();
   const now = useNow();
   const [openCharts, setOpenCharts] = useState(0);
+  const [inCare, setInCare] = useState(0);
   const [lackingNotes, setLackingNotes] = useState<TreatmentNeedingNotes[]>([]);
   const { alerts, dismiss } = useDashboardAlerts(lackingNotes);
   const shiftAtWork = activeShift?.status === 'checked_in' ? activeShift : null;
@@ -62,8 +63,9 @@ export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps
   const running = isShown && <SodEventCard excludeEventIds={shifts.map(({ eventId }) => eventId)} />;
   const alertStack = <AlertStack alerts={alerts} onDismiss={dismiss} />;
   const attention = isShown && <AttentionItemsSection />;
-  const charts = <Charts onCount={setOpenCharts} onNotesNeeded={setLackingNotes} />;
-  const feed = isShown && <OtherCards place="feed" />;
+  const charts = <Charts onCount={setOpenCharts} onInCare={setInCare} onNotesNeeded={setLackingNotes} />;
+  // Whoever has patients at their event isn't drawn to photos.
+  const feed = isShown && !(shiftAtWork && inCare > 0) && <OtherCards place="feed" />;
   const greeting = <Greeting openCharts={openCharts} upcoming={shifts.length} />;
   const top = (
     <>
@@ -205,11 +207,13 @@ function Greeting({ openCharts, upcoming }: { openCharts: number; upcoming: numb
 interface ChartsProps {
   /** Of those of earlier shifts. */
   onCount: (count: number) => void;
+  /** Of those at the event of the shift. */
+  onInCare: (count: number) => void;
   onNotesNeeded: (treatments: TreatmentNeedingNotes[]) => void;
 }
 
 /** The patients of the shift that is worked, and those of earlier ones whose charts were left open. */
-function Charts({ onCount, onNotesNeeded }: ChartsProps) {
+function Charts({ onCount, onInCare, onNotesNeeded }: ChartsProps) {
   const { userProfile } = useAuth();
   const { activeShift } = useShift();
   const isShown = useOnceShown();
@@ -219,7 +223,12 @@ function Charts({ onCount, onNotesNeeded }: ChartsProps) {
   return (
     <Column gap="lg">
       {eventId && (
-        <MyChartsSection eventId={eventId} horizontalPadding={0} onNotesNeededChange={onNotesNeeded} />
+        <MyChartsSection
+          eventId={eventId}
+          horizontalPadding={0}
+          onChartsLoaded={onInCare}
+          onNotesNeededChange={onNotesNeeded}
+        />
       )}
       {isShown && (
         <UnfinishedChartsSection excludeEventId={eventId} horizontalPadding={0} onCountChange={onCount} />
