@@ -91,7 +91,12 @@ function toSummary(row: EventRow): EventStaffingSummary {
 export const staffedEvents = (options: EventQueryOptions = {}): Read<EventStaffingSummary[]> => ({
   name: ['marketplace', 'events', JSON.stringify(options)],
   load: () => fetchStaffedEvents(options),
-  follows: [{ table: 'shifts' }],
+  follows: [
+    { table: 'events' },
+    { table: 'shifts' },
+    { table: 'shift_interest' },
+    { table: 'shift_trade_requests' },
+  ],
   isKept: !options.search,
 });
 
