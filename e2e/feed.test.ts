@@ -1,16 +1,21 @@
 import type { Page } from '@playwright/test';
 
+import { putMayaToWork } from './atWork';
 import { expect, test } from './journey';
-import { answer, button, shown } from './person';
+import { answer, button, legacyIdOf, shown } from './person';
 
 const MAYA = 'maya@sentrova.test';
 const PHONE = { viewport: { width: 390, height: 844 } };
 
 async function choosePhoto(page: Page, name = 'dawn') {
+  const [before] = await page
+    .getByAltText('The chosen photo')
+    .evaluateAll((all) => all.map((one) => one.getAttribute('src')));
   const chooser = page.waitForEvent('filechooser');
   await button(page, 'Gallery').click();
   await (await chooser).setFiles(`backend/seed/files/feed-images/demo/${name}.jpg`);
-  await expect(page.getByRole('img', { name: 'The chosen photo' })).toBeVisible();
+  // The one before it fades away.
+  await expect(page.locator(`img[alt="The chosen photo"]:not([src="${before}"])`)).toBeVisible();
 }
 
 test('a photo from the field goes out once a moderator has let it through', async ({
@@ -94,4 +99,25 @@ test('a photo that was replaced after a failed try stays unseen', async ({ openA
   await button(maya, 'Submit').click();
   expect((await upload).status()).toBe(200);
   await expect(maya.getByRole('alertdialog')).toContainText('Submitted for Review');
+});
+
+test('the feed waits while somebody cares for patients, and is back after the check-out', async ({
+  backend,
+  openAppAs,
+}) => {
+  const page = await openAppAs(MAYA);
+  const feed = page.getByText('Inside the Perimeter').filter({ visible: true });
+  await expect(feed).toBeVisible();
+  await putMayaToWork(backend, 'Available');
+  await expect(shown(page, 'My Charts')).toBeVisible();
+  await expect(feed).toBeHidden();
+  await backend
+    .serviceClient()
+    .from('shifts')
+    .update({ clock_out: new Date().toISOString(), status: 'Completed' })
+    .eq('provider', await legacyIdOf(backend, MAYA))
+    .is('clock_out', null)
+    .not('clock_in', 'is', null)
+    .throwOnError();
+  await expect(feed).toBeVisible();
 });
