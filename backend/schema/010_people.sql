@@ -87,6 +87,8 @@ create table staff.people (
   constraint "a profile is short" check (
     length(concat(phone, phone_e164, gender, pronouns, home_address, navigation_mode, travel_mode, avatar_url)) <= 10000
     and length(notification_prefs::text) <= 10000
+    and length(concat(first_name, last_name, full_name, display_name, email, home_state_id, home_division, primary_role,
+      approved_roles, authorized_regions)) <= 10000
   )
 );
 grant all on staff.people to service_role;

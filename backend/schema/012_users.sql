@@ -11,7 +11,7 @@ declare
 begin
   account := auth.uid();
   sees_everybody := is_trusted or caller.is_staff();
-  sees_everything := is_trusted or coalesce(me.p_manage_users, false);
+  sees_everything := is_trusted or staff.manages_people(me);
   contacts := case when not sees_everybody and me.id is not null then array(select id from caller.contacts()) end;
   return next;
 end $$;

@@ -113,11 +113,17 @@ begin
   end if;
   updates := staff.settled(p_updates);
   after := jsonb_populate_record(before, updates);
+  -- One manager may correct the first name while another corrects the last.
+  if updates ?| array['first_name', 'last_name'] then
+    after.full_name := concat_ws(' ', after.first_name, after.last_name);
+    updates := updates || jsonb_build_object('full_name', after.full_name);
+  end if;
   perform staff.check_access_change(me, before, after);
   if lower(after.email) is distinct from lower(before.email) then
     if before.auth_user_id is null then
       raise exception 'This account still signs in with its e-mail address, which can''t be changed here.';
-    elsif exists (select from staff.people where lower(email) = after.email and id <> before.id) then
+    elsif exists (select from staff.people where lower(email) = after.email and id <> before.id)
+      or exists (select from auth.users where email = after.email and id <> before.auth_user_id) then
       raise exception '% already belongs to another user.', after.email;
     end if;
   end if;

@@ -51,7 +51,7 @@ begin
   end if;
   perform from staff.people where id = me.id for no key update;
   select bubble_id into filed from public.trainings t
-  where t.contractor = me.bubble_user_id and not t.verified and t.created_at > now() - interval '1 day'
+  where t.contractor = me.bubble_user_id and t.created_at > now() - interval '1 day'
     and (t.type, t.state, t.issue_date, t.expiration_date, t.attachment)
       is not distinct from (sent.type, sent.state, sent.issue_date, sent.expiration_date, sent.attachment);
   if filed is null then
@@ -83,6 +83,9 @@ declare
   owner staff.people;
 begin
   perform caller.must(legacy.manages_people());
+  if old."Verified?" and new."Verified?" then
+    return new;
+  end if;
   select * into me from staff.people where bubble_user_id = legacy.caller();
   select * into owner from staff.people where bubble_user_id = old."Contractor";
   perform activity.begin('webhook_in', case when new."Verified?" then 'training_verified' else 'training_rejected' end,

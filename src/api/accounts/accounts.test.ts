@@ -89,6 +89,12 @@ test('what two managers correct at once both stays, and words and numbers of a l
     level: 'Level 3 - Auditor',
     homeState: expect.stringMatching(/^1600000000000x/),
   });
+  // Both had the form open with the old name.
+  await adminUpdateUser(grace.id, { 'First Name': 'Gracie', 'Full Name': 'Gracie Lin' });
+  await adminUpdateUser(grace.id, { 'Last Name': 'Ling', 'Full Name': 'Grace Ling' });
+  expect((await fetchAdminUserDetail(grace.id)).fullName).toBe('Gracie Ling');
+  await adminUpdateUser(grace.id, { 'First Name': 'Grace', 'Last Name': 'Lin' });
+  await expect(adminUpdateUser(grace.id, { 'Last Name': 'n'.repeat(1_000_000) })).rejects.toThrow('is short');
   // Nothing that the map doesn't name is sent.
   await adminUpdateUser(grace.id, { 'SMS?': false });
   expect(Object.keys(LEGACY_USER_FIELD_COLUMNS)).toHaveLength(39);
@@ -132,6 +138,27 @@ test('a corrected address leaves the sign-in as it is', async () => {
     email: 'hana.wells@sentrova.test',
     signInEmail: 'hana@sentrova.test',
   });
+  // It is still the one by which she chooses a new password.
+  await expect(adminUpdateUser(ids.Owen!, { Email: 'hana@sentrova.test' })).rejects.toThrow(
+    'already belongs',
+  );
+});
+
+test('the right to manage people shows nobody their private details below the level for it', async () => {
+  const service = backend.serviceClient();
+  const change = (name: string, values: { home_address?: string; p_manage_users?: boolean }) =>
+    service.from('users').update(values).eq('first_name', name).throwOnError();
+  await change('Ada', { home_address: '1 Main Street' });
+  const addressOfAda = async () => {
+    const people = getDataClient().from('users').select('home_address').eq('first_name', 'Ada');
+    return (await people.single().throwOnError()).data.home_address;
+  };
+  await change('Hana', { p_manage_users: true });
+  await signIn(mailOf('Hana'));
+  expect(await addressOfAda()).toBeNull();
+  await change('Hana', { p_manage_users: false });
+  await signIn(mailOf('Marcus'));
+  expect(await addressOfAda()).toBe('1 Main Street');
 });
 
 test('people are found by what a manager knows of them', async () => {
@@ -196,6 +223,14 @@ test('a training is filed once, and counts after a manager has checked it', asyn
   await expect(updateTrainingVerification(id, true)).rejects.toThrow();
   await signInWithPassword(mailOf('Marcus'), 'night-shift');
   await updateTrainingVerification(id, true);
+  await updateTrainingVerification(id, true);
+  const { data: checks } = await backend
+    .serviceClient()
+    .from('activity_events')
+    .select('action')
+    .eq('entity_id', id)
+    .throwOnError();
+  expect(checks).toEqual([{ action: 'training_verified' }]);
   expect((await fetchTrainings(ids.Owen!)).find((training) => training.id === id)).toMatchObject({
     verified: true,
     trainingDate: '2025-03-07',
