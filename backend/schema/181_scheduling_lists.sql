@@ -72,14 +72,16 @@ returns table (shift_id text, event_id text, event_name text, project_label text
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 begin
   return query
-  with page as (
+  -- Found first, then sorted: else Postgres looks through the shifts of all years by their start, for the first thousand.
+  with found as materialized (
     select * from public.shifts s
     where (p_event is null or s.event = p_event) and (p_status is null or s.status = p_status)
       and (p_shift is null or s.bubble_id = p_shift)
       and (p_overlap_end is null or s.shift_start_date < p_overlap_end)
       and (p_overlap_start is null or s.shift_end_date > p_overlap_start)
       and (p_from is null or s.shift_start_date >= p_from) and (p_to is null or s.shift_end_date <= p_to)
-    order by s.shift_start_date, s.bubble_id limit 1000 offset p_skip
+  ), page as (
+    select * from found s order by s.shift_start_date, s.bubble_id limit 1000 offset p_skip
   )
   select s.bubble_id, s.event, e.event_name, e.project_label, e.venue, v.name,
     jsonb_build_object('full_address', v.full_address, 'street_address', v.street_address, 'city', v.city, 'state', v.state,

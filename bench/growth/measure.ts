@@ -54,5 +54,5 @@ async function medianTime(asked: screens.Screens[string]): Promise<number> {
     await load();
     if (requests > requestsBefore) times.push(performance.now() - begun);
   }
-  return Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!);
+  return Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0);
 }

@@ -35,7 +35,10 @@ import { eventIncidents } from '@/api/dispatch/incidents';
 import { fetchUnitHistoryLog, findUnitRowId } from '@/api/dispatch/unitHistory';
 import { eventUnits } from '@/api/dispatch/units';
 import { eventOf } from '@/api/events/facts';
+import { openIncidents } from '@/api/events/openIncidents';
+import { reportSchedules } from '@/api/events/reportSchedules';
 import { fetchEvents } from '@/api/events/search';
+import { eventSettings } from '@/api/events/settings';
 import { hasSiteMap } from '@/api/events/siteMap';
 import { eventFacilities } from '@/api/facilities';
 import {
@@ -94,7 +97,8 @@ import { eventCrews } from '@/api/turnout/crews';
 import { eventTurnouts, turnoutLog } from '@/api/turnout/turnouts';
 import { fetchUserProfile } from '@/api/userProfile';
 import { searchVenues, venueChoices } from '@/api/venues/directory';
-import { venueRestriction } from '@/api/venues/restriction';
+import { managedVenue, managedVenues } from '@/api/venues/managed';
+import { authorizedPeople, venueRestriction } from '@/api/venues/restriction';
 import type { AccountId, LegacyUserId } from '@/lib/ids';
 import type { PagedRead, Read } from '@/services/data/reads';
 
@@ -247,10 +251,16 @@ export async function ofScheduler(person: Person, shown: Examples): Promise<Scre
     'event: shifts': eventShifts(shown.festival),
     'event: pools': scheduling.groupsOfEvent(shown.festival),
     'event: staff': eventStaffCount(shown.festival),
-    'event: settings': eventSettingsAudit(shown.festival),
+    'event: settings': eventSettings(shown.festival),
+    'event: what was changed': eventSettingsAudit(shown.festival),
+    'event: reports': reportSchedules(shown.festival_row),
+    'event: open calls': openIncidents(shown.festival),
     'event: by name': () => fetchEvents({ search: 'Midnight' }),
     'venue: by name': () => searchVenues('Union'),
     'venue: all': venueChoices(),
+    'venue: managed': managedVenues(),
+    'venue: one': managedVenue(shown.venue),
+    'venue: its people': authorizedPeople(shown.venue),
     'venue: restriction': venueRestriction(shown.venue),
     'staff: by name': () => searchStaff('tam'),
     'projects: upcoming': upcomingProjects(),
