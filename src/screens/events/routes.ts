@@ -1,8 +1,8 @@
-import { coming } from '@/components/screen/coming';
 import { modal, titled } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
 
 import { EventAdminScreen } from './admin/EventAdminScreen';
+import { BingoGameScreen } from './bingo/BingoGameScreen';
 import { CreateFacilityScreen } from './create/CreateFacilityScreen';
 import { CreateUnitScreen } from './create/CreateUnitScreen';
 import { ProgressReportSchedulesScreen } from './reports/ProgressReportSchedulesScreen';
@@ -87,7 +87,7 @@ export const eventRoutes: Routes<EventRoutes> = {
   ProgressReportSchedules: { getComponent: () => ProgressReportSchedulesScreen },
   SiteMap: { getComponent: () => SiteMapScreen },
   SiteLocationPicker: { getComponent: () => SiteLocationPickerScreen, options: modal },
-  BingoGame: { getComponent: coming },
+  BingoGame: { getComponent: () => BingoGameScreen },
 };
 
 const { VenueEdit, VenueTypePicker, LocationPicker, VenueAuthorizedPersonnel } = eventRoutes;
