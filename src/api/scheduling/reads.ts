@@ -74,19 +74,17 @@ export const pendingBidCount = (): Read<number> => ({
   follows: [{ table: 'shift_interest' }, { table: 'shifts' }],
 });
 
+/** Who would cover a colleague's shift. */
 export const pendingRequests = (): Read<PendingShiftRequest[]> => ({
   name: ['marketplace', 'pending-requests'],
-  load: () => fetchAllPendingRequests(),
+  load: () => fetchAllPendingRequests({ type: 'coverage' }),
   follows: [{ table: 'shift_trade_requests' }],
 });
 
 /** Who would cover this shift for its provider. */
 export const coverageRequests = (shiftBubbleId: string): Read<PendingShiftRequest[]> => ({
   name: ['marketplace', 'pending-requests', shiftBubbleId],
-  async load() {
-    const requests = await fetchAllPendingRequests(shiftBubbleId);
-    return requests.filter(({ requestType }) => requestType === 'coverage');
-  },
+  load: () => fetchAllPendingRequests({ shiftId: shiftBubbleId, type: 'coverage' }),
   follows: [{ table: 'shift_trade_requests', filter: `shift=eq.${shiftBubbleId}` }],
 });
 

@@ -2,7 +2,7 @@
 import { backend, signIn } from '@/testing/backend';
 import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
 
-import { approvalGroups, pendingBidCount } from '../reads';
+import { approvalGroups, pendingBidCount, pendingRequests } from '../reads';
 import { fetchShiftActivityLog } from '../shifts/history';
 import {
   assignShiftGroupUsers,
@@ -259,6 +259,20 @@ test('whoever would cover a shift gets it only at the time they said, and as lon
   await expect(approveShiftRequest('for the night')).rejects.toThrow("can't come at that time any more");
   expect(await readShift('a')).toMatchObject({ provider: MAYA });
   await rejectShiftRequest('for the night');
+});
+
+test('however many ask for open shifts, who would cover a colleague stays in the queue', async () => {
+  const open = Array.from({ length: 100 }, (_, index) => ({ bubble_id: `open ${index}` }));
+  await setShifts({ bubble_id: 'covered', provider: MAYA, trade_requested: true }, ...open);
+  const rows = [{ bubble_id: 'covered' }, ...open].map(({ bubble_id }, index) => ({
+    bubble_id,
+    shift: bubble_id,
+    requesting_provider: HANA,
+    request_type: index === 0 ? 'coverage' : 'open_bid',
+    created_date: fromNow(index === 0 ? -2 : -1),
+  }));
+  await service.from('shift_trade_requests').insert(rows).throwOnError();
+  expect(await pendingRequests().load()).toEqual([expect.objectContaining({ requestId: 'covered' })]);
 });
 
 test('nobody is asked for a colleague who has come, nor for a shift that is over', async () => {

@@ -37,10 +37,18 @@ export interface PendingShiftRequest {
 
 const MAX_REQUESTS = 100;
 
-/** The newest first, those for one shift or for all. */
-export async function fetchAllPendingRequests(shiftBubbleId?: string): Promise<PendingShiftRequest[]> {
+interface WantedRequests {
+  /** By its legacy id; else those for all shifts. */
+  shiftId?: string;
+  type?: ShiftRequestType;
+}
+
+/** The newest first. */
+export async function fetchAllPendingRequests({ shiftId, type }: WantedRequests = {}): Promise<
+  PendingShiftRequest[]
+> {
   const client = getDataClient();
-  const pending = client
+  let pending = client
     .from('shift_trade_requests')
     .select(
       'id, bubble_id, shift, requesting_provider, original_provider, request_type, status, notes, created_date',
@@ -48,9 +56,9 @@ export async function fetchAllPendingRequests(shiftBubbleId?: string): Promise<P
     .eq('status', 'pending')
     .order('created_date', { ascending: false })
     .limit(MAX_REQUESTS);
-  const { data: requests } = await (
-    shiftBubbleId ? pending.eq('shift', shiftBubbleId) : pending
-  ).throwOnError();
+  if (shiftId) pending = pending.eq('shift', shiftId);
+  if (type) pending = pending.eq('request_type', type);
+  const { data: requests } = await pending.throwOnError();
   if (requests.length === 0) return [];
 
   const [{ data: shifts }, people] = await Promise.all([

@@ -33,7 +33,7 @@ function Queue({ navigation }: ScreenProps<SchedulingRoutes, 'PendingApprovals'>
   const bids = usePages(approvalGroups());
   const bidCount = useLoaded(pendingBidCount()).data;
   const trades = useLoaded(pendingRequests());
-  const requests = useRequesterWorkload(trades.data?.filter(({ requestType }) => requestType === 'coverage'));
+  const requests = useRequesterWorkload(trades.data);
   return (
     <Screen
       scroll={false}

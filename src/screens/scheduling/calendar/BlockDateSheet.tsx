@@ -37,12 +37,7 @@ export const formatDateLabel = (dayKey: string) => formatDay(`${dayKey}T12:00:00
 /** Closes a date for some states, and opens it again. */
 export function BlockDateSheet({ draft: { draft, ...act } }: { draft: BlockDraft }) {
   return (
-    <DraggableSheet
-      source={draft?.isOpen ? draft : null}
-      keyOf={({ date }) => date}
-      stops={['75%', '95%']}
-      onClose={act.close}
-    >
+    <DraggableSheet source={draft} keyOf={({ date }) => date} stops={['75%', '95%']} onClose={act.close}>
       {({ date, states, note }) => (
         <>
           <Column gap={2}>

@@ -2,47 +2,60 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 
 import { usePendingResult } from '@/components/editors/useEditedField';
+import { useDraft } from '@/components/forms/useDraft';
 import { createResultSlot } from '@/lib/state/resultSlot';
 
 /** The note that the reason screen hands back; an empty one clears it. */
 export const blockReason = createResultSlot<string>();
 
 interface Draft {
-  date: string;
   states: readonly string[];
   note: string;
-  isOpen: boolean;
 }
+
+const EMPTY: Draft = { states: [], note: '' };
 
 export type BlockDraft = ReturnType<typeof useBlockDraft>;
 
-/** The states that somebody is about to close. The sheet goes while its note is written, and comes back with all of it. */
+/**
+ * The states that somebody is about to close, for each date. The sheet goes while its note is written, and comes back.
+ * Whoever closes it by a slip or follows a notice finds everything when they open the date again.
+ */
 export function useBlockDraft() {
   const { navigate } = useNavigation();
-  const [draft, setDraft] = useState<Draft | null>(null);
+  const [drafts, setDrafts] = useState<Record<string, Draft>>({});
+  const [date, setDate] = useState('');
+  const [isOpen, setOpen] = useState(false);
   const [isWriting, setWriting] = useState(false);
-  const change = (changes: Partial<Draft>) => setDraft((held) => held && { ...held, ...changes });
+  const draft = { date, ...(drafts[date] ?? EMPTY) };
+  useDraft('dates to close', drafts, setDrafts);
+
+  const change = (changes: Partial<Draft>) =>
+    setDrafts(({ [date]: held = EMPTY, ...others }) => {
+      const next = { ...held, ...changes };
+      return next.states.length > 0 || next.note ? { ...others, [date]: next } : others;
+    });
   usePendingResult(blockReason, (note) => change({ note }));
 
   return {
-    draft,
-    open: (date: string) => setDraft({ date, states: [], note: '', isOpen: true }),
+    /** Null while the sheet is closed. */
+    draft: isOpen ? draft : null,
+    open(day: string) {
+      setDate(day);
+      setOpen(true);
+    },
     /** Told whenever the calendar goes behind another screen, or comes back. */
     rest(isAway: boolean) {
       if (isAway || !isWriting) return;
       setWriting(false);
-      change({ isOpen: true });
+      setOpen(true);
     },
-    close() {
-      if (isWriting) change({ isOpen: false });
-      else setDraft(null);
-    },
+    close: () => setOpen(false),
     setStates: (states: readonly string[]) => change({ states }),
-    clear: () => change({ states: [], note: '' }),
+    clear: () => change(EMPTY),
     writeNote() {
-      if (!draft) return;
       setWriting(true);
-      navigate('BlockReason', { date: draft.date, initialReason: draft.note });
+      navigate('BlockReason', { date, initialReason: draft.note });
     },
   };
 }
