@@ -51,7 +51,7 @@ test('Maya brings a patient, and Grace takes him over with his chart', async ({
   const callId = await sendMaya(backend);
   await letGraceWork(backend);
   const maya = await openBeside('maya@sentrova.test', { viewport: { width: 390, height: 844 } });
-  await button(maya, /#5 ALLERGY/).click();
+  await button(maya, 'Update status').click();
   await button(maya, 'Start Chart').click();
   await maya.getByRole('textbox', { name: 'First Name' }).fill('Milo');
   await maya.getByRole('textbox', { name: 'Last Name' }).fill('Quist');
@@ -67,19 +67,19 @@ test('Maya brings a patient, and Grace takes him over with his chart', async ({
   await button(maya, 'Cancel').click();
   await answer(maya, 'Keep for later');
   await maya.unroute(BACK_END);
-  await button(maya, /#5 ALLERGY/).click();
+  await button(maya, 'Update status').click();
   await button(maya, 'Start Chart').click();
   await expect(maya.getByRole('textbox', { name: 'First Name' })).toHaveValue('Milo');
   await button(maya, 'Create Patient').click();
 
-  await button(maya, /#5 ALLERGY/).click();
+  await button(maya, 'Update status').click();
   await button(maya, 'Edit Chart').click();
   await button(maya, /^Treatment Notes/).click();
   await maya.getByRole('textbox').last().fill('Epinephrine pen by his friend');
   await button(maya, 'Save').click();
   await button(maya, 'Update').click();
 
-  await button(maya, /#5 ALLERGY/).click();
+  await button(maya, 'Update status').click();
   await maya.getByRole('button', { name: 'Transporting', exact: true }).click();
   await maya.getByRole('button', { name: 'Arrival', exact: true }).click();
   // The tent lies where there is no signal.

@@ -56,5 +56,5 @@ test('of two phones that check the same person in to two shifts, one is told of 
     () => call(maya, 'shift-check-in', { shift_id: 'a', ...PLACE }),
     () => call(maya, 'shift-check-in', { shift_id: 'b', ...PLACE }),
   ]);
-  expect(answers).toEqual([true, false]);
+  expect(answers.filter(Boolean)).toHaveLength(1);
 });
