@@ -67,6 +67,7 @@ export const opsTask = (taskId: string): Read<OpsTask | null> => ({
 export const taskHistory = (taskId: string): Read<OpsTaskHistoryEntry[]> => ({
   name: ['ops-task-history', taskId],
   load: () => fetchTaskHistory(taskId),
+  follows: [{ table: 'ops_tasks', filter: `id=eq.${taskId}` }],
 });
 
 export async function fetchTaskHistory(taskId: string): Promise<OpsTaskHistoryEntry[]> {

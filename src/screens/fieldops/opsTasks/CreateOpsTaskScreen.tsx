@@ -147,6 +147,7 @@ function NewTaskForm({ navigation }: ScreenProps<FieldOpsRoutes, 'CreateOpsTask'
 function whatIsMissing(draft: Draft, details: Record<string, string>, eventId: string | undefined) {
   if (!eventId) return 'Choose an event in the queue first.';
   if (!draft.type || !areDetailsComplete(draft.type, details)) return 'Some details are still missing.';
+  if (draft.hasDeadline && isOver(draft.deadline)) return 'The deadline has passed already.';
   return draft.isForSomebody && !draft.assignee && 'Choose who gets it, or let anyone claim it.';
 }
 
@@ -158,17 +159,23 @@ function detailsOf(type: TaskTypeKey, details: Record<string, string>): Record<s
 }
 
 function emptyDraft(): Draft {
-  const nextHour = new Date();
-  nextHour.setHours(nextHour.getHours() + 1, 0, 0, 0);
   return {
     details: {},
     title: '',
     notes: '',
     hasDeadline: false,
-    deadline: nextHour.toISOString(),
+    deadline: nextFullHour(),
     isForSomebody: false,
   };
 }
+
+function nextFullHour(): string {
+  const hour = new Date();
+  hour.setHours(hour.getHours() + 1, 0, 0, 0);
+  return hour.toISOString();
+}
+
+const isOver = (deadline: string) => Date.parse(deadline) < Date.now();
 
 interface TaskTypeSelectorProps {
   selected: TaskTypeKey | undefined;
@@ -243,7 +250,10 @@ function DeadlineFields({ draft, onChange }: DraftFieldsProps) {
         icon="time-outline"
         title="Set Deadline"
         value={draft.hasDeadline}
-        onValueChange={(hasDeadline) => onChange({ hasDeadline })}
+        onValueChange={(hasDeadline) =>
+          // The one that the form proposed can have passed since, as in a draft of yesterday.
+          onChange({ hasDeadline, ...(isOver(draft.deadline) && { deadline: nextFullHour() }) })
+        }
       />
       {draft.hasDeadline && (
         <Row gap="sm" align="stretch">
@@ -254,11 +264,6 @@ function DeadlineFields({ draft, onChange }: DraftFieldsProps) {
             <EditableRow label="Time" value={formatTime24(deadline)} onPress={() => setPicker('time')} />
           </Column>
         </Row>
-      )}
-      {draft.hasDeadline && deadline < new Date() && (
-        <Text size="label" color="textSecondary">
-          This time has passed already.
-        </Text>
       )}
       <CalendarPickerModal
         visible={picker === 'date'}
@@ -271,6 +276,7 @@ function DeadlineFields({ draft, onChange }: DraftFieldsProps) {
         visible={picker === 'time'}
         title="Deadline"
         selectedTime={deadline}
+        minuteStep={5}
         onSelect={choose}
         onClose={close}
       />

@@ -1,3 +1,5 @@
+import { Pressable } from 'react-native';
+
 import type { OpsTask } from '@/api/opsTasks/tasks';
 import { formatDeadline, isDone } from '@/api/opsTasks/view';
 import {
@@ -44,57 +46,61 @@ export function OpsTaskCard({
   const color = getTaskTypeColor(task.task_type);
   const summary = getTaskDetailSummary(task);
   const isMine = task.assigned_to === currentUserId;
+  const press = { onPress: () => onPress(task), onLongPress: move?.drag };
   return (
-    <Card
-      style={[
-        { borderLeftWidth: 4, borderLeftColor: color },
-        move?.isActive && { borderColor: color },
-        isDone(task) && { opacity: 0.55 },
-      ]}
-    >
-      <Row gap="sm" justify="between">
-        <TaskTypeBadge type={task.task_type} />
-        <MoveHandle name={task.title} />
-      </Row>
-      <Touchable onPress={() => onPress(task)} onLongPress={move?.drag}>
-        <Column gap="sm">
-          <Text weight="semiBold" size="action" numberOfLines={2}>
-            {task.title}
-          </Text>
-          {summary !== '' && (
-            <Text size="label" color="textSecondary" numberOfLines={2}>
-              {summary}
-            </Text>
-          )}
-        </Column>
-      </Touchable>
-      <Row gap="sm" justify="between">
-        <Row wrap gap="sm" style={{ flex: 1 }}>
-          <Badge label={statusLooks(task.status).label} tone={statusLooks(task.status).color} />
-          <Holder task={task} />
-          <DeadlineFact deadline={task.deadline} />
+    // A gloved finger hits the card anywhere; screen readers and keyboards find the title.
+    <Pressable {...press} accessible={false} tabIndex={-1}>
+      <Card
+        style={[
+          { borderLeftWidth: 4, borderLeftColor: color },
+          move?.isActive && { borderColor: color },
+          isDone(task) && { opacity: 0.55 },
+        ]}
+      >
+        <Row gap="sm" justify="between">
+          <TaskTypeBadge type={task.task_type} />
+          <MoveHandle name={task.title} />
         </Row>
-        {task.status === 'open' && (
-          <NextStep label="Claim" title={task.title} color={color} onPress={() => onClaim(task.id)} />
-        )}
-        {task.status === 'claimed' && isMine && (
-          <NextStep
-            label="Start"
-            title={task.title}
-            color={TASK_STATUS_COLORS.actionStart}
-            onPress={() => onStart(task.id)}
-          />
-        )}
-        {task.status === 'in_progress' && isMine && (
-          <NextStep
-            label="Complete"
-            title={task.title}
-            color={TASK_STATUS_COLORS.actionComplete}
-            onPress={() => onComplete(task.id)}
-          />
-        )}
-      </Row>
-    </Card>
+        <Touchable {...press}>
+          <Column gap="sm">
+            <Text weight="semiBold" size="action" numberOfLines={2}>
+              {task.title}
+            </Text>
+            {summary !== '' && (
+              <Text size="label" color="textSecondary" numberOfLines={2}>
+                {summary}
+              </Text>
+            )}
+          </Column>
+        </Touchable>
+        <Row gap="sm" justify="between">
+          <Row wrap gap="sm" style={{ flex: 1 }}>
+            <Badge label={statusLooks(task.status).label} tone={statusLooks(task.status).color} />
+            <Holder task={task} />
+            <DeadlineFact deadline={task.deadline} />
+          </Row>
+          {task.status === 'open' && (
+            <NextStep label="Claim" title={task.title} color={color} onPress={() => onClaim(task.id)} />
+          )}
+          {task.status === 'claimed' && isMine && (
+            <NextStep
+              label="Start"
+              title={task.title}
+              color={TASK_STATUS_COLORS.actionStart}
+              onPress={() => onStart(task.id)}
+            />
+          )}
+          {task.status === 'in_progress' && isMine && (
+            <NextStep
+              label="Complete"
+              title={task.title}
+              color={TASK_STATUS_COLORS.actionComplete}
+              onPress={() => onComplete(task.id)}
+            />
+          )}
+        </Row>
+      </Card>
+    </Pressable>
   );
 }
 

@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent } from 'react';
 
 import { fetchDispatchEvents, type CadEventChoice } from '@/api/dispatch/board';
+import { eventOf } from '@/api/events/facts';
 import { isDone, SORT_MODES, STATUS_FILTERS, type StatusFilter, type SortMode } from '@/api/opsTasks/view';
 import { TASK_TYPE_KEYS, TASK_TYPES } from '@/api/opsTasks/vocabulary';
 import { Column, Row } from '@/components/basics/Box';
@@ -39,24 +40,26 @@ const TYPE_OPTIONS = [
 export function OpsTaskQueueScreen({ route }: ScreenProps<FieldOpsTools, 'OpsTaskQueue'>) {
   return (
     <Guarded feature="Ops Task Queue" test={runsErrands}>
-      <OpsTaskQueueScreenContent {...route.params} />
+      <OpsTaskQueueScreenContent wanted={route.params} />
     </Guarded>
   );
 }
 
 /** The errands of one event, which everybody who runs it shares. */
-function OpsTaskQueueScreenContent({ eventId, eventName }: { eventId?: string; eventName?: string }) {
+function OpsTaskQueueScreenContent({ wanted }: { wanted: FieldOpsTools['OpsTaskQueue'] }) {
   useHideSharedHeader();
   const { goBack, navigate } = useNavigation();
   const queue = useOpsTasks();
   const events = useLoaded(runningEvents);
-  const knownName =
-    eventName || events.data?.find((event) => event.bubble_id === eventId)?.name || (eventId && 'Event');
+  const { eventId, eventName } = wanted ?? {};
+  const event = useLoaded(eventId && !eventName ? eventOf(eventId) : null);
+  const knownName = eventName || event.data?.eventName || 'Event';
 
   const choose = useEffectEvent(() => {
-    if (eventId && knownName) queue.setEvent(eventId, knownName);
+    if (eventId) queue.setEvent(eventId, knownName);
   });
-  useEffect(() => choose(), [eventId, knownName]);
+  // A notice can lead back to the event that it named before, from another one.
+  useEffect(() => choose(), [wanted, knownName]);
 
   const open = queue.tasks?.filter((task) => !isDone(task)).length ?? 0;
   const addTask = () => navigate('CreateOpsTask');

@@ -1,3 +1,5 @@
+import { useNavigation } from '@react-navigation/native';
+
 import { opsTask, taskHistory, type OpsTask } from '@/api/opsTasks/tasks';
 import {
   getTaskDetailSummary,
@@ -9,6 +11,7 @@ import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { IconButton } from '@/components/basics/IconButton';
 import { Section } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
@@ -18,6 +21,7 @@ import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
 import { Guarded } from '@/components/states/Guarded';
 import { LoadingState } from '@/components/states/LoadingState';
+import { OldDataLine } from '@/components/states/OldDataLine';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useOpsTasks, type OpsTaskContextValue } from '@/contexts/fieldops/OpsTaskProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
@@ -49,6 +53,9 @@ function Detail({ taskId }: { taskId: string }) {
   if (!task) {
     return (
       <Screen>
+        <Row justify="end">
+          <CloseButton />
+        </Row>
         {loaded.failed ? (
           <ErrorState onRetry={loaded.refresh} retrying={loaded.isRefreshing} />
         ) : task === null ? (
@@ -63,9 +70,13 @@ function Detail({ taskId }: { taskId: string }) {
   const status = statusLooks(task.status);
   return (
     <Screen>
-      <Row wrap gap="sm" justify="between">
-        <TaskTypeBadge type={task.task_type} />
-        <Badge label={status.label} tone={status.color} />
+      <OldDataLine since={listed ? queue.oldSince : loaded.oldSince} />
+      <Row gap="sm">
+        <Row fill wrap gap="sm" justify="between">
+          <TaskTypeBadge type={task.task_type} />
+          <Badge label={status.label} tone={status.color} />
+        </Row>
+        <CloseButton />
       </Row>
       <Column gap="xs">
         <Text size="title" weight="bold" heading={1}>
@@ -82,6 +93,12 @@ function Detail({ taskId }: { taskId: string }) {
       </Section>
     </Screen>
   );
+}
+
+/** Not everybody can pull the sheet down, and in a browser it is no sheet. */
+function CloseButton() {
+  const { goBack } = useNavigation();
+  return <IconButton icon="close" label="Close" onPress={goBack} />;
 }
 
 type Change = (queue: OpsTaskContextValue, taskId: string) => Promise<unknown>;
