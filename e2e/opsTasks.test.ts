@@ -126,6 +126,9 @@ test('who is given a task is led to it, and still sees it once it is done', asyn
   await dario.getByText('Restock: Gate 2').first().click();
   await expect(button(dario, 'Reopen')).toBeVisible();
   await picture('ops-task');
+  await expect(dario.getByText('Status updated')).toHaveCount(2);
+  await button(marcus, 'Reopen').click();
+  await expect(dario.getByText('Status updated')).toHaveCount(3);
 });
 
 test('who keeps the fleet files a paper, and nobody else reads it', async ({
