@@ -6,6 +6,7 @@ import { sendSms } from '@/api/texting/send';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { NoteBar } from '@/components/forms/NoteBar';
@@ -39,9 +40,7 @@ export function ClientDetailsCard({ project }: { project: ProjectDetail }) {
     <SectionCard title="Client Details">
       {groups.map(({ title, name, phone, email }) => (
         <Column key={title} gap="sm">
-          <Text capitals size="note" weight="semiBold" color="textSecondary" heading={2}>
-            {title}
-          </Text>
+          <SectionTitle title={title} />
           <ContactRow icon="person-outline" label="Name" value={name} />
           {phone && (
             <>

@@ -31,6 +31,7 @@ import { useLoaded } from '@/contexts/data/useLoaded';
 import { useClinicalNotes, writeClinicalNotes, type ClinicalNotes } from '@/contexts/projects/clinicalNotes';
 import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
 import { dial } from '@/services/dial';
 
@@ -79,7 +80,7 @@ function Details({ appointment }: { appointment: HvivAppointment }) {
           {customerPhone && (
             <Touchable accessibilityLabel={`Call ${customerName}`} onPress={() => void dial(customerPhone)}>
               <Row style={{ minHeight: 48 }}>
-                <Fact icon="call-outline" text={customerPhone} />
+                <Fact icon="call-outline" text={formatPhoneNumber(customerPhone)} />
               </Row>
             </Touchable>
           )}

@@ -5,6 +5,7 @@ import { usStates } from '@/api/usStates';
 import { Column, Row } from '@/components/basics/Box';
 import { Button } from '@/components/basics/Button';
 import { IconButton } from '@/components/basics/IconButton';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 import { DropdownField } from '@/components/fields/DropdownField';
@@ -175,12 +176,10 @@ function RequestForm({ navigation }: ScreenProps<ProjectRoutes, 'NewRequest'>) {
           />
         </SectionCard>
 
-        <Row gap="md">
-          <Text fill size="heading" weight="bold" heading={2}>
-            Dates & Services
-          </Text>
-          <TextButton label="Add Date" onPress={() => form.set('dates', [...dates, newDay()])} />
-        </Row>
+        <SectionTitle
+          title="Dates & Services"
+          action={<TextButton label="Add Date" onPress={() => form.set('dates', [...dates, newDay()])} />}
+        />
         {dates.map((day, index) => (
           <DayCard
             key={index}

@@ -8,6 +8,7 @@ import {
 import { Badge } from '@/components/basics/Badge';
 import { Column, Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TouchableChoice } from '@/components/basics/TouchableChoice';
 import { DropdownField } from '@/components/fields/DropdownField';
@@ -214,9 +215,7 @@ function ProjectInfo({ project }: { project: ProjectDetail }) {
       <InfoRow icon="people-outline" label="Guests" value={project.guestCount} />
       {project.notes && (
         <Column gap="xs">
-          <Text weight="semiBold" heading={2}>
-            Requestor Notes
-          </Text>
+          <SectionTitle title="Requestor Notes" />
           <Text>{project.notes}</Text>
         </Column>
       )}

@@ -1,4 +1,5 @@
-import { Column, Row } from '@/components/basics/Box';
+import { Column } from '@/components/basics/Box';
+import { SectionTitle } from '@/components/basics/SectionTitle';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
 
@@ -9,14 +10,7 @@ interface PlacesTitleProps {
 }
 
 export function PlacesTitle({ title, onAdd }: PlacesTitleProps) {
-  return (
-    <Row justify="between" gap="md" style={{ minHeight: 44 }}>
-      <Text shrink size="heading" weight="bold" heading={2}>
-        {title}
-      </Text>
-      {onAdd && <TextButton label="Add" onPress={onAdd} />}
-    </Row>
-  );
+  return <SectionTitle title={title} action={onAdd && <TextButton label="Add" onPress={onAdd} />} />;
 }
 
 export function NonePlaced({ text, onAdd }: { text: string; onAdd?: () => void }) {
