@@ -4,6 +4,7 @@ import { whenConnected } from '@/services/connection';
 
 export const MIN_SEARCH_LENGTH = 2;
 const PAUSE_MS = 300;
+const TRIED_AGAIN_MS = 5_000;
 
 interface Answer<Found> {
   text: string;
@@ -14,8 +15,8 @@ interface Answer<Found> {
 const NO_ANSWER: Answer<never> = { text: '', rows: [] };
 
 /**
- * Searches whenever the typing pauses, and again when the network is back. The last rows stay until the next ones are
- * there.
+ * Searches whenever the typing pauses, and again until the server has answered. The last rows stay until the next ones
+ * are there.
  */
 export function useSearch<Found>(text: string, search: (text: string) => Promise<Found[]>) {
   const [answer, setAnswer] = useState<Answer<Found>>(NO_ANSWER);
@@ -43,6 +44,21 @@ export function useSearch<Found>(text: string, search: (text: string) => Promise
   const { rows, hasFailed = false } = answer;
   const searchAgain = useCallback(() => setAnswer(NO_ANSWER), []);
   useEffect(() => (hasFailed ? whenConnected(searchAgain) : undefined), [hasFailed, searchAgain]);
+  // The device can have a network on which the server doesn't answer. What failed shows until it does.
+  useEffect(() => {
+    if (!hasFailed) return;
+    let isOld = false;
+    const timer = setInterval(() => {
+      ask(text).then(
+        (found) => !isOld && setAnswer({ text, rows: found }),
+        () => {},
+      );
+    }, TRIED_AGAIN_MS);
+    return () => {
+      isOld = true;
+      clearInterval(timer);
+    };
+  }, [hasFailed, text]);
 
   return {
     rows,

@@ -1,6 +1,19 @@
-import BottomSheet, { BottomSheetScrollView, type BottomSheetBackgroundProps } from '@gorhom/bottom-sheet';
+import BottomSheet, {
+  BottomSheetFooter,
+  BottomSheetScrollView,
+  type BottomSheetBackgroundProps,
+  type BottomSheetFooterProps,
+} from '@gorhom/bottom-sheet';
 import { NavigationContext } from '@react-navigation/native';
-import { useContext, useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react';
+import {
+  createContext,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+  type ReactNode,
+} from 'react';
 import { KeyboardAvoidingView, type ViewStyle } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -25,6 +38,8 @@ interface DraggableSheetProps<Source> {
   onClose: () => void;
   /** Off for content with a `BottomSheetFlatList` of its own. */
   scroll?: boolean;
+  /** Stays at the lower edge, however far the content is scrolled. */
+  footer?: (source: Source) => ReactNode;
   children: (source: Source) => ReactNode;
 }
 
@@ -33,6 +48,7 @@ export function DraggableSheet<Source>({
   source,
   keyOf,
   onClose,
+  footer,
   children,
   ...sheet
 }: DraggableSheetProps<Source>) {
@@ -53,7 +69,7 @@ export function DraggableSheet<Source>({
     onClose();
   }
   return (
-    <OpenSheet {...sheet} wantedKey={key} onClose={finish}>
+    <OpenSheet {...sheet} wantedKey={key} onClose={finish} footer={footer?.(shown)}>
       {children(shown)}
     </OpenSheet>
   );
@@ -64,10 +80,11 @@ interface OpenSheetProps {
   stops: readonly Stop[];
   onClose: () => void;
   scroll?: boolean;
+  footer?: ReactNode;
   children: ReactNode;
 }
 
-function OpenSheet({ wantedKey, stops, onClose, scroll = true, children }: OpenSheetProps) {
+function OpenSheet({ wantedKey, stops, onClose, scroll = true, footer, children }: OpenSheetProps) {
   const sheet = useRef<BottomSheet>(null);
   const isFirst = useRef(true);
   const isRising = useRef(false);
@@ -99,26 +116,33 @@ function OpenSheet({ wantedKey, stops, onClose, scroll = true, children }: OpenS
       {/* A layer is a window of its own on Android, so gestures need a root in it. */}
       <GestureHandlerRootView style={FILL}>
         <KeyboardAvoidingView behavior="padding" style={FILL}>
-          <BottomSheet
-            ref={sheet}
-            snapPoints={snapPoints}
-            enableDynamicSizing={false}
-            enablePanDownToClose
-            // Its parts say of themselves that they can be adjusted, which nobody can who only hears them.
-            accessible={false}
-            accessibilityRole={null}
-            accessibilityLabel={null}
-            backgroundComponent={SheetGround}
-            handleComponent={SheetHandle}
-            backdropComponent={SheetBackdrop}
-            onAnimate={() => {
-              isRising.current = true;
-            }}
-            onClose={onClose}
-            style={{ marginHorizontal: margin }}
-          >
-            {scroll ? <ScrollingContent>{children}</ScrollingContent> : <WithinEdges>{children}</WithinEdges>}
-          </BottomSheet>
+          <FooterContent value={footer}>
+            <BottomSheet
+              ref={sheet}
+              snapPoints={snapPoints}
+              enableDynamicSizing={false}
+              enablePanDownToClose
+              // Its parts say of themselves that they can be adjusted, which nobody can who only hears them.
+              accessible={false}
+              accessibilityRole={null}
+              accessibilityLabel={null}
+              backgroundComponent={SheetGround}
+              handleComponent={SheetHandle}
+              backdropComponent={SheetBackdrop}
+              footerComponent={footer ? PinnedFooter : undefined}
+              onAnimate={() => {
+                isRising.current = true;
+              }}
+              onClose={onClose}
+              style={{ marginHorizontal: margin }}
+            >
+              {scroll ? (
+                <ScrollingContent>{children}</ScrollingContent>
+              ) : (
+                <WithinEdges>{children}</WithinEdges>
+              )}
+            </BottomSheet>
+          </FooterContent>
         </KeyboardAvoidingView>
       </GestureHandlerRootView>
     </Layer>
@@ -129,10 +153,25 @@ const SheetGround = ({ style, pointerEvents }: BottomSheetBackgroundProps) => (
   <Column background="surface" pointerEvents={pointerEvents} style={[{ borderRadius: radii.lg }, style]} />
 );
 
+/** The sheet takes a component, which would begin anew if each change of its content made another. */
+const FooterContent = createContext<ReactNode>(null);
+
+function PinnedFooter({ animatedFooterPosition }: BottomSheetFooterProps) {
+  const insets = useSafeAreaInsets();
+  return (
+    <BottomSheetFooter animatedFooterPosition={animatedFooterPosition}>
+      <Column background="surface" pad="md" style={{ paddingBottom: insets.bottom + spacing.md }}>
+        {useContext(FooterContent)}
+      </Column>
+    </BottomSheetFooter>
+  );
+}
+
 function ScrollingContent({ children }: { children: ReactNode }) {
   const insets = useSafeAreaInsets();
   return (
     <BottomSheetScrollView
+      enableFooterMarginAdjustment
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={{
         padding: spacing.md,

@@ -36,35 +36,44 @@ export const formatDateLabel = (dayKey: string) => formatDay(`${dayKey}T12:00:00
 
 /** Closes a date for some states, and opens it again. */
 export function BlockDateSheet({ draft: { draft, ...act } }: { draft: BlockDraft }) {
+  const sending = useSending();
   return (
-    <DraggableSheet source={draft} keyOf={({ date }) => date} stops={['75%', '95%']} onClose={act.close}>
-      {({ date, states, note }) => (
+    <DraggableSheet
+      source={draft}
+      keyOf={({ date }) => date}
+      stops={['75%', '95%']}
+      onClose={act.close}
+      footer={(shown) => <BlockButton {...shown} {...sending} clear={act.clear} />}
+    >
+      {(shown) => (
         <>
           <Column gap={2}>
             <Text size="title" weight="bold" heading={1}>
               Block date
             </Text>
-            <Text color="textSecondary">{formatDateLabel(date)}</Text>
+            <Text color="textSecondary">{formatDateLabel(shown.date)}</Text>
           </Column>
-          <Blocks date={date} states={states} note={note} {...act} />
+          <Blocks {...shown} {...act} isSending={sending.isSending} />
         </>
       )}
     </DraggableSheet>
   );
 }
 
-interface BlocksProps extends Omit<BlockDraft, 'draft'> {
-  date: string;
-  states: readonly string[];
-  note: string;
+type Shown = NonNullable<BlockDraft['draft']>;
+
+/** What is closed, and which of the chosen states somebody else hasn't closed since. */
+function useBlocks({ date, states }: Pick<Shown, 'date' | 'states'>) {
+  const { data, ...loaded } = useLoaded(dateBlocks(date));
+  const active = data?.filter(({ removed_at }) => !removed_at);
+  const blocked = active?.map(({ state }) => state) ?? [];
+  return { ...loaded, active, blocked, chosen: states.filter((state) => !blocked.includes(state)) };
 }
 
-function Blocks({ date, states, note, setStates, clear, writeNote }: BlocksProps) {
-  const { data: blocks, failed, refresh, isRefreshing } = useLoaded(dateBlocks(date));
-  const { isSending, run } = useSending();
-  const active = blocks?.filter(({ removed_at }) => !removed_at);
-  const blocked = active?.map(({ state }) => state) ?? [];
-  const chosen = states.filter((state) => !blocked.includes(state));
+type ButtonProps = Shown & ReturnType<typeof useSending> & Pick<BlockDraft, 'clear'>;
+
+function BlockButton({ date, states, note, isSending, run, clear }: ButtonProps) {
+  const { active, chosen, refresh } = useBlocks({ date, states });
 
   function tellFailure(error: unknown) {
     if ((error as { code?: string }).code === ALREADY_BLOCKED) {
@@ -82,6 +91,25 @@ function Blocks({ date, states, note, setStates, clear, writeNote }: BlocksProps
       then: clear,
     });
 
+  return (
+    <Button
+      label={
+        isSending
+          ? 'Blocking…'
+          : chosen.length === 0
+            ? 'Select states to block'
+            : `Block ${chosen.length} ${chosen.length === 1 ? 'state' : 'states'}`
+      }
+      disabled={chosen.length === 0 || isSending || !active}
+      onPress={() => void block()}
+    />
+  );
+}
+
+type BlocksProps = Shown & Pick<BlockDraft, 'setStates' | 'writeNote'> & { isSending: boolean };
+
+function Blocks({ date, states, note, setStates, writeNote, isSending }: BlocksProps) {
+  const { active, blocked, chosen, failed, refresh, isRefreshing } = useBlocks({ date, states });
   return (
     <>
       <Section title="Currently blocked">
@@ -117,17 +145,6 @@ function Blocks({ date, states, note, setStates, clear, writeNote }: BlocksProps
         placeholder="Tap to add internal note"
         disabled={isSending}
         onPress={writeNote}
-      />
-      <Button
-        label={
-          isSending
-            ? 'Blocking…'
-            : chosen.length === 0
-              ? 'Select states to block'
-              : `Block ${chosen.length} ${chosen.length === 1 ? 'state' : 'states'}`
-        }
-        disabled={chosen.length === 0 || isSending || !blocks}
-        onPress={() => void block()}
       />
     </>
   );

@@ -1,8 +1,9 @@
-import { Component, type ReactNode } from 'react';
+import { Component, type ComponentType, type ReactNode } from 'react';
 import { FlatList, ScrollView } from 'react-native';
 
 interface SheetProps {
   onClose?: () => void;
+  footerComponent?: ComponentType;
   children: ReactNode;
 }
 
@@ -13,9 +14,16 @@ export default class BottomSheet extends Component<SheetProps> {
     this.props.onClose?.();
   }
   override render() {
-    return this.props.children;
+    const { footerComponent: Footer, children } = this.props;
+    return (
+      <>
+        {children}
+        {Footer && <Footer />}
+      </>
+    );
   }
 }
 
 export { FlatList as BottomSheetFlatList, ScrollView as BottomSheetScrollView };
+export const BottomSheetFooter = ({ children }: { children: ReactNode }) => children;
 export const useBottomSheet = () => ({ close: () => {} });
