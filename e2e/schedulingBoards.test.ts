@@ -123,7 +123,9 @@ test('the board marks who is late until they check in, and counts a new patient'
     .from('shifts')
     .select('id, bubble_id, event, shift_start_date, events(event_name)')
     .eq('provider', await legacyIdOf(backend, 'maya@sentrova.test'))
-    .gt('shift_start_date', new Date().toISOString())
+    // Her next one may begin just now.
+    .gt('shift_end_date', new Date().toISOString())
+    .is('clock_in', null)
     .order('shift_start_date')
     .limit(1)
     .returns<{ id: string; bubble_id: string; event: string; events: { event_name: string } }[]>()

@@ -2,7 +2,7 @@ import type { Mail } from '../backend/server/mailbox';
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { answer, seeTabs, signIn } from './person';
+import { answer, seeTabs, signIn, shown } from './person';
 
 test('a first run leads over the permissions to the main screens', async ({ openApp, context, picture }) => {
   await context.grantPermissions(['geolocation', 'notifications']);
@@ -33,7 +33,7 @@ test('who signs out can sign in again, as somebody else too', async ({ openAppAs
 
   await signIn(page, 'owen@sentrova.test');
   await page.getByRole('button', { name: 'Resources' }).click();
-  await expect(page.getByText('Owen Reid')).toBeVisible();
+  await expect(shown(page, 'Owen Reid')).toBeVisible();
 });
 
 test('a wrong password and a dead network say so', async ({ openApp, context, picture }) => {
