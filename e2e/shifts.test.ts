@@ -1,12 +1,12 @@
 import type { TestBackend } from '../backend/testing';
 
 import { expect, test } from './journey';
-import { legacyIdOf } from './person';
+import { legacyIdOf, shown } from './person';
 
 test('who signs in sees their next shift', async ({ backend, openAppAs, picture }) => {
   const { event } = await nextShiftOf(backend, 'hana@sentrova.test');
   const page = await openAppAs('hana@sentrova.test');
-  await expect(page.getByText(event).first()).toBeVisible();
+  await expect(shown(page, event)).toBeVisible();
   await picture('next-shift');
 });
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './journey';
-import { answer } from './person';
+import { answer, shown } from './person';
 
 test('office work that Maya times reaches Sofia by itself, and so does the rejection Maya', async ({
   openAppAs,
@@ -29,7 +29,7 @@ test('office work that Maya times reaches Sofia by itself, and so does the rejec
   await tap(sofia, 'Resources');
   await tap(sofia, /^Timesheet Review/);
   const inQueue = sofia.getByRole('button', { name: /^Administrative Tasks/ });
-  await expect(sofia.getByText('Maya Torres')).toBeVisible();
+  await expect(shown(sofia, 'Maya Torres')).toBeVisible();
   await expect(inQueue).toHaveCount(0);
 
   await expect(maya.getByText('Sorted the permits')).toBeVisible();

@@ -126,7 +126,7 @@ test('Sofia restricts a venue and lets Hana in: she finds its open shift, Maya d
   const hana = await openBeside('hana@sentrova.test');
   await button(hana, /^Shifts/).click();
   await button(hana, /^Open Shifts/).click();
-  await expect(hana.getByText('Founders Day').first()).toBeVisible();
+  await expect(shown(hana, 'Founders Day')).toBeVisible();
 });
 
 test('what Sofia and Marcus change in one venue at once both stays', async ({
