@@ -27,7 +27,8 @@ test('a channel takes its changes, and a refused icon is put back', async () => 
   fireEvent.press(screen.getByRole('button', { name: 'Save' }));
   expect(await screen.findByRole('header', { name: 'ny-crews' })).toBeOnTheScreen();
 
-  await backend.serviceClient().from('thread_members').update({ role: 'member' }).eq('thread_id', id);
+  const body = { code: '42501', message: 'You are not allowed to do this' };
+  await backend.fault({ kind: 'refuse', path: '/rpc/update_channel', body });
   fireEvent.press(screen.getByRole('button', { name: 'Choose an icon' }));
   fireEvent.press(await screen.findByRole('radio', { name: 'rocket' }));
   expect(await screen.findByText("You don't have permission to do that.")).toBeOnTheScreen();
