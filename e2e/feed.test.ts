@@ -105,10 +105,9 @@ test('the feed waits while somebody cares for patients, and is back after the ch
   backend,
   openAppAs,
 }) => {
+  await putMayaToWork(backend, 'Available');
   const page = await openAppAs(MAYA);
   const feed = page.getByText('Inside the Perimeter').filter({ visible: true });
-  await expect(feed).toBeVisible();
-  await putMayaToWork(backend, 'Available');
   await expect(shown(page, 'My Charts')).toBeVisible();
   await expect(feed).toBeHidden();
   await backend

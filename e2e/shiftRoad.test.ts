@@ -52,7 +52,7 @@ test('Owen wraps up: an open chart blocks until its patient is discharged', asyn
 }) => {
   const page = await openAppAs('owen@sentrova.test');
   const [shift] = await shiftsOf(backend, 'owen@sentrova.test');
-  await page.getByText('Ironbridge Tip-Off Classic').first().click();
+  await button(page, /^Current event|Time to check out/).click();
   await button(page, 'Check Out').click();
   await answer(page, 'Check out anyway');
   await expect(page.getByText(/charts? still in progress/)).toBeVisible();
