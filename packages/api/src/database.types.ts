@@ -3386,6 +3386,183 @@ export type Database = {
           },
         ];
       };
+      order_items: {
+        Row: {
+          bubble_id: string | null;
+          id: string;
+          item: string | null;
+          line_total: number | null;
+          notes: string | null;
+          order_id: string;
+          parent_order: string | null;
+          place: number;
+          product_id: string | null;
+          qty: number | null;
+          refund_id: string | null;
+          size: string | null;
+          status: string;
+        };
+        Insert: {
+          bubble_id?: string | null;
+          id?: string;
+          item?: string | null;
+          line_total?: number | null;
+          notes?: string | null;
+          order_id: string;
+          parent_order?: string | null;
+          place?: number;
+          product_id?: string | null;
+          qty?: number | null;
+          refund_id?: string | null;
+          size?: string | null;
+          status?: string;
+        };
+        Update: {
+          bubble_id?: string | null;
+          id?: string;
+          item?: string | null;
+          line_total?: number | null;
+          notes?: string | null;
+          order_id?: string;
+          parent_order?: string | null;
+          place?: number;
+          product_id?: string | null;
+          qty?: number | null;
+          refund_id?: string | null;
+          size?: string | null;
+          status?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'order_items_order_id_fkey';
+            columns: ['order_id'];
+            isOneToOne: false;
+            referencedRelation: 'orders';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      order_logs: {
+        Row: {
+          bubble_id: string;
+          created_by: string | null;
+          created_date: string | null;
+          id: string;
+          log: string;
+          parent_order: string;
+        };
+        Insert: {
+          bubble_id?: string;
+          created_by?: string | null;
+          created_date?: string | null;
+          id?: string;
+          log: string;
+          parent_order: string;
+        };
+        Update: {
+          bubble_id?: string;
+          created_by?: string | null;
+          created_date?: string | null;
+          id?: string;
+          log?: string;
+          parent_order?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'order_logs_parent_order_fkey';
+            columns: ['parent_order'];
+            isOneToOne: false;
+            referencedRelation: 'orders';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
+      orders: {
+        Row: {
+          acknowledged_by: string | null;
+          acknowledged_date: string | null;
+          bubble_id: string;
+          charge_id: string | null;
+          created_at: string;
+          created_date: string | null;
+          customer: string | null;
+          delivered_by: string | null;
+          delivered_date: string | null;
+          delivery_method: string | null;
+          id: string;
+          items: string[];
+          notes: string | null;
+          order_id: number | null;
+          order_total: number | null;
+          payment_status: string | null;
+          shipping_address: string | null;
+          shipping_cost: number | null;
+          shipping_method: string | null;
+          shipping_tracking: string | null;
+          status: string;
+          stripe_payment_intent_id: string | null;
+          sub_total: number | null;
+        };
+        Insert: {
+          acknowledged_by?: string | null;
+          acknowledged_date?: string | null;
+          bubble_id: string;
+          charge_id?: string | null;
+          created_at?: string;
+          created_date?: string | null;
+          customer?: string | null;
+          delivered_by?: string | null;
+          delivered_date?: string | null;
+          delivery_method?: string | null;
+          id?: string;
+          items?: string[];
+          notes?: string | null;
+          order_id?: number | null;
+          order_total?: number | null;
+          payment_status?: string | null;
+          shipping_address?: string | null;
+          shipping_cost?: number | null;
+          shipping_method?: string | null;
+          shipping_tracking?: string | null;
+          status?: string;
+          stripe_payment_intent_id?: string | null;
+          sub_total?: number | null;
+        };
+        Update: {
+          acknowledged_by?: string | null;
+          acknowledged_date?: string | null;
+          bubble_id?: string;
+          charge_id?: string | null;
+          created_at?: string;
+          created_date?: string | null;
+          customer?: string | null;
+          delivered_by?: string | null;
+          delivered_date?: string | null;
+          delivery_method?: string | null;
+          id?: string;
+          items?: string[];
+          notes?: string | null;
+          order_id?: number | null;
+          order_total?: number | null;
+          payment_status?: string | null;
+          shipping_address?: string | null;
+          shipping_cost?: number | null;
+          shipping_method?: string | null;
+          shipping_tracking?: string | null;
+          status?: string;
+          stripe_payment_intent_id?: string | null;
+          sub_total?: number | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'orders_customer_fkey';
+            columns: ['customer'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['bubble_user_id'];
+          },
+        ];
+      };
       patients: {
         Row: {
           age: number | null;
@@ -5095,6 +5272,103 @@ export type Database = {
         };
         Relationships: [];
       };
+      uniform_shipments: {
+        Row: {
+          bubble_id: string;
+          created_date: string | null;
+          customer: string | null;
+          delivered_by: string | null;
+          delivered_date: string | null;
+          delivery_method: string | null;
+          fulfiller: string | null;
+          fulfillment_date: string | null;
+          id: string;
+          items_contained: string[];
+          parent_order: string;
+          recipient_confirmed_id: string | null;
+          scheduled_date: string | null;
+          shift_event_name: string | null;
+          shift_id: string | null;
+          shift_time_zone: string | null;
+          shift_venue_name: string | null;
+          ship_cost: number | null;
+          ship_method: string | null;
+          ship_notes: string | null;
+          ship_tracking: string | null;
+          signature: string | null;
+        };
+        Insert: {
+          bubble_id?: string;
+          created_date?: string | null;
+          customer?: string | null;
+          delivered_by?: string | null;
+          delivered_date?: string | null;
+          delivery_method?: string | null;
+          fulfiller?: string | null;
+          fulfillment_date?: string | null;
+          id?: string;
+          items_contained?: string[];
+          parent_order: string;
+          recipient_confirmed_id?: string | null;
+          scheduled_date?: string | null;
+          shift_event_name?: string | null;
+          shift_id?: string | null;
+          shift_time_zone?: string | null;
+          shift_venue_name?: string | null;
+          ship_cost?: number | null;
+          ship_method?: string | null;
+          ship_notes?: string | null;
+          ship_tracking?: string | null;
+          signature?: string | null;
+        };
+        Update: {
+          bubble_id?: string;
+          created_date?: string | null;
+          customer?: string | null;
+          delivered_by?: string | null;
+          delivered_date?: string | null;
+          delivery_method?: string | null;
+          fulfiller?: string | null;
+          fulfillment_date?: string | null;
+          id?: string;
+          items_contained?: string[];
+          parent_order?: string;
+          recipient_confirmed_id?: string | null;
+          scheduled_date?: string | null;
+          shift_event_name?: string | null;
+          shift_id?: string | null;
+          shift_time_zone?: string | null;
+          shift_venue_name?: string | null;
+          ship_cost?: number | null;
+          ship_method?: string | null;
+          ship_notes?: string | null;
+          ship_tracking?: string | null;
+          signature?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'uniform_shipments_fulfiller_fkey';
+            columns: ['fulfiller'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['bubble_user_id'];
+          },
+          {
+            foreignKeyName: 'uniform_shipments_parent_order_fkey';
+            columns: ['parent_order'];
+            isOneToOne: false;
+            referencedRelation: 'orders';
+            referencedColumns: ['bubble_id'];
+          },
+          {
+            foreignKeyName: 'uniform_shipments_shift_id_fkey';
+            columns: ['shift_id'];
+            isOneToOne: false;
+            referencedRelation: 'shifts';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       us_states: {
         Row: { abbreviation: string; bubble_id: string; metro: string[]; name: string; timezones: string[] };
         Insert: {
@@ -5357,6 +5631,26 @@ export type Database = {
           severity: string | null;
           summary: string | null;
           trace_id: string | null;
+        };
+        Relationships: [];
+      };
+      products: {
+        Row: {
+          available_colors: string[] | null;
+          available_sizes: string[] | null;
+          bubble_id: string | null;
+          cost: number | null;
+          created_at: string | null;
+          description: string | null;
+          has_size: boolean | null;
+          id: string | null;
+          image: string | null;
+          inventory_qty: number | null;
+          is_purchasable: boolean | null;
+          item_number: string | null;
+          name: string | null;
+          price: number | null;
+          status: string | null;
         };
         Relationships: [];
       };
