@@ -5,8 +5,19 @@ import { showAlert } from './alert';
 /** Opens the phone's own dialler. A number from abroad keeps its plus. */
 export async function dial(phone: string): Promise<void> {
   try {
-    await Linking.openURL(`tel:${phone.replace(/(?!^\+)\D/g, '')}`);
+    await Linking.openURL(`tel:${digitsOf(phone)}`);
   } catch {
     showAlert('Unable to call', 'Could not open the phone dialer.');
   }
 }
+
+/** Opens the phone's own texts. */
+export async function writeText(phone: string): Promise<void> {
+  try {
+    await Linking.openURL(`sms:${digitsOf(phone)}`);
+  } catch {
+    showAlert('Unable to text', "Could not open the phone's messages.");
+  }
+}
+
+const digitsOf = (phone: string) => phone.replace(/(?!^\+)\D/g, '');

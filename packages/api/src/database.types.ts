@@ -5,6 +5,82 @@ export type Json = string | number | boolean | null | { [key: string]: Json | un
 export type Database = {
   public: {
     Tables: {
+      aar_campaigns: {
+        Row: {
+          created_at: string;
+          deadline: string | null;
+          event_id: string | null;
+          event_name: string;
+          id: string;
+          questions: Json;
+          status: string;
+        };
+        Insert: {
+          created_at?: string;
+          deadline?: string | null;
+          event_id?: string | null;
+          event_name: string;
+          id?: string;
+          questions?: Json;
+          status?: string;
+        };
+        Update: {
+          created_at?: string;
+          deadline?: string | null;
+          event_id?: string | null;
+          event_name?: string;
+          id?: string;
+          questions?: Json;
+          status?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'aar_campaigns_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
+            referencedColumns: ['bubble_id'];
+          },
+        ];
+      };
+      aar_participants: {
+        Row: {
+          answered_at: string | null;
+          answers: Json | null;
+          campaign_id: string;
+          created_at: string;
+          id: string;
+          status: string;
+          user_id: string;
+        };
+        Insert: {
+          answered_at?: string | null;
+          answers?: Json | null;
+          campaign_id: string;
+          created_at?: string;
+          id?: string;
+          status?: string;
+          user_id: string;
+        };
+        Update: {
+          answered_at?: string | null;
+          answers?: Json | null;
+          campaign_id?: string;
+          created_at?: string;
+          id?: string;
+          status?: string;
+          user_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'aar_participants_campaign_id_fkey';
+            columns: ['campaign_id'];
+            isOneToOne: false;
+            referencedRelation: 'aar_campaigns';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       activity_events: {
         Row: {
           action: string;
@@ -4706,6 +4782,42 @@ export type Database = {
         };
         Relationships: [];
       };
+      support_items: {
+        Row: {
+          active: boolean;
+          body: string | null;
+          created_at: string;
+          display_order: number;
+          id: string;
+          metadata: Json;
+          section: string;
+          subtitle: string | null;
+          title: string;
+        };
+        Insert: {
+          active?: boolean;
+          body?: string | null;
+          created_at?: string;
+          display_order?: number;
+          id?: string;
+          metadata?: Json;
+          section: string;
+          subtitle?: string | null;
+          title: string;
+        };
+        Update: {
+          active?: boolean;
+          body?: string | null;
+          created_at?: string;
+          display_order?: number;
+          id?: string;
+          metadata?: Json;
+          section?: string;
+          subtitle?: string | null;
+          title?: string;
+        };
+        Relationships: [];
+      };
       sv3_charts: {
         Row: {
           admit: boolean | null;
@@ -6449,6 +6561,10 @@ export type Database = {
           unit_identifier: string;
         }[];
       };
+      order_support_items: {
+        Args: { p_ids: string[] };
+        Returns: undefined;
+      };
       pending_approval_count: {
         Args: { p_only_bids?: boolean };
         Returns: number;
@@ -6809,6 +6925,10 @@ export type Database = {
       state_time_zone: {
         Args: { state: string };
         Returns: string;
+      };
+      submit_aar_response: {
+        Args: { p_participant_id: string; p_campaign_id: string; p_answers: Json };
+        Returns: undefined;
       };
       submit_missed_timesheet: {
         Args: { p_category: string; p_time_start: string; p_time_end: string; p_explanation: string };

@@ -1,20 +1,8 @@
+import type { SupportItem } from '@/api/support/items';
+import { SUPPORT_SECTION_LABELS, type SupportSection } from '@/api/support/sections';
 import { coming } from '@/components/screen/coming';
 import { fullScreenModal } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
-
-import { SUPPORT_SECTION_LABELS, type SupportSection } from './sections';
-
-export interface SupportItem {
-  id: string;
-  section: SupportSection;
-  title: string;
-  subtitle: string | null;
-  body: string | null;
-  /** What only items of this section have. */
-  metadata: Record<string, unknown>;
-  displayOrder: number;
-  active: boolean;
-}
 
 /** Who reports, for what the user sends to the app's makers. */
 type Reporter = { levelNumber?: number; reporterName?: string; reporterRole?: string };

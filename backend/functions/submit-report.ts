@@ -1,0 +1,86 @@
+import { answerPerson } from '../server/functions/answerPerson';
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+import { isRecord } from '../server/json';
+import { activeUser } from './people/caller';
+
+const MAKERS = 'app-reports@sentrova.test';
+const PICTURE_DAYS = 30;
+const LONGEST = 100_000;
+
+const KINDS = new Map([
+  ['bug', 'Bug report'],
+  ['feature', 'Feature request'],
+  ['feedback', 'Feedback'],
+]);
+
+/** In the order in which the mail tells them. */
+const LABELS = {
+  whatHappened: 'What happened',
+  whatExpected: 'What was expected',
+  reproSteps: 'Steps to reproduce',
+  problemStatement: 'Problem',
+  idealSolution: 'Ideal solution',
+  impact: 'Who is affected',
+  feedbackText: 'Feedback',
+};
+
+/** Mails what somebody reports about the app to its makers, once however often it is sent. */
+export default async function submitReport(call: FunctionCall) {
+  await activeUser(call);
+  const { body, backend } = call;
+  const kind = KINDS.get(textIn(body, 'type'));
+  if (!kind) throw new FunctionFailure(400, 'type must be bug, feature or feedback');
+  const fields = isRecord(body.fields) ? body.fields : {};
+  const link =
+    typeof fields.screenshotUrl === 'string' ? await signPicture(call, fields.screenshotUrl) : undefined;
+
+  return answerPerson(call, async (sql, person) => {
+    const meta = isRecord(body.meta) ? body.meta : {};
+    const told = Object.entries(LABELS).flatMap(([name, label]) => {
+      const text = toText(fields[name]);
+      return text ? [`${label}: ${text}`] : [];
+    });
+    if (told.length === 0) throw new FunctionFailure(400, 'The report is empty');
+    if (told.join().length > LONGEST) throw new FunctionFailure(413, 'The report is too long');
+
+    const { rows } = await sql.query<{ name: string; role: string | null; level: number; email: string }>(
+      'select full_name as name, primary_role as role, user_level as level, email from users where id = $1',
+      [person.id],
+    );
+    const { name, role, level, email } = rows[0]!;
+    backend.mailbox.send({
+      to: MAKERS,
+      subject: [`${kind} from ${name}`, toText(body.area)].filter(Boolean).join(': '),
+      text: [
+        ...told,
+        `From: ${[name, role, `level ${level}`, email].filter(Boolean).join(', ')}`,
+        `App: ${toText(meta.platform)} ${toText(meta.appVersion)}, ${toText(meta.submittedAt)}`,
+      ].join('\n\n'),
+      link,
+    });
+    return {};
+  });
+}
+
+function toText(value: unknown): string {
+  if (Array.isArray(value)) return value.map((entry, index) => `\n${index + 1}. ${String(entry)}`).join('');
+  return typeof value === 'string' ? value.trim() : '';
+}
+
+/** The picture is private: its link works for a while, and only who sent it can have one made. */
+async function signPicture({ backend, request }: FunctionCall, address: string): Promise<string> {
+  const name = /\/object\/public\/reports\/(screenshots\/[\w.-]+)$/.exec(address)?.[1];
+  if (!name) throw new FunctionFailure(400, 'screenshotUrl must lead to the bucket "reports"');
+  const storage = `${backend.origin}/storage/v1`;
+  const answer = await fetch(`${storage}/object/sign/reports/${name}`, {
+    method: 'POST',
+    headers: {
+      authorization: request.headers.get('authorization') ?? '',
+      'content-type': 'application/json',
+    },
+    body: JSON.stringify({ expiresIn: PICTURE_DAYS * 24 * 60 * 60 }),
+  });
+  if (!answer.ok) throw new FunctionFailure(400, "The picture of this report isn't there");
+  const { signedURL } = (await answer.json()) as { signedURL: string };
+  return storage + signedURL;
+}
