@@ -2,8 +2,7 @@ import { View } from 'react-native';
 
 import type { NotificationPref } from '@/api/chat/types';
 import type { AccountId } from '@/lib/ids';
-import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
-import { colors, spacing } from '@/theme/tokens';
+import { colors } from '@/theme/tokens';
 
 import { Column, Row } from '../basics/Box';
 import { CountBadge } from '../basics/CountBadge';
@@ -11,8 +10,9 @@ import { Icon, type IconName } from '../basics/Icon';
 import { IconButton } from '../basics/IconButton';
 import { Text } from '../basics/Text';
 import { Touchable } from '../basics/Touchable';
-import { useColor, type ColorValue } from '../basics/useColor';
+import type { ColorValue } from '../basics/useColor';
 
+import { ConversationBar } from './ConversationBar';
 import { isOnline, peerOf } from './people';
 import { PersonPicture } from './PersonPicture';
 import { getThreadIcon } from './threadLooks';
@@ -45,24 +45,12 @@ export function ConversationHeader({
   otherThreadsUnread = 0,
   ...actions
 }: ConversationHeaderProps) {
-  const insets = useScreenInsets();
   return (
-    <Row
-      gap="xs"
-      background="background"
-      style={{
-        paddingTop: insets.top + spacing.xs,
-        paddingBottom: spacing.xs,
-        paddingLeft: insets.left + spacing.sm,
-        paddingRight: insets.right + spacing.sm,
-        borderBottomWidth: 1,
-        borderBottomColor: useColor('divider'),
-      }}
-    >
+    <ConversationBar>
       <BackButton unread={otherThreadsUnread} onPress={onBack} />
       <Title thread={thread} {...actions} />
       <ThreadMarks thread={thread} {...actions} />
-    </Row>
+    </ConversationBar>
   );
 }
 

@@ -6,8 +6,9 @@ import { Card } from '@/components/basics/Card';
 import { Icon, type IconName } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
+import { formatCalendarDay } from '@/lib/time/days';
 
-import { appointmentDay, appointmentTime, hvivStatusLooks, IV_BLUE } from './appointmentLooks';
+import { appointmentTime, hvivStatusLooks, IV_BLUE } from './appointmentLooks';
 
 interface HVIVAppointmentCardProps {
   appointment: HvivAppointment;
@@ -40,7 +41,7 @@ export function HVIVAppointmentCard({
           </Row>
           <Fact icon="location-outline" text={placeOf(appointment)} />
           <Row wrap gap="md">
-            <Fact icon="calendar-outline" text={appointmentDay(appointment, 'Mon, Jan 5')} />
+            <Fact icon="calendar-outline" text={formatCalendarDay(appointment.date, 'Mon, Jan 5')} />
             <Fact icon="time-outline" text={appointmentTime(appointment)} />
             <Badge label={isInRoom ? 'In-Room' : 'Lounge'} />
           </Row>

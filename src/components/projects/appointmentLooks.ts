@@ -1,6 +1,5 @@
 import type { HvivAppointment, HvivStatus } from '@/api/projects/appointments';
 import type { IconName } from '@/components/basics/Icon';
-import { formatDay, type DayForm } from '@/lib/time/days';
 import { formatHourMinute24 } from '@/lib/time/time24';
 
 export const IV_BLUE = '#0A84FF';
@@ -50,11 +49,6 @@ export function hvivStatusLooks(status: string): StatusLooks {
       icon: 'help-circle-outline',
     }
   );
-}
-
-/** The day as it was booked, wherever the phone is. */
-export function appointmentDay({ date }: Pick<HvivAppointment, 'date'>, form: DayForm): string {
-  return formatDay(`${date.slice(0, 10)}T12:00:00Z`, form, 'UTC');
 }
 
 export const appointmentTime = ({ time }: Pick<HvivAppointment, 'time'>) => formatHourMinute24(time);

@@ -1,9 +1,8 @@
-import { Linking } from 'react-native';
-
 import type { Shift } from '@/api/shifts/shift';
 import { Card } from '@/components/basics/Card';
 import { SectionTitle } from '@/components/basics/SectionTitle';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
+import { dial } from '@/services/dial';
 
 import { Column, Row } from '../basics/Box';
 import { Divider } from '../basics/Divider';
@@ -91,15 +90,10 @@ function Contact({ caption, name, phone }: ContactProps) {
   );
   if (!phone) return content;
   return (
-    <Touchable accessibilityLabel={`Call ${name || caption}`} onPress={() => call(phone)}>
+    <Touchable accessibilityLabel={`Call ${name || caption}`} onPress={() => dial(phone)}>
       {content}
     </Touchable>
   );
-}
-
-function call(phone: string): void {
-  // Tablets may have nothing to call with: the number is there to read.
-  void Linking.openURL(`tel:${phone.replace(/[^+\d]/g, '')}`).catch(() => undefined);
 }
 
 function Note({ caption, text }: { caption: string; text: string | undefined }) {

@@ -32,6 +32,11 @@ function write(value: TimeValue, form: DayForm, zone: Zone, language: Language):
   return Number.isNaN(date.getTime()) ? '' : formatInTz(date, zone, FORMS[form], language);
 }
 
+/** A day of the calendar, such as "2026-01-05": the same one wherever the phone is. What is no day stays as it is. */
+export function formatCalendarDay(day: string, form: DayForm): string {
+  return formatDay(`${day.slice(0, 10)}T12:00:00Z`, form, 'UTC') || day;
+}
+
 /** Such as America/New_York. */
 export function phoneZone(): string {
   return Intl.DateTimeFormat().resolvedOptions().timeZone;

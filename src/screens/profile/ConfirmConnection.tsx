@@ -1,9 +1,8 @@
 import { sendConnectionRequest, type ScannedPerson } from '@/api/digitalId';
-import { Avatar } from '@/components/basics/Avatar';
 import { Button } from '@/components/basics/Button';
-import { Card } from '@/components/basics/Card';
 import { Text } from '@/components/basics/Text';
 import { useSending } from '@/components/forms/useSending';
+import { ScannedPersonCard } from '@/components/people/ScannedPersonCard';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -20,7 +19,7 @@ interface ConfirmConnectionProps {
 export function ConfirmConnection({ person, onCancel, onSent }: ConfirmConnectionProps) {
   const { user } = useAuth();
   const { isSending, run } = useSending();
-  const { firstName, fullName, photo, role, division } = person;
+  const { firstName, division } = person;
 
   const send = () =>
     run(async () => (user ? sendConnectionRequest(user.token, user.userId, person.userId) : false), {
@@ -41,19 +40,10 @@ export function ConfirmConnection({ person, onCancel, onSent }: ConfirmConnectio
       maxWidth={FRAME_WIDTHS.narrow}
       header={<ScreenHeader title="Confirm Connection" onClose={isSending ? undefined : onCancel} />}
     >
-      <Card align="center" pad="lg">
-        <Avatar name={fullName} photo={photo} size={112} />
-        <Text size="headline" weight="bold" align="center" heading={2}>
-          {fullName}
-        </Text>
-        {role && (
-          <Text color="textSecondary" align="center">
-            {role}
-          </Text>
-        )}
+      <ScannedPersonCard person={person}>
         {division && <DivisionPill division={division} />}
         <Text align="center">{`Send a connection request to message ${firstName}?`}</Text>
-      </Card>
+      </ScannedPersonCard>
       <Button label="Send Request" icon="person-add" busy={isSending} onPress={send} />
       <Button kind="secondary" label="Cancel" disabled={isSending} onPress={onCancel} />
     </Screen>

@@ -16,12 +16,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import type { ColorValue } from '@/components/basics/useColor';
 import { FormField } from '@/components/fields/FormField';
 import { useSending } from '@/components/forms/useSending';
-import {
-  appointmentDay,
-  appointmentTime,
-  HVIV_STATUSES,
-  hvivStatusLooks,
-} from '@/components/projects/appointmentLooks';
+import { appointmentTime, HVIV_STATUSES, hvivStatusLooks } from '@/components/projects/appointmentLooks';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
 import { EmptyState } from '@/components/states/EmptyState';
@@ -32,6 +27,7 @@ import { useClinicalNotes, writeClinicalNotes, type ClinicalNotes } from '@/cont
 import { useAcceptAppointment } from '@/contexts/projects/useAcceptAppointment';
 import type { ScreenProps } from '@/lib/navigation/routes';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
+import { formatCalendarDay } from '@/lib/time/days';
 import { showAlert } from '@/services/alert';
 import { dial } from '@/services/dial';
 
@@ -94,7 +90,10 @@ function Details({ appointment }: { appointment: HvivAppointment }) {
       </Section>
       <Section title="Appointment">
         <Card gap="sm">
-          <Fact icon="calendar-outline" text={appointmentDay(appointment, 'Monday, January 5, 2026')} />
+          <Fact
+            icon="calendar-outline"
+            text={formatCalendarDay(appointment.date, 'Monday, January 5, 2026')}
+          />
           <Fact icon="time-outline" text={appointmentTime(appointment)} />
           <Fact
             icon="location-outline"

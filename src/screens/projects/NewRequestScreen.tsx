@@ -22,11 +22,11 @@ import { Guarded } from '@/components/states/Guarded';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import type { ScreenProps } from '@/lib/navigation/routes';
+import { formatCalendarDay } from '@/lib/time/days';
 import { dateKeyInTz, formatHourMinute24 } from '@/lib/time/time24';
 import { showAlert } from '@/services/alert';
 
 import { runsHub } from './access';
-import { formatCalendarDay } from './looks';
 import type { ProjectRoutes } from './routes';
 
 const toOption = (value: string) => ({ value, label: value });

@@ -7,8 +7,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { SectionCard } from '@/components/screen/SectionCard';
-
-import { formatCalendarDay } from './looks';
+import { formatCalendarDay } from '@/lib/time/days';
 
 export function RequestDatesCard({ dates }: { dates: ProjectDate[] }) {
   if (dates.length === 0) return null;

@@ -1,5 +1,5 @@
 import type { Project } from '@/api/projects/projects';
-import { formatDay, type DayForm } from '@/lib/time/days';
+import { formatCalendarDay } from '@/lib/time/days';
 
 const PROJECT_COLORS: Record<string, string> = {
   published: 'accent',
@@ -17,11 +17,6 @@ const PAYMENT_COLORS: Record<string, string> = {
 
 export const projectTone = (status: string) => PROJECT_COLORS[status.toLowerCase()] ?? 'neutral';
 export const paymentTone = (status: string) => PAYMENT_COLORS[status.toLowerCase()] ?? 'neutral';
-
-/** A day of the calendar is the same one everywhere. */
-export function formatCalendarDay(day: string, form: DayForm): string {
-  return formatDay(`${day.slice(0, 10)}T12:00:00Z`, form, 'UTC') || day;
-}
 
 export function dateRange({ startDate, endDate }: Pick<Project, 'startDate' | 'endDate'>): string {
   if (!startDate) return '';

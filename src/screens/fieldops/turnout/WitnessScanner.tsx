@@ -1,13 +1,11 @@
 import { useState } from 'react';
 
 import type { ScannedPerson } from '@/api/digitalId';
-import { Avatar } from '@/components/basics/Avatar';
 import { Button } from '@/components/basics/Button';
-import { Card } from '@/components/basics/Card';
-import { Text } from '@/components/basics/Text';
 import { CodeScanner } from '@/components/codes/CodeScanner';
 import { Layer } from '@/components/overlays/Layer';
 import { readCard } from '@/components/people/readCard';
+import { ScannedPersonCard } from '@/components/people/ScannedPersonCard';
 import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
@@ -54,23 +52,12 @@ function Scan({ excludeIds, onWitnessVerified, onClose }: Omit<WitnessScannerPro
       />
     );
   }
-  const { fullName, photo, role } = person;
   return (
     <Screen
       maxWidth={FRAME_WIDTHS.narrow}
       header={<ScreenHeader title="Scan Witness ID" centered onClose={onClose} />}
     >
-      <Card align="center" pad="lg">
-        <Avatar name={fullName} photo={photo} size={112} />
-        <Text size="headline" weight="bold" align="center" heading={2}>
-          {fullName}
-        </Text>
-        {role && (
-          <Text color="textSecondary" align="center">
-            {role}
-          </Text>
-        )}
-      </Card>
+      <ScannedPersonCard person={person} />
       <Button icon="checkmark-circle" label="Confirm Witness" onPress={() => onWitnessVerified(person)} />
       <Button kind="secondary" label="Scan Again" onPress={() => setPerson(null)} />
     </Screen>

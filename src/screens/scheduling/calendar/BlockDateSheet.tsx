@@ -20,7 +20,7 @@ import { LoadingState } from '@/components/states/LoadingState';
 import { useLoaded } from '@/contexts/data/useLoaded';
 import { useSending } from '@/components/forms/useSending';
 import { explainError } from '@/lib/text/errorText';
-import { formatDay } from '@/lib/time/days';
+import { formatCalendarDay } from '@/lib/time/days';
 import { useNow } from '@/lib/time/useNow';
 import { showAlert } from '@/services/alert';
 import { attempt } from '@/services/attempt';
@@ -30,9 +30,6 @@ import { formatRelative } from './formatRelative';
 import type { BlockDraft } from './useBlockDraft';
 
 const ALREADY_BLOCKED = '23505';
-
-/** Noon, so that no zone moves it to another day. */
-export const formatDateLabel = (dayKey: string) => formatDay(`${dayKey}T12:00:00`, 'Monday, January 5, 2026');
 
 /** Closes a date for some states, and opens it again. */
 export function BlockDateSheet({ draft: { draft, ...act } }: { draft: BlockDraft }) {
@@ -51,7 +48,7 @@ export function BlockDateSheet({ draft: { draft, ...act } }: { draft: BlockDraft
             <Text size="title" weight="bold" heading={1}>
               Block date
             </Text>
-            <Text color="textSecondary">{formatDateLabel(shown.date)}</Text>
+            <Text color="textSecondary">{formatCalendarDay(shown.date, 'Monday, January 5, 2026')}</Text>
           </Column>
           <Blocks {...shown} {...act} isSending={sending.isSending} />
         </>
@@ -155,14 +152,18 @@ function BlockRow({ block }: { block: DateBlock }) {
   const now = useNow();
   const kind = closure_type === 'soft' ? 'Soft block' : 'Hard block';
   const remove = () =>
-    showAlert('Unblock?', `Unblock ${state ?? 'all states'} for ${formatDateLabel(date)}?`, [
-      { text: 'Cancel', style: 'cancel' },
-      {
-        text: 'Unblock',
-        style: 'destructive',
-        onPress: () => void attempt(() => unblockDateById(id), { failureTitle: 'Couldn’t unblock' }),
-      },
-    ]);
+    showAlert(
+      'Unblock?',
+      `Unblock ${state ?? 'all states'} for ${formatCalendarDay(date, 'Monday, January 5, 2026')}?`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        {
+          text: 'Unblock',
+          style: 'destructive',
+          onPress: () => void attempt(() => unblockDateById(id), { failureTitle: 'Couldn’t unblock' }),
+        },
+      ],
+    );
   return (
     <Row gap={12} padY="xs">
       <Badge label={state ?? 'ALL'} tone={colors.hvRed} />

@@ -6,12 +6,12 @@ import { useFocusOnOpen } from '@/components/fields/useFocusOnOpen';
 import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
 import { Screen } from '@/components/screen/Screen';
 import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { formatCalendarDay } from '@/lib/time/days';
 import type { ScreenProps } from '@/lib/navigation/routes';
 
 import { forSchedulers } from '@/components/scheduling/forSchedulers';
 
 import type { SchedulingRoutes } from '../routes';
-import { formatDateLabel } from './BlockDateSheet';
 import { blockReason } from './useBlockDraft';
 
 /** Why a date is closed, for the schedulers alone. */
@@ -37,7 +37,7 @@ function BlockReason({ route, navigation }: ScreenProps<SchedulingRoutes, 'Block
         />
       }
     >
-      <Text weight="semiBold">{formatDateLabel(date)}</Text>
+      <Text weight="semiBold">{formatCalendarDay(date, 'Monday, January 5, 2026')}</Text>
       <Text color="textSecondary">
         Internal note only — visible to schedulers when reviewing this date&apos;s block history. Leave blank
         to skip.

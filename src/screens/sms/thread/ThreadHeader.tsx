@@ -5,12 +5,10 @@ import { Icon } from '@/components/basics/Icon';
 import { IconButton } from '@/components/basics/IconButton';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
-import { useColor } from '@/components/basics/useColor';
+import { ConversationBar } from '@/components/conversation/ConversationBar';
 import { PhonePicture } from '@/components/texting/PhonePicture';
 import { nameOfPhone } from '@/components/texting/texts';
-import { useScreenInsets } from '@/contexts/shell/useScreenInsets';
 import { formatPhoneNumber } from '@/lib/text/phoneNumber';
-import { spacing } from '@/theme/tokens';
 
 interface ThreadHeaderProps {
   phone: string;
@@ -35,7 +33,6 @@ export function ThreadHeader({
   onActions,
   ...marks
 }: ThreadHeaderProps) {
-  const insets = useScreenInsets();
   const name = nameOfPhone(phone, contact);
   const title = (
     <Row gap="sm">
@@ -71,18 +68,7 @@ export function ThreadHeader({
     </Row>
   );
   return (
-    <Row
-      gap="xs"
-      background="background"
-      style={{
-        paddingTop: insets.top + spacing.xs,
-        paddingBottom: spacing.xs,
-        paddingLeft: insets.left + spacing.sm,
-        paddingRight: insets.right + spacing.sm,
-        borderBottomWidth: 1,
-        borderBottomColor: useColor('divider'),
-      }}
-    >
+    <ConversationBar>
       <IconButton icon="arrow-back" label="Back" color="textPrimary" onPress={onBack} />
       {onName ? (
         <Touchable accessibilityLabel={`Name ${name}`} onPress={onName} style={{ flex: 1 }}>
@@ -92,7 +78,7 @@ export function ThreadHeader({
         <Column fill>{title}</Column>
       )}
       <IconButton icon="ellipsis-vertical" label="Conversation actions" onPress={onActions} />
-    </Row>
+    </ConversationBar>
   );
 }
 
