@@ -4,18 +4,27 @@ import type { Sql } from '../server/database';
 import { FunctionFailure, signedInUser, textIn, type FunctionCall } from '../server/functions/call';
 import { passwordPage } from './people/passwordPage';
 import { removeStranger } from './people/strangers';
+import { accessOf, findApplicant, markOnboarded, type Access } from './recruitment/hire';
 
 const ADDRESS = /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/;
 
 interface Manager {
   id: string;
   home_division: string | null;
+  user_level: number;
 }
 
-/** Adds a contractor to the caller's division, and mails them a link to choose a password. */
+const CONTRACTOR: Access = { level: 2, charting: true, scheduling: false, eventOps: false };
+
+/**
+ * Adds a contractor to the caller's division, and mails them a link to choose a password. Recruiters do the same with an
+ * applicant, whom they may also give the access of a lead or of operations.
+ */
 export default async function onboardUser(call: FunctionCall) {
   const { body, backend, request } = call;
-  const manager = await findManager(call);
+  const candidateId = optional(body.candidate_id);
+  const manager = await findManager(call, candidateId !== null);
+  const access = candidateId ? accessOf(body, manager.user_level) : CONTRACTOR;
   const firstName = textIn(body, 'first_name').trim();
   const lastName = textIn(body, 'last_name').trim();
   const email = textIn(body, 'email').trim().toLowerCase();
@@ -23,7 +32,8 @@ export default async function onboardUser(call: FunctionCall) {
   if (!ADDRESS.test(email)) throw new FunctionFailure(400, 'Enter a valid email address.');
 
   const token = await backend.database.asOwner(async (sql) => {
-    if (await hasJustAdded(sql, manager, email)) return null;
+    if (candidateId && (await findApplicant(sql, candidateId)).account === email) return null;
+    if (!candidateId && (await hasJustAdded(sql, manager, email))) return null;
     await refuseTaken(sql, email);
     await removeStranger(sql, email);
     const account = await addUser(sql, { email, confirmed: false });
@@ -33,12 +43,12 @@ export default async function onboardUser(call: FunctionCall) {
       `with person as (
          insert into staff.people (bubble_user_id, auth_user_id, first_name, last_name, full_name, email, phone, phone_e164,
            home_state_id, authorized_states, home_division, primary_role, approved_roles, level_display, user_level,
-           travel_mode, p_charting, bubble_created_date)
+           travel_mode, p_charting, p_scheduling, p_event_ops, bubble_created_date)
          select legacy.new_id(), $1, $2, $3, concat_ws(' ', $2::text, $3::text), $4, $5, $6, state.bubble_id,
            array_remove(array[state.bubble_id], null), $8, $9, array_remove(array[$9], null), level.label, level.number,
-           'driving', true, now()
+           'driving', $11, $12, $13, now()
          from staff.levels() level left join public.us_states state on $7 in (state.abbreviation, state.bubble_id)
-         where level.number = 2
+         where level.number = $10
          returning *
        )
        select activity.begin('edge_action', 'contractor_added', 'Added ' || full_name, 'user', bubble_user_id, id) from person`,
@@ -52,8 +62,13 @@ export default async function onboardUser(call: FunctionCall) {
         optional(body.state),
         manager.home_division ?? 'Halvoric',
         optional(body.primary_role),
+        access.level,
+        access.charting,
+        access.scheduling,
+        access.eventOps,
       ],
     );
+    if (candidateId) await markOnboarded(sql, candidateId, account.id);
     return addLink(sql, account, 'recovery');
   });
 
@@ -70,12 +85,13 @@ export default async function onboardUser(call: FunctionCall) {
   return { success: true };
 }
 
-async function findManager(call: FunctionCall): Promise<Manager> {
+async function findManager(call: FunctionCall, isForApplicant: boolean): Promise<Manager> {
   const userId = signedInUser(call);
   const { rows } = await call.backend.database.asOwner((sql) =>
     sql.query<Manager>(
-      'select id, home_division from staff.people p where auth_user_id = $1 and staff.manages_people(p)',
-      [userId],
+      `select id, home_division, user_level from staff.people p
+       where auth_user_id = $1 and case when $2 then hiring.recruits(p) else staff.manages_people(p) end`,
+      [userId, isForApplicant],
     ),
   );
   if (!rows[0]) throw new FunctionFailure(403, 'Your account may not add contractors.');

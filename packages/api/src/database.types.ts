@@ -983,6 +983,151 @@ export type Database = {
         };
         Relationships: [];
       };
+      campaigns: {
+        Row: {
+          bubble_id: string | null;
+          candidates: string[] | null;
+          clicks: number | null;
+          created_date: string | null;
+          details_and_requirements: string | null;
+          id: string;
+          positions: string[] | null;
+          state: string | null;
+          status: string;
+          title: string | null;
+        };
+        Insert: {
+          bubble_id?: string | null;
+          candidates?: string[] | null;
+          clicks?: number | null;
+          created_date?: string | null;
+          details_and_requirements?: string | null;
+          id?: string;
+          positions?: string[] | null;
+          state?: string | null;
+          status?: string;
+          title?: string | null;
+        };
+        Update: {
+          bubble_id?: string | null;
+          candidates?: string[] | null;
+          clicks?: number | null;
+          created_date?: string | null;
+          details_and_requirements?: string | null;
+          id?: string;
+          positions?: string[] | null;
+          state?: string | null;
+          status?: string;
+          title?: string | null;
+        };
+        Relationships: [];
+      };
+      candidates: {
+        Row: {
+          applied_at: string | null;
+          applied_position: string | null;
+          bubble_id: string | null;
+          cert_lic: string | null;
+          created_at: string;
+          created_date: string | null;
+          email: string | null;
+          first_name: string | null;
+          full_name: string | null;
+          home_city: string | null;
+          home_state: string | null;
+          id: string;
+          last_name: string | null;
+          onboarded_user_id: string | null;
+          phone: string | null;
+          ref1_email: string | null;
+          ref1_name: string | null;
+          ref1_phone: string | null;
+          ref2_email: string | null;
+          ref2_name: string | null;
+          ref2_phone: string | null;
+          rejection_email_sent_at: string | null;
+          resume: string | null;
+          source: string | null;
+          source_campaign: string | null;
+          source_campaign_id: string | null;
+          status: string;
+          welcome_email_sent_at: string | null;
+        };
+        Insert: {
+          applied_position?: string | null;
+          bubble_id?: string | null;
+          cert_lic?: string | null;
+          created_at?: string;
+          created_date?: string | null;
+          email?: string | null;
+          first_name?: string | null;
+          full_name?: string | null;
+          home_city?: string | null;
+          home_state?: string | null;
+          id?: string;
+          last_name?: string | null;
+          onboarded_user_id?: string | null;
+          phone?: string | null;
+          ref1_email?: string | null;
+          ref1_name?: string | null;
+          ref1_phone?: string | null;
+          ref2_email?: string | null;
+          ref2_name?: string | null;
+          ref2_phone?: string | null;
+          rejection_email_sent_at?: string | null;
+          resume?: string | null;
+          source?: string | null;
+          source_campaign?: string | null;
+          source_campaign_id?: string | null;
+          status?: string;
+          welcome_email_sent_at?: string | null;
+        };
+        Update: {
+          applied_position?: string | null;
+          bubble_id?: string | null;
+          cert_lic?: string | null;
+          created_at?: string;
+          created_date?: string | null;
+          email?: string | null;
+          first_name?: string | null;
+          full_name?: string | null;
+          home_city?: string | null;
+          home_state?: string | null;
+          id?: string;
+          last_name?: string | null;
+          onboarded_user_id?: string | null;
+          phone?: string | null;
+          ref1_email?: string | null;
+          ref1_name?: string | null;
+          ref1_phone?: string | null;
+          ref2_email?: string | null;
+          ref2_name?: string | null;
+          ref2_phone?: string | null;
+          rejection_email_sent_at?: string | null;
+          resume?: string | null;
+          source?: string | null;
+          source_campaign?: string | null;
+          source_campaign_id?: string | null;
+          status?: string;
+          welcome_email_sent_at?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'candidates_onboarded_user_id_fkey';
+            columns: ['onboarded_user_id'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'candidates_source_campaign_id_fkey';
+            columns: ['source_campaign_id'];
+            isOneToOne: false;
+            referencedRelation: 'campaigns';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       changelog: {
         Row: {
           category: string;
@@ -3131,6 +3276,167 @@ export type Database = {
         };
         Relationships: [];
       };
+      interview_availability_requests: {
+        Row: {
+          candidate_id: string;
+          closed_as: string | null;
+          created_at: string;
+          expires_at: string;
+          id: string;
+          responded_at: string | null;
+          token_hash: string;
+        };
+        Insert: {
+          candidate_id: string;
+          closed_as?: string | null;
+          created_at?: string;
+          expires_at: string;
+          id?: string;
+          responded_at?: string | null;
+          token_hash: string;
+        };
+        Update: {
+          candidate_id?: string;
+          closed_as?: string | null;
+          created_at?: string;
+          expires_at?: string;
+          id?: string;
+          responded_at?: string | null;
+          token_hash?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'interview_availability_requests_candidate_id_fkey';
+            columns: ['candidate_id'];
+            isOneToOne: false;
+            referencedRelation: 'candidates';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      interview_request_slots: {
+        Row: { request_id: string; slot_id: string };
+        Insert: { request_id: string; slot_id: string };
+        Update: { request_id?: string; slot_id?: string };
+        Relationships: [
+          {
+            foreignKeyName: 'interview_request_slots_request_id_fkey';
+            columns: ['request_id'];
+            isOneToOne: false;
+            referencedRelation: 'interview_availability_requests';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'interview_request_slots_slot_id_fkey';
+            columns: ['slot_id'];
+            isOneToOne: false;
+            referencedRelation: 'interview_slots';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      interview_slots: {
+        Row: {
+          created_at: string;
+          created_by: string | null;
+          end_time: string;
+          id: string;
+          notes: string | null;
+          start_time: string;
+          status: string;
+        };
+        Insert: {
+          created_at?: string;
+          created_by?: string | null;
+          end_time: string;
+          id?: string;
+          notes?: string | null;
+          start_time: string;
+          status?: string;
+        };
+        Update: {
+          created_at?: string;
+          created_by?: string | null;
+          end_time?: string;
+          id?: string;
+          notes?: string | null;
+          start_time?: string;
+          status?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'interview_slots_created_by_fkey';
+            columns: ['created_by'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      interviews: {
+        Row: {
+          availability_request_id: string | null;
+          candidate_id: string;
+          created_at: string;
+          google_meet_url: string | null;
+          id: string;
+          notes: string | null;
+          outcome: string | null;
+          slot_id: string | null;
+          status: string;
+          status_before: string | null;
+          status_before_outcome: string | null;
+        };
+        Insert: {
+          availability_request_id?: string | null;
+          candidate_id: string;
+          created_at?: string;
+          google_meet_url?: string | null;
+          id?: string;
+          notes?: string | null;
+          outcome?: string | null;
+          slot_id?: string | null;
+          status?: string;
+          status_before?: string | null;
+          status_before_outcome?: string | null;
+        };
+        Update: {
+          availability_request_id?: string | null;
+          candidate_id?: string;
+          created_at?: string;
+          google_meet_url?: string | null;
+          id?: string;
+          notes?: string | null;
+          outcome?: string | null;
+          slot_id?: string | null;
+          status?: string;
+          status_before?: string | null;
+          status_before_outcome?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'interviews_availability_request_id_fkey';
+            columns: ['availability_request_id'];
+            isOneToOne: false;
+            referencedRelation: 'interview_availability_requests';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'interviews_candidate_id_fkey';
+            columns: ['candidate_id'];
+            isOneToOne: false;
+            referencedRelation: 'candidates';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'interviews_slot_id_fkey';
+            columns: ['slot_id'];
+            isOneToOne: false;
+            referencedRelation: 'interview_slots';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       medical_facilities: {
         Row: {
           bubble_id: string;
@@ -3910,6 +4216,49 @@ export type Database = {
           suggested_treatments?: string | null;
         };
         Relationships: [];
+      };
+      recruitment_activity: {
+        Row: {
+          actor_id: string | null;
+          candidate_id: string;
+          created_at: string;
+          event_type: string;
+          id: string;
+          number: number;
+          payload: Json | null;
+        };
+        Insert: {
+          actor_id?: string | null;
+          candidate_id: string;
+          created_at?: string;
+          event_type: string;
+          id?: string;
+          payload?: Json | null;
+        };
+        Update: {
+          actor_id?: string | null;
+          candidate_id?: string;
+          created_at?: string;
+          event_type?: string;
+          id?: string;
+          payload?: Json | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'recruitment_activity_actor_id_fkey';
+            columns: ['actor_id'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'recruitment_activity_candidate_id_fkey';
+            columns: ['candidate_id'];
+            isOneToOne: false;
+            referencedRelation: 'candidates';
+            referencedColumns: ['id'];
+          },
+        ];
       };
       reference_inservice_completions: {
         Row: {
@@ -5877,6 +6226,10 @@ export type Database = {
         };
         Returns: string[];
       };
+      add_candidate_note: {
+        Args: { p_candidate_id: string; p_text: string; p_created_by_user_id?: string };
+        Returns: undefined;
+      };
       add_channel_members: {
         Args: { p_thread_id: string; p_member_ids: string[] };
         Returns: undefined;
@@ -5985,6 +6338,10 @@ export type Database = {
         Args: { p_shift_bubble_ids: string[]; p_user_bubble_ids: string[] };
         Returns: Json;
       };
+      cancel_availability_request: {
+        Args: { p_request_id: string; p_actor_id?: string };
+        Returns: boolean;
+      };
       claim_hviv_appointment: {
         Args: { p_id: string };
         Returns: undefined;
@@ -5996,6 +6353,10 @@ export type Database = {
       clear_shift_response: {
         Args: { p_shift_ids: string[] };
         Returns: number;
+      };
+      complete_interview: {
+        Args: { p_interview_id: string; p_outcome: string; p_notes?: string; p_actor_id?: string };
+        Returns: undefined;
       };
       count_open_event_charts: {
         Args: { p_event: string };
@@ -6689,6 +7050,60 @@ export type Database = {
         };
         Returns: undefined;
       };
+      recruitment_campaign_analytics: {
+        Args: { p_campaign_id?: string };
+        Returns: {
+          campaign_id: string;
+          title: string;
+          status: string;
+          state_abbreviation: string;
+          clicks: number;
+          total_candidates: number;
+          by_status: Json;
+          interviews_count: number;
+          onboarded_count: number;
+          conversion_pct: number;
+          first_application_at: string;
+          last_application_at: string;
+        }[];
+      };
+      recruitment_campaign_candidates: {
+        Args: { p_campaign_id: string; p_limit?: number; p_offset?: number };
+        Returns: Json;
+      };
+      recruitment_candidate_file: {
+        Args: { p_candidate_id: string };
+        Returns: Json;
+      };
+      recruitment_duplicate_emails: {
+        Args: never;
+        Returns: string[];
+      };
+      recruitment_duplicate_groups: {
+        Args: { p_limit?: number; p_offset?: number; p_search?: string };
+        Returns: Json;
+      };
+      recruitment_filter_options: {
+        Args: never;
+        Returns: Json;
+      };
+      recruitment_interviews: {
+        Args: { p_limit?: number };
+        Returns: {
+          id: string;
+          candidate_id: string;
+          google_meet_url: string;
+          start_time: string;
+          end_time: string;
+          full_name: string;
+          applied_position: string;
+          email: string;
+        }[];
+      };
+      recruitment_pipeline_stats: {
+        Args: never;
+        Returns: Json;
+      };
       refresh_all_event_unit_crew: {
         Args: { p_event_id: string };
         Returns: undefined;
@@ -7035,6 +7450,10 @@ export type Database = {
           first_day: string;
           last_day: string;
         }[];
+      };
+      update_candidate_status: {
+        Args: { p_candidate_id: string; p_new_status: string; p_actor_id?: string };
+        Returns: undefined;
       };
       update_channel: {
         Args: {

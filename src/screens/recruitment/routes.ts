@@ -1,28 +1,7 @@
+import type { Campaign } from '@/api/recruitment/campaigns';
+import type { CandidateFilters } from '@/api/recruitment/candidates';
 import { coming } from '@/components/screen/coming';
 import type { Routes } from '@/lib/navigation/routes';
-
-export interface Campaign {
-  id: string;
-  title: string;
-  status: string;
-  state: string;
-  positions: string[];
-  detailsAndRequirements: string;
-  clicks: number;
-  createdDate: string;
-  /** Null for campaigns made in the app. */
-  bubbleId: string | null;
-  bubbleCandidates: string[];
-}
-
-export interface CandidateFilters {
-  homeState?: string;
-  /** "none" finds those who came through no campaign. */
-  campaignId?: string;
-  campaignTitle?: string;
-  position?: string;
-  source?: string;
-}
 
 export type RecruitmentRoutes = {
   RecruitmentHub: undefined;

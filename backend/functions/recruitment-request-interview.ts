@@ -1,0 +1,39 @@
+import { createHash, randomBytes } from 'node:crypto';
+
+import { FunctionFailure, textIn, type FunctionCall } from '../server/functions/call';
+import { letterTo } from './recruitment/letters';
+import { answerRecruiter } from './recruitment/recruiter';
+
+interface Applicant {
+  email: string;
+  first_name: string | null;
+}
+
+/** Mails an applicant a link by which they choose one of these times. It takes the place of the link before. */
+export default function requestInterview(call: FunctionCall) {
+  return answerRecruiter(call, async (sql) => {
+    const candidateId = textIn(call.body, 'candidate_id');
+    const slots = call.body.slot_ids;
+    if (!Array.isArray(slots) || slots.length === 0 || slots.length > 100) {
+      throw new FunctionFailure(400, 'Pick one or more times to offer.');
+    }
+    const token = randomBytes(24).toString('base64url');
+    await sql.query('select hiring.offer($1, $2, $3)', [candidateId, slots, hashOf(token)]);
+    const { rows } = await sql.query<Applicant>(
+      'select trim(email) as email, first_name from candidates where id = $1',
+      [candidateId],
+    );
+    const link = new URL('/book-interview', call.backend.origin);
+    link.searchParams.set('token', token);
+    return [
+      letterTo(
+        rows[0]!,
+        'Choose a time for your interview',
+        'thank you for applying to Halvoric Event Medical. Please choose a time for your interview:',
+        link.href,
+      ),
+    ];
+  });
+}
+
+export const hashOf = (token: string): string => createHash('sha256').update(token).digest('hex');

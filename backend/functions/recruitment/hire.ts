@@ -1,0 +1,54 @@
+import type { Sql } from '../../server/database';
+import { FunctionFailure } from '../../server/functions/call';
+
+export interface Access {
+  level: number;
+  charting: boolean;
+  scheduling: boolean;
+  eventOps: boolean;
+}
+
+/** What recruiters may give, also where they lack a right themselves: they hire medics without being one. */
+const PRESETS: readonly Access[] = [
+  { level: 2, charting: true, scheduling: false, eventOps: false },
+  { level: 4, charting: false, scheduling: true, eventOps: true },
+  { level: 5, charting: true, scheduling: false, eventOps: true },
+];
+
+export function accessOf(body: Record<string, unknown>, recruitersLevel: number): Access {
+  const access = PRESETS.find(
+    ({ level, charting, scheduling, eventOps }) =>
+      level === body.user_level &&
+      charting === Boolean(body.p_charting) &&
+      scheduling === Boolean(body.p_scheduling) &&
+      eventOps === Boolean(body.p_event_ops),
+  );
+  if (!access) throw new FunctionFailure(400, 'Pick a role preset.');
+  if (access.level > recruitersLevel) {
+    throw new FunctionFailure(403, 'You can only give access levels up to your own.');
+  }
+  return access;
+}
+
+/** The address of the account that was made of an applicant, if there is one. Until the end nobody else makes another. */
+export async function findApplicant(sql: Sql, id: string): Promise<{ account: string | null }> {
+  const { rows } = await sql.query<{ account: string | null }>(
+    `select (select lower(email) from staff.people where id = c.onboarded_user_id) as account
+     from public.candidates c where id = $1 for no key update`,
+    [id],
+  );
+  if (!rows[0]) throw new FunctionFailure(404, 'This candidate is gone.');
+  return rows[0];
+}
+
+export async function markOnboarded(sql: Sql, candidateId: string, accountId: string): Promise<void> {
+  const { affectedRows } = await sql.query(
+    `update public.candidates
+     set status = 'Onboarded', welcome_email_sent_at = now(),
+       onboarded_user_id = (select id from staff.people where auth_user_id = $2)
+     where id = $1 and onboarded_user_id is null`,
+    [candidateId, accountId],
+  );
+  if (affectedRows === 0) throw new FunctionFailure(409, 'This candidate already has a staff account.');
+  await sql.query(`select hiring.record($1, 'onboarded')`, [candidateId]);
+}

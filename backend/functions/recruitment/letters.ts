@@ -1,0 +1,68 @@
+import type { Sql } from '../../server/database';
+import type { Letter } from './recruiter';
+
+export interface Meeting {
+  email: string | null;
+  first_name: string | null;
+  zone: string;
+  start: Date | string | null;
+  end: Date | string | null;
+  url: string | null;
+}
+
+/** What an applicant is told of an interview. */
+export async function findMeeting(sql: Sql, interviewId: string): Promise<Meeting> {
+  const { rows } = await sql.query<Meeting>(
+    `select trim(c.email) as email, c.first_name, hiring.zone_of(c) as zone, s.start_time as start, s.end_time as end,
+       i.google_meet_url as url
+     from interviews i join candidates c on c.id = i.candidate_id left join interview_slots s on s.id = i.slot_id
+     where i.id = $1`,
+    [interviewId],
+  );
+  return rows[0]!;
+}
+
+/** In words: Tuesday, March 4, 9:00 – 9:30 AM, Eastern Standard Time. */
+export function timeInWords({ start, end, zone }: Pick<Meeting, 'start' | 'end' | 'zone'>): string {
+  const format = new Intl.DateTimeFormat('en-US', {
+    timeZone: zone,
+    weekday: 'long',
+    month: 'long',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  });
+  return `${format.formatRange(new Date(start!), new Date(end!))}, ${zoneName(start!, zone)}`;
+}
+
+export function zoneName(time: Date | string, timeZone: string): string {
+  const format = new Intl.DateTimeFormat('en-US', { timeZone, timeZoneName: 'long' });
+  return format.formatToParts(new Date(time)).find(({ type }) => type === 'timeZoneName')!.value;
+}
+
+export function bookedLetter(meeting: Meeting): Letter | null {
+  return letterTo(
+    meeting,
+    'Your interview with Halvoric Event Medical',
+    `your interview is on ${timeInWords(meeting)}. If you can’t make it, please answer this mail.`,
+    meeting.url ?? undefined,
+  );
+}
+
+export function cancelledLetter(meeting: Meeting, reason = ''): Letter | null {
+  return letterTo(
+    meeting,
+    'Your interview was cancelled',
+    `your interview on ${timeInWords(meeting)} won’t take place. ${reason}`.trim(),
+  );
+}
+
+/** Whoever left no address gets none: the recruiter calls them. */
+export function letterTo(
+  { email, first_name }: Pick<Meeting, 'email' | 'first_name'>,
+  subject: string,
+  text: string,
+  link?: string,
+): Letter | null {
+  return email ? { to: email, subject, text: `Hello ${first_name ?? 'there'}, ${text}`, link } : null;
+}

@@ -1,0 +1,107 @@
+import { zoneName } from '../../functions/recruitment/letters';
+import { html, type Markup } from '../kit/html';
+
+interface Time {
+  start: string;
+  end: string;
+}
+
+export interface BookingLink {
+  request: string;
+  candidate: string;
+  name: string | null;
+  /** Where the applicant lives. */
+  zone: string;
+  state: 'open' | 'booked' | 'cancelled' | 'over' | 'withdrawn' | 'replaced' | 'rejected' | 'expired';
+  interview: (Time & { url: string | null }) | null;
+  slots: (Time & { id: string })[];
+}
+
+export function choiceOfTimes(link: BookingLink, isTaken: boolean): Markup {
+  return html`<main>
+    <h1>${link.name && `${link.name}, `}choose a time for your interview</h1>
+    ${zoneLine(link.slots[0]!, link.zone)}
+    ${
+      isTaken &&
+      html`<p class="error" role="alert">That time isn’t free any more. Please choose another one.</p>`
+    }
+    <form method="post">
+      ${link.slots.map(
+        (slot) =>
+          html`<section>
+            <h2>${dayOf(slot, link.zone)}</h2>
+            <button class="main" name="slot" value="${slot.id}">${hoursOf(slot, link.zone)}</button>
+          </section>`,
+      )}
+    </form>
+    <p class="quiet">None of these suits you? Please answer the mail that brought you here.</p>
+  </main>`;
+}
+
+/** Names nobody: whoever finds an old link learns nothing from it. */
+export function noticeFor(link: BookingLink | null): Markup {
+  if (link?.state === 'booked' && link.interview) {
+    const { interview, zone } = link;
+    return html`<main>
+      <div class="mark" aria-hidden="true">✓</div>
+      <h1>Your interview is booked</h1>
+      <section>
+        <h2>${dayOf(interview, zone)}</h2>
+        <p>${hoursOf(interview, zone)}</p>
+        ${interview.url && html`<a class="button" href="${interview.url}">Join the video call</a>`}
+      </section>
+      ${zoneLine(interview, zone)}
+      <p class="quiet">Can’t you make it? Please answer the mail that brought you here.</p>
+    </main>`;
+  }
+  const [title, message] = link ? NOTICES[link.state] : UNKNOWN;
+  return html`<main>
+    <h1>${title}</h1>
+    <p>${message}</p>
+  </main>`;
+}
+
+const UNKNOWN = ['This link doesn’t work', 'Please open the whole link from our mail.'] as const;
+const CLOSED = [
+  'This link is closed',
+  'It can’t be used to book an interview any more. If you have questions, please answer the mail that brought you here.',
+] as const;
+
+const NOTICES: Record<BookingLink['state'], readonly [title: string, message: string]> = {
+  open: [
+    'All of these times are taken',
+    'Please answer the mail that brought you here, and we will find another one.',
+  ],
+  booked: ['Your interview is booked', 'We will tell you the time.'],
+  cancelled: [
+    'Your interview was cancelled',
+    'If you have questions, please answer the mail that brought you here.',
+  ],
+  over: ['This interview is over', 'Thank you for talking with us. We will get back to you.'],
+  replaced: ['There is a newer link', 'Please use the one in our latest mail to you.'],
+  expired: [
+    'This link has expired',
+    'Please answer the mail that brought you here, and we will send a new one.',
+  ],
+  withdrawn: CLOSED,
+  rejected: CLOSED,
+};
+
+// The page's script tells all of these by the clock of the phone that shows them.
+const zoneLine = ({ start }: Time, zone: string) =>
+  html`<p class="quiet">Times are in <strong data-zone="${start}">${zoneName(start, zone)}</strong>.</p>`;
+
+const dayOf = ({ start }: Time, zone: string) =>
+  html`<span data-day="${start}"
+    >${inWords(start, zone, { weekday: 'long', month: 'long', day: 'numeric' })}</span
+  >`;
+
+const hoursOf = ({ start, end }: Time, zone: string) => {
+  const hour = (time: string) => inWords(time, zone, { hour: 'numeric', minute: '2-digit' });
+  return html`<span
+    ><span data-hour="${start}">${hour(start)}</span> – <span data-hour="${end}">${hour(end)}</span></span
+  >`;
+};
+
+const inWords = (time: string, timeZone: string, parts: Intl.DateTimeFormatOptions) =>
+  new Intl.DateTimeFormat('en-US', { ...parts, timeZone }).format(new Date(time));

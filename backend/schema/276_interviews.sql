@@ -1,0 +1,296 @@
+-- Interviews with applicants: free times, offers of some of them by mail, and what was booked. A free time may be offered
+-- to several people; whoever books it first has it.
+
+create table public.interview_slots (
+  id uuid primary key default gen_random_uuid(),
+  created_by uuid references staff.people on delete set null,
+  start_time timestamptz not null check (isfinite(start_time)),
+  end_time timestamptz not null,
+  status text not null default 'available' check (status in ('available', 'booked')),
+  notes text check (length(notes) <= 5000),
+  created_at timestamptz not null default now(),
+  constraint "it ends within a day" check (end_time > start_time and end_time <= start_time + interval '1 day')
+);
+create index on public.interview_slots (start_time) where status = 'available';
+
+create table public.interview_availability_requests (
+  id uuid primary key default gen_random_uuid(),
+  candidate_id uuid not null references public.candidates on delete cascade,
+  -- Of the secret in the mailed link. The link itself is known to the applicant only.
+  token_hash text not null unique,
+  expires_at timestamptz not null,
+  responded_at timestamptz,
+  closed_as text check (closed_as in ('withdrawn', 'replaced', 'rejected')),
+  created_at timestamptz not null default clock_timestamp()
+);
+create index on public.interview_availability_requests (candidate_id, created_at desc);
+
+create table public.interview_request_slots (
+  request_id uuid not null references public.interview_availability_requests on delete cascade,
+  slot_id uuid not null references public.interview_slots on delete cascade,
+  primary key (request_id, slot_id)
+);
+create index on public.interview_request_slots (slot_id);
+
+create table public.interviews (
+  id uuid primary key default gen_random_uuid(),
+  candidate_id uuid not null references public.candidates on delete cascade,
+  slot_id uuid references public.interview_slots on delete set null,
+  availability_request_id uuid references public.interview_availability_requests on delete set null,
+  status text not null default 'scheduled' check (status in ('scheduled', 'completed', 'no_show', 'cancelled')),
+  google_meet_url text,
+  outcome text check (outcome in ('ready_for_onboard', 'rejected', 'undecided')),
+  notes text check (length(notes) <= 20000),
+  -- The candidate's status before it was booked, and before its outcome: taking either back brings it back.
+  status_before text,
+  status_before_outcome text,
+  created_at timestamptz not null default clock_timestamp()
+);
+create unique index "a time is booked once" on public.interviews (slot_id) where status <> 'cancelled';
+create index on public.interviews (candidate_id, created_at desc);
+create index on public.interviews (availability_request_id);
+
+do $$
+declare name text;
+begin
+  foreach name in array array['interview_slots', 'interview_availability_requests', 'interview_request_slots', 'interviews'] loop
+    execute format('alter table public.%I enable row level security', name);
+    execute format('revoke insert, update, delete, truncate on public.%I from anon, authenticated', name);
+    execute format('create policy "who recruits" on public.%I to authenticated using ((select hiring.recruits(caller.person())))
+      with check ((select hiring.recruits(caller.person())))', name);
+  end loop;
+end $$;
+grant insert (id, created_by, start_time, end_time, notes) on public.interview_slots to authenticated;
+grant update (status) on public.interviews to authenticated;
+
+create function hiring.own_slot() returns trigger language plpgsql set search_path = '' as $$
+begin
+  new.created_by := coalesce((caller.person()).id, new.created_by);
+  if auth.uid() is not null and new.start_time < now() then
+    raise exception 'Slot must be in the future.';
+  end if;
+  return new;
+end $$;
+create trigger own_slot before insert on public.interview_slots for each row execute function hiring.own_slot();
+
+-- Phones mark who didn't come. All else goes through the procedures below.
+create function hiring.mark_interview() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if current_user <> 'authenticated' or new.status = old.status then
+    return new;
+  elsif old.status <> 'scheduled' then
+    raise exception '%', case old.status when 'cancelled' then 'This interview was cancelled.'
+      else 'Somebody has recorded this interview already.' end;
+  elsif new.status not in ('no_show', 'completed') then
+    perform caller.must(false);
+  end if;
+  perform hiring.record(new.candidate_id, 'status_change',
+    jsonb_build_object('interview_status', new.status, 'interview_id', new.id));
+  return new;
+end $$;
+create trigger mark_interview before update of status on public.interviews
+  for each row execute function hiring.mark_interview();
+
+-- Everything below locks the candidate first, then the times.
+create function hiring.lock_candidate(candidate uuid) returns public.candidates
+language plpgsql set search_path = '' as $$
+declare person public.candidates;
+begin
+  select * into person from public.candidates where id = candidate for no key update;
+  if not found then
+    raise exception 'This candidate is gone.' using errcode = 'P0002';
+  end if;
+  return person;
+end $$;
+
+create function hiring.close_offers(candidate uuid, reason text) returns void
+language sql set search_path = '' as $$
+  update public.interview_availability_requests set closed_as = reason, expires_at = least(expires_at, now())
+  where candidate_id = candidate and responded_at is null and closed_as is null and expires_at > now()
+$$;
+
+-- Refuses what can't be arranged with this person. An interview that waits for its outcome comes first.
+create function hiring.check_can_meet(person public.candidates) returns void
+language plpgsql set search_path = '' as $$
+declare called constant text := coalesce(person.full_name, 'This candidate');
+begin
+  if person.status = 'Rejected' then
+    raise exception '% has been rejected. Change the status first.', called;
+  elsif exists (select from public.interviews where candidate_id = person.id and status = 'scheduled') then
+    raise exception '% already has an interview.', called;
+  end if;
+end $$;
+
+create function hiring.offer(candidate uuid, slots uuid[], token_hash text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  person public.candidates := hiring.lock_candidate(candidate);
+  request uuid;
+  last_start timestamptz;
+  free integer;
+begin
+  if coalesce(person.email, '') !~ '^\s*[^\s@]+@[^\s@]+\.[^\s@]+\s*$' then
+    raise exception 'There is no email address to send a booking link to. Schedule the interview directly instead.';
+  end if;
+  perform hiring.check_can_meet(person);
+  select count(*), max(start_time) into free, last_start from public.interview_slots
+  where id = any (slots) and status = 'available' and start_time > now();
+  if free = 0 or free < (select count(distinct id) from unnest(slots) id) then
+    raise exception 'One of these times is no longer free. Please choose again.';
+  end if;
+  perform hiring.close_offers(candidate, 'replaced');
+  insert into public.interview_availability_requests (candidate_id, token_hash, expires_at)
+  values (candidate, token_hash, least(now() + interval '7 days', last_start)) returning id into request;
+  insert into public.interview_request_slots (request_id, slot_id) select distinct request, id from unnest(slots) id;
+  perform hiring.record(candidate, 'email_sent', jsonb_build_object('request_id', request));
+end $$;
+
+-- Null when it was booked already, and only the answer got lost.
+create function hiring.book(candidate uuid, slot uuid, request uuid default null) returns uuid
+language plpgsql set search_path = '' as $$
+declare
+  person public.candidates := hiring.lock_candidate(candidate);
+  booked uuid;
+begin
+  if exists (select from public.interviews where candidate_id = candidate and slot_id = slot and status = 'scheduled') then
+    return null;
+  end if;
+  perform hiring.check_can_meet(person);
+  update public.interview_slots set status = 'booked' where id = slot and status = 'available' and start_time > now();
+  if not found then
+    raise exception 'This time is no longer free. Please choose another one.';
+  end if;
+  insert into public.interviews (candidate_id, slot_id, availability_request_id, status_before)
+  values (candidate, slot, request, person.status) returning id into booked;
+  update public.interview_availability_requests set responded_at = now() where id = request;
+  perform hiring.close_offers(candidate, 'replaced');
+  perform hiring.record(candidate, 'interview_booked', jsonb_build_object('interview_id', booked));
+  update public.candidates set status = 'Interview Scheduled'
+  where id = candidate and status in ('New Candidate', 'Under Review', 'Contacted', 'Deferred');
+  return booked;
+end $$;
+
+-- The time is free again, and the candidate where they were before. False when it was cancelled already.
+create function hiring.cancel(interview uuid, reason text default null) returns boolean
+language plpgsql set search_path = '' as $$
+declare meeting public.interviews;
+begin
+  perform hiring.lock_candidate((select candidate_id from public.interviews where id = interview));
+  select * into meeting from public.interviews where id = interview;
+  if meeting.status = 'cancelled' then
+    return false;
+  elsif meeting.status <> 'scheduled' then
+    raise exception 'Somebody has recorded this interview already.';
+  end if;
+  update public.interviews set status = 'cancelled' where id = interview;
+  update public.interview_slots set status = 'available' where id = meeting.slot_id;
+  perform hiring.record(meeting.candidate_id, 'interview_cancelled',
+    jsonb_build_object('interview_id', interview, 'reason', nullif(trim(reason), '')));
+  update public.candidates set status = meeting.status_before
+  where id = meeting.candidate_id and status = 'Interview Scheduled' and meeting.status_before is not null;
+  return true;
+end $$;
+
+-- Of somebody who is rejected: what lies ahead is cancelled, and what has begun has its outcome.
+create function hiring.end_interviews(candidate uuid) returns void
+language plpgsql set search_path = '' as $$
+declare meeting record;
+begin
+  for meeting in
+    select i.id, s.start_time <= now() as has_begun from public.interviews i
+    left join public.interview_slots s on s.id = i.slot_id
+    where i.candidate_id = candidate and i.status = 'scheduled'
+  loop
+    if meeting.has_begun then
+      update public.interviews set status = 'completed', outcome = 'rejected' where id = meeting.id;
+      perform hiring.record(candidate, 'interview_completed',
+        jsonb_build_object('interview_id', meeting.id, 'outcome', 'rejected'));
+    else
+      perform hiring.cancel(meeting.id);
+    end if;
+  end loop;
+end $$;
+
+-- False when the candidate was quicker.
+create function public.cancel_availability_request(p_request_id uuid, p_actor_id uuid default null) returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare request public.interview_availability_requests;
+begin
+  perform caller.must(hiring.recruits(caller.person()));
+  perform hiring.lock_candidate((select candidate_id from public.interview_availability_requests where id = p_request_id));
+  update public.interview_availability_requests set closed_as = 'withdrawn', expires_at = least(expires_at, now())
+  where id = p_request_id and responded_at is null and closed_as is null;
+  select * into request from public.interview_availability_requests where id = p_request_id;
+  return request.responded_at is null;
+end $$;
+
+-- Can be repeated: the last outcome counts, and takes back what the one before has changed.
+create function public.complete_interview(
+  p_interview_id uuid, p_outcome text, p_notes text default null, p_actor_id uuid default null
+) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  person public.candidates;
+  meeting public.interviews;
+begin
+  perform caller.must(hiring.recruits(caller.person()));
+  if p_outcome is null or p_outcome not in ('ready_for_onboard', 'rejected', 'undecided') then
+    raise exception 'There is no such outcome.' using errcode = '22023';
+  end if;
+  person := hiring.lock_candidate((select candidate_id from public.interviews where id = p_interview_id));
+  select * into meeting from public.interviews where id = p_interview_id;
+  if meeting.status = 'cancelled' then
+    raise exception 'This interview was cancelled.';
+  end if;
+  if meeting.status_before_outcome is not null and person.status = 'Ready for Onboard' then
+    person.status := meeting.status_before_outcome;
+  end if;
+  update public.interviews
+  set status = 'completed', outcome = p_outcome, notes = nullif(trim(p_notes), ''),
+    status_before_outcome = case p_outcome when 'ready_for_onboard' then person.status end
+  where id = p_interview_id;
+  update public.candidates set status = case p_outcome when 'ready_for_onboard' then 'Ready for Onboard' else person.status end
+  where id = person.id;
+  delete from public.recruitment_activity
+  where candidate_id = person.id and event_type = 'interview_completed' and payload ->> 'interview_id' = p_interview_id::text;
+  perform hiring.record(person.id, 'interview_completed', jsonb_build_object('interview_id', p_interview_id,
+    'outcome', p_outcome, 'note_preview', nullif(trim(p_notes), '')));
+end $$;
+
+-- Where an applicant probably is, for times in mails.
+create function hiring.zone_of(person public.candidates) returns text
+language sql stable set search_path = '' as $$
+  select coalesce((
+    select timezones[1] from public.us_states
+    where lower(trim(person.home_state)) in (lower(abbreviation), lower(name), bubble_id)
+  ), 'America/New_York')
+$$;
+
+-- What a mailed link shows: times to choose from, the interview that came of it, or why there is neither.
+create function hiring.link(token_hash text) returns jsonb
+language sql stable set search_path = '' as $$
+  select jsonb_build_object(
+    'request', request.id,
+    'candidate', person.id,
+    'name', person.first_name,
+    'email', trim(person.email),
+    'zone', hiring.zone_of(person),
+    'state', case when meeting.status = 'scheduled' then 'booked' when meeting.status = 'cancelled' then 'cancelled'
+      when meeting.id is not null then 'over' when request.closed_as is not null then request.closed_as
+      when request.expires_at <= now() then 'expired' else 'open' end,
+    'interview', (select jsonb_build_object('start', s.start_time, 'end', s.end_time, 'url', meeting.google_meet_url)
+      from public.interview_slots s where s.id = meeting.slot_id),
+    'slots', (select coalesce(jsonb_agg(jsonb_build_object('id', s.id, 'start', s.start_time, 'end', s.end_time) order by s.start_time), '[]')
+      from public.interview_request_slots offered join public.interview_slots s on s.id = offered.slot_id
+      where offered.request_id = request.id and s.status = 'available' and s.start_time > now()))
+  from public.interview_availability_requests request
+  join public.candidates person on person.id = request.candidate_id
+  -- What somebody has arranged with them since counts too.
+  left join lateral (
+    select * from public.interviews i
+    where i.candidate_id = person.id and (i.availability_request_id = request.id or i.status = 'scheduled')
+    order by i.status = 'scheduled' desc, i.created_at desc limit 1
+  ) meeting on true
+  where request.token_hash = link.token_hash
+$$;

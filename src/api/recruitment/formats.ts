@@ -1,0 +1,46 @@
+import { formatDay } from '@/lib/time/days';
+import { formatTimeRange24 } from '@/lib/time/time24';
+import { shortZoneNameAt } from '@/lib/time/zoneTime';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+
+/** Mar 4, 2025 */
+export const formatDateShort = (time: string | null | undefined): string =>
+  (time && formatDay(time, 'Jan 5, 2026')) || '—';
+
+/** Tue, Mar 4 */
+export const formatDayHeading = (time: string): string => formatDay(time, 'Mon, Jan 5') || '—';
+
+/** The phone's zone at that time, such as EDT; nothing for what is no time. */
+export const deviceTzAbbr = (time: string): string =>
+  Number.isNaN(Date.parse(time)) ? '' : shortZoneNameAt(time);
+
+/** 09:00 – 10:00 EDT */
+export const formatSlotTimeRange = (start: string, end: string): string =>
+  `${formatTimeRange24(start, end)} ${deviceTzAbbr(start)}`.trim();
+
+/** Tue, Mar 4 · 09:00 – 10:00 EDT */
+export const formatSlotFull = (start: string, end: string): string =>
+  `${formatDayHeading(start)} · ${formatSlotTimeRange(start, end)}`;
+
+/** 5m ago, or the day after a week. */
+export function formatRelativeTime(time: string, now = Date.now()): string {
+  const minutes = Math.floor((now - Date.parse(time)) / MINUTE);
+  if (Number.isNaN(minutes)) return '—';
+  if (minutes < 1) return 'just now';
+  if (minutes < 60) return `${minutes}m ago`;
+  const hours = Math.floor(minutes / 60);
+  if (hours < 24) return `${hours}h ago`;
+  const days = Math.floor(hours / 24);
+  return days <= 7 ? `${days}d ago` : formatDateShort(time);
+}
+
+/** expires in 5h */
+export function formatExpiry(time: string, now = Date.now()): string {
+  const left = Date.parse(time) - now;
+  if (Number.isNaN(left)) return '';
+  if (left <= 0) return 'expired';
+  const hours = Math.ceil(left / HOUR);
+  return `expires in ${hours < 48 ? `${hours}h` : `${Math.ceil(hours / 24)}d`}`;
+}

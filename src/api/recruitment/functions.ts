@@ -1,0 +1,16 @@
+import { changed } from '@/services/data/reads';
+import { invokeEdgeFunction } from '@/services/supabaseData';
+
+import { TOPIC } from './topic';
+
+/** Fails with the server's own words. */
+export async function invokeRecruitmentFunction(
+  name: string,
+  body: Record<string, unknown>,
+): Promise<unknown> {
+  const { data, error } = await invokeEdgeFunction(name, { body });
+  // What a refusal is about has changed since the screen was loaded.
+  changed(TOPIC);
+  if (error) throw error;
+  return data;
+}

@@ -1,0 +1,144 @@
+import type { Database } from '@sentrova/api';
+
+import { changed, type Read } from '@/services/data/reads';
+import { getDataClient } from '@/services/supabaseData';
+
+import { invokeRecruitmentFunction } from './functions';
+import { TOPIC } from './topic';
+
+type SlotRow = Database['public']['Tables']['interview_slots']['Row'];
+
+/** A free time that a recruiter has for interviews. */
+export interface InterviewSlot {
+  id: string;
+  startTime: string;
+  endTime: string;
+  notes: string | null;
+}
+
+export interface UpcomingInterview {
+  id: string;
+  candidateId: string;
+  googleMeetUrl: string | null;
+  startTime: string;
+  endTime: string | null;
+  candidateName: string | null;
+  candidatePosition: string | null;
+  candidateEmail: string | null;
+}
+
+export type InterviewOutcome = 'ready_for_onboard' | 'rejected' | 'undecided';
+
+const MOST_SLOTS = 1000;
+const MOST_AHEAD = 50;
+
+/** The next ones first, whoever made them. */
+export const availableSlots: Read<InterviewSlot[]> = {
+  name: [TOPIC, 'slots'],
+  async load() {
+    const { data } = await getDataClient()
+      .from('interview_slots')
+      .select('*')
+      .eq('status', 'available')
+      .gte('start_time', new Date().toISOString())
+      .order('start_time')
+      .order('id')
+      .limit(MOST_SLOTS)
+      .throwOnError();
+    return data.map(mapSlot);
+  },
+};
+
+/** Sent again with the same id it gives the one that is there. */
+export async function createInterviewSlot(
+  times: Pick<InterviewSlot, 'startTime' | 'endTime'>,
+  id: string,
+): Promise<InterviewSlot> {
+  const slots = getDataClient().from('interview_slots');
+  const { error } = await slots.insert({ id, start_time: times.startTime, end_time: times.endTime });
+  if (error && error.code !== '23505') throw error;
+  changed(TOPIC, 'slots');
+  return { id, notes: null, ...times };
+}
+
+const mapSlot = (row: SlotRow): InterviewSlot => ({
+  id: row.id,
+  startTime: row.start_time,
+  endTime: row.end_time,
+  notes: row.notes,
+});
+
+/** The next ones first. One that has begun stays until it is told how it went. */
+export const upcomingInterviews: Read<UpcomingInterview[]> = {
+  name: [TOPIC, 'interviews'],
+  async load() {
+    const { data } = await getDataClient()
+      .rpc('recruitment_interviews', { p_limit: MOST_AHEAD })
+      .throwOnError();
+    return data.map((row) => ({
+      id: row.id,
+      candidateId: row.candidate_id,
+      googleMeetUrl: row.google_meet_url,
+      startTime: row.start_time,
+      endTime: row.end_time,
+      candidateName: row.full_name,
+      candidatePosition: row.applied_position,
+      candidateEmail: row.email,
+    }));
+  },
+};
+
+/** Mails the candidate a link to choose one of these times. `key` stays the same for another try. */
+export async function requestInterview(
+  candidateId: string,
+  slotIds: readonly string[],
+  key: string,
+): Promise<void> {
+  await invokeRecruitmentFunction('recruitment-request-interview', {
+    candidate_id: candidateId,
+    slot_ids: slotIds,
+    idempotency_key: key,
+  });
+}
+
+export async function scheduleInterviewDirect(candidateId: string, slotId: string): Promise<void> {
+  await invokeRecruitmentFunction('recruitment-schedule-interview', {
+    candidate_id: candidateId,
+    slot_id: slotId,
+  });
+}
+
+export async function cancelInterview(interviewId: string, reason = ''): Promise<void> {
+  await invokeRecruitmentFunction('recruitment-cancel-interview', { interview_id: interviewId, reason });
+}
+
+/** False when the candidate has booked meanwhile. */
+export async function cancelAvailabilityRequest(requestId: string): Promise<boolean> {
+  const { data } = await getDataClient()
+    .rpc('cancel_availability_request', { p_request_id: requestId })
+    .throwOnError();
+  changed(TOPIC);
+  return data;
+}
+
+/** Can be said anew: the last outcome counts. */
+export async function completeInterview(
+  interviewId: string,
+  outcome: InterviewOutcome,
+  notes: string,
+): Promise<void> {
+  await getDataClient()
+    .rpc('complete_interview', {
+      p_interview_id: interviewId,
+      p_outcome: outcome,
+      p_notes: notes.trim() || undefined,
+    })
+    .throwOnError();
+  changed(TOPIC);
+}
+
+/** The candidate didn't come. The server writes it into their history. */
+export async function markNoShow(interviewId: string): Promise<void> {
+  await getDataClient().from('interviews').update({ status: 'no_show' }).eq('id', interviewId).throwOnError();
+  changed(TOPIC);
+}

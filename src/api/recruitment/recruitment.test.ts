@@ -1,0 +1,352 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { backend, signIn } from '@/testing/backend';
+
+import { describeActivity } from './activity';
+import { campaignAnalytics, campaignCandidates, createCampaign } from './campaigns';
+import {
+  addCandidateNote,
+  candidateFile,
+  fetchCandidates,
+  onboardCandidate,
+  rejectCandidate,
+  updateCandidateStatus,
+} from './candidates';
+import {
+  cancelAvailabilityRequest,
+  cancelInterview,
+  completeInterview,
+  createInterviewSlot,
+  markNoShow,
+  requestInterview,
+  scheduleInterviewDirect,
+  upcomingInterviews,
+} from './interviews';
+import { duplicateGroups, pipelineStats } from './pipeline';
+
+const RUBEN = 'ruben@sentrova.test';
+const HOUR = 3_600_000;
+let people = 0;
+
+beforeEach(() => signIn(RUBEN));
+
+async function apply(more: object = {}): Promise<string> {
+  const email = `person${++people}@apply.test`;
+  const { data } = await backend
+    .serviceClient()
+    .from('candidates')
+    .insert({ first_name: 'Lea', last_name: `Test ${people}`, email, home_state: 'CA', ...more })
+    .select()
+    .single()
+    .throwOnError();
+  return data.id;
+}
+
+/** Free times, one an hour. */
+async function slots(count: number): Promise<string[]> {
+  const made = Array.from({ length: count }, async (_, hour) => {
+    const start = Date.now() + (hour + 30) * HOUR;
+    const times = {
+      startTime: new Date(start).toISOString(),
+      endTime: new Date(start + HOUR / 2).toISOString(),
+    };
+    return (await createInterviewSlot(times, crypto.randomUUID())).id;
+  });
+  return Promise.all(made);
+}
+
+const fileOf = async (id: string) => (await candidateFile(id).load())!;
+const storyOf = async (id: string) => (await fileOf(id)).activity.map(describeActivity);
+const scheduled = async (id: string) =>
+  (await fileOf(id)).interviews.find(({ status }) => status === 'scheduled');
+
+async function mailsTo(id: string) {
+  const { email } = (await fileOf(id)).candidate;
+  const sent = await fetch(`${backend.url}/local/mail`, { headers: { apikey: backend.serviceKey } });
+  return ((await sent.json()) as { to: string; subject: string; link?: string; text: string }[]).filter(
+    ({ to }) => to === email,
+  );
+}
+
+async function choose(link: string, slot: string): Promise<string> {
+  const headers = { 'content-type': 'application/x-www-form-urlencoded' };
+  return contentOf(await fetch(link, { method: 'POST', headers, body: `slot=${slot}` }));
+}
+const pageOf = async (link: string) => contentOf(await fetch(link));
+
+async function contentOf(answer: Response): Promise<string> {
+  const page = await answer.text();
+  expect(page.length).toBeLessThan(30_000);
+  return /<main>.*<\/main>/s.exec(page)![0];
+}
+
+test('an offer is sent once, and gives whoever is quicker the time', async () => {
+  const [lea, other] = [await apply(), await apply()];
+  const [first, second] = (await slots(2)) as [string, string];
+  await requestInterview(lea, [first, second], 'one offer');
+  await requestInterview(lea, [first, second], 'one offer');
+  const mails = await mailsTo(lea);
+  expect(mails).toHaveLength(1);
+  const link = mails[0]!.link!;
+  expect((await fileOf(lea)).request).toMatchObject({ slotCount: 2 });
+
+  await scheduleInterviewDirect(other, first);
+  await scheduleInterviewDirect(other, first);
+  expect(await mailsTo(other)).toMatchObject([{ text: expect.stringMatching(/Pacific .* Time/) }]);
+  const page = await pageOf(link);
+  expect(page).toContain(second);
+  expect(page).not.toContain(first);
+  expect(await choose(link, first)).toContain('free any more');
+  expect(await choose(link, second)).toContain('Your interview is booked');
+  expect(await choose(link, second)).toContain('Your interview is booked');
+  expect(await mailsTo(lea)).toHaveLength(2);
+  expect((await fileOf(lea)).candidate.status).toBe('Interview Scheduled');
+  await expect(scheduleInterviewDirect(lea, first)).rejects.toThrow('already has an interview');
+  expect(await storyOf(lea)).toEqual([
+    'Status: New Candidate → Interview Scheduled',
+    'Interview booked',
+    'Email sent',
+    'Application received',
+  ]);
+
+  // Taken back, everything is as it was.
+  const { id } = (await scheduled(lea))!;
+  await cancelInterview(id);
+  await cancelInterview(id);
+  expect((await fileOf(lea)).candidate.status).toBe('New Candidate');
+  expect(await mailsTo(lea)).toHaveLength(3);
+  expect(await pageOf(link)).toContain('was cancelled');
+  await scheduleInterviewDirect(await apply(), second);
+});
+
+test('links close when they are withdrawn, replaced or expired, or their reader is rejected', async () => {
+  const lea = await apply();
+  const [slot] = (await slots(1)) as [string];
+  const offer = async () => {
+    await requestInterview(lea, [slot], crypto.randomUUID());
+    return (await mailsTo(lea)).at(-1)!.link!;
+  };
+  const withdrawn = await offer();
+  const { id } = (await fileOf(lea)).request!;
+  expect(await cancelAvailabilityRequest(id)).toBe(true);
+  const replaced = await offer();
+  const late = await offer();
+  await backend
+    .serviceClient()
+    .from('interview_availability_requests')
+    .update({ expires_at: new Date().toISOString() })
+    .eq('candidate_id', lea)
+    .is('closed_as', null)
+    .throwOnError();
+  const last = await offer();
+  await updateCandidateStatus(lea, 'Rejected');
+
+  for (const [link, words] of [
+    [withdrawn, 'This link is closed'],
+    [replaced, 'There is a newer link'],
+    [late, 'This link has expired'],
+    [last, 'This link is closed'],
+    [`${backend.url}/book-interview?token=guess`, 'This link doesn’t work'],
+  ] as const) {
+    expect([words, await pageOf(link)]).toEqual([words, expect.stringContaining(words)]);
+    await choose(link, slot);
+  }
+  expect((await fileOf(lea)).interviews).toEqual([]);
+  await expect(offer()).rejects.toThrow('has been rejected');
+  await expect(requestInterview(await apply({ email: null }), [slot], 'no address')).rejects.toThrow(
+    'no email address',
+  );
+});
+
+test('who is rejected has no interview ahead, and hears of it once', async () => {
+  const [quiet, told, unreachable] = [await apply(), await apply(), await apply({ email: '' })];
+  const [first, second] = (await slots(2)) as [string, string];
+  await scheduleInterviewDirect(quiet, first);
+  await scheduleInterviewDirect(told, second);
+  await rejectCandidate(quiet, false);
+  await rejectCandidate(told, true);
+  await rejectCandidate(told, true);
+  expect((await mailsTo(quiet)).map(({ subject }) => subject)).toEqual([
+    expect.stringContaining('Your interview with'),
+    'Your interview was cancelled',
+  ]);
+  expect(await mailsTo(told)).toHaveLength(2);
+  expect(await scheduled(told)).toBeUndefined();
+  expect((await fileOf(told)).candidate).toMatchObject({
+    status: 'Rejected',
+    rejectionEmailSentAt: expect.any(String),
+  });
+  await expect(rejectCandidate(unreachable, true)).rejects.toThrow('no email address');
+  expect((await fileOf(unreachable)).candidate.status).toBe('New Candidate');
+
+  // Taken up again and rejected anew without a mail, the file doesn't tell of the old one.
+  await updateCandidateStatus(told, 'Under Review');
+  await updateCandidateStatus(told, 'Rejected');
+  expect((await fileOf(told)).candidate.rejectionEmailSentAt).toBeNull();
+});
+
+test('the last outcome of an interview counts', async () => {
+  const lea = await apply();
+  await scheduleInterviewDirect(lea, (await slots(1))[0]!);
+  const { id } = (await scheduled(lea))!;
+  const outcomes = [
+    ['ready_for_onboard', 'Ready for Onboard'],
+    ['ready_for_onboard', 'Ready for Onboard'],
+    ['rejected', 'Interview Scheduled'],
+    ['undecided', 'Interview Scheduled'],
+  ] as const;
+  for (const [outcome, status] of outcomes) {
+    await completeInterview(id, outcome, ' Calm. ');
+    expect([outcome, (await fileOf(lea)).candidate.status]).toEqual([outcome, status]);
+  }
+  const told = (await storyOf(lea)).filter((line) => line.startsWith('Interview completed'));
+  expect(told).toEqual(['Interview completed: No decision yet — Calm.']);
+  await expect(cancelInterview(id)).rejects.toThrow('recorded this interview already');
+  await expect(markNoShow(id)).rejects.toThrow('recorded this interview already');
+});
+
+test('an interview that has begun stays until it has an outcome', async () => {
+  const lea = await apply();
+  const [slot] = (await slots(1)) as [string];
+  await scheduleInterviewDirect(lea, slot);
+  const start_time = new Date(Date.now() - 3 * HOUR).toISOString();
+  const end_time = new Date(Date.now() - 2 * HOUR).toISOString();
+  await backend
+    .serviceClient()
+    .from('interview_slots')
+    .update({ start_time, end_time })
+    .eq('id', slot)
+    .throwOnError();
+  const listed = async () => (await upcomingInterviews.load()).find(({ candidateId }) => candidateId === lea);
+  await markNoShow((await listed())!.id);
+  expect(await listed()).toBeUndefined();
+  expect((await storyOf(lea))[0]).toBe('Interview marked no-show');
+});
+
+test('notes are there once, with who wrote them', async () => {
+  const lea = await apply();
+  const note = 'x'.repeat(81);
+  await addCandidateNote(lea, ` ${note}\n`);
+  await addCandidateNote(lea, note);
+  const [entry, ...older] = (await fileOf(lea)).activity;
+  expect(entry).toMatchObject({ actorName: 'Ruben Castle', payload: { text: note } });
+  expect(describeActivity(entry!)).toBe(`Note: ${'x'.repeat(80)}…`);
+  expect(older).toHaveLength(1);
+});
+
+test('an applicant gets one account, with no more than a preset gives', async () => {
+  const lea = await apply();
+  const medic = {
+    candidateId: lea,
+    firstName: 'Lea',
+    lastName: 'Test',
+    email: 'Lea@Staff.test',
+    userLevel: 2,
+    pCharting: true,
+  };
+  await expect(onboardCandidate({ ...medic, userLevel: 10 })).rejects.toThrow('Pick a role preset.');
+  await expect(onboardCandidate({ ...medic, email: 'lea@staff' })).rejects.toThrow('valid email');
+  await expect(onboardCandidate({ ...medic, email: RUBEN })).rejects.toThrow(
+    'already belongs to Ruben Castle',
+  );
+  await onboardCandidate(medic);
+  await onboardCandidate(medic);
+  await expect(onboardCandidate({ ...medic, email: 'two@staff.test' })).rejects.toThrow(
+    'already has a staff account',
+  );
+  const { data } = await backend
+    .serviceClient()
+    .from('users')
+    .select('id, user_level, p_charting, p_event_ops')
+    .eq('email', 'lea@staff.test')
+    .throwOnError();
+  expect(data).toEqual([{ id: expect.any(String), user_level: 2, p_charting: true, p_event_ops: false }]);
+  expect((await fileOf(lea)).candidate).toMatchObject({
+    status: 'Onboarded',
+    onboardedUserId: data[0]!.id,
+    welcomeEmailSentAt: expect.any(String),
+  });
+
+  // A recruiter of a low level makes nobody who stands above them.
+  const service = backend.serviceClient();
+  await service.from('users').update({ user_level: 3 }).eq('email', RUBEN).throwOnError();
+  const lead = {
+    ...medic,
+    candidateId: await apply(),
+    email: 'lead@staff.test',
+    userLevel: 5,
+    pEventOps: true,
+  };
+  await expect(onboardCandidate(lead)).rejects.toThrow('up to your own');
+  await service.from('users').update({ user_level: 5 }).eq('email', RUBEN).throwOnError();
+});
+
+test('lists are searched by what was typed, and tell how much there is', async () => {
+  const under_score = await apply({ email: 'a_b@apply.test', created_date: null });
+  const capital = await apply({ email: 'A_B@apply.test ', created_date: '2020-01-01T00:00:00Z' });
+  await apply({ email: 'axb@apply.test' });
+  const { otherApplications } = await fileOf(under_score);
+  expect(otherApplications.map(({ id }) => id)).toEqual([capital]);
+  expect(await fetchCandidates({ search: '(a_b@)' })).toMatchObject({
+    total: 2,
+    rows: [{ id: under_score }, { id: capital }],
+  });
+  const all = await fetchCandidates({ search: '( , )' }, 0, 1);
+  expect(all.total).toBeGreaterThan(40);
+  // Who has no date of application stands where they applied, not behind all others.
+  const newest = await fetchCandidates({}, 0, 5);
+  expect(newest.rows.map(({ id }) => id)).toContain(under_score);
+
+  const groups = await duplicateGroups('a_b').loadPage(null);
+  expect(groups).toMatchObject({ rows: [{ email: 'a_b@apply.test', count: 2, total: 1 }], next: null });
+  expect(await pipelineStats.load()).toMatchObject({ totalCandidates: all.total, activeCampaigns: 3 });
+});
+
+test('a posting finds its candidates by all of its links, each once', async () => {
+  const input = { title: 'Medics', detailsAndRequirements: '', positions: ['EMT'], state: 'NY' };
+  const { id } = await createCampaign(input, crypto.randomUUID());
+  const [by_id, by_legacy, linked] = [
+    await apply({ source_campaign_id: id, source_campaign: 'old campaign' }),
+    await apply({ source_campaign: 'old campaign', status: 'Onboarded' }),
+    await apply({ bubble_id: 'old person' }),
+  ];
+  await backend
+    .serviceClient()
+    .from('campaigns')
+    .update({ bubble_id: 'old campaign', candidates: ['old person'] })
+    .eq('id', id)
+    .throwOnError();
+  const { rows } = await campaignCandidates(id).loadPage(null);
+  expect(rows.map((row) => row.id).sort()).toEqual([by_id, by_legacy, linked].sort());
+  expect(await campaignAnalytics(id).load()).toMatchObject([
+    {
+      totalCandidates: 3,
+      onboardedCount: 1,
+      conversionPct: 33.3,
+      byStatus: { 'New Candidate': 2, Onboarded: 1 },
+    },
+  ]);
+});
+
+test('who recruits nobody gets nothing', async () => {
+  const sofia = await backend.signedIn('sofia@sentrova.test');
+  for (const table of ['candidates', 'campaigns', 'interviews', 'interview_slots', 'recruitment_activity']) {
+    expect([table, (await sofia.from(table).select()).data]).toEqual([table, []]);
+  }
+  const lea = await apply();
+  expect((await sofia.rpc('recruitment_candidate_file', { p_candidate_id: lea })).error?.code).toBe('42501');
+  expect((await sofia.storage.from('candidate-files').download('demo/resume.pdf')).data).toBeNull();
+  await signIn('sofia@sentrova.test');
+  await expect(rejectCandidate(lea, false)).rejects.toThrow();
+  await expect(
+    onboardCandidate({
+      candidateId: lea,
+      firstName: 'A',
+      lastName: 'B',
+      email: 'a@b.test',
+      userLevel: 2,
+      pCharting: true,
+    }),
+  ).rejects.toThrow('may not');
+  await signIn(RUBEN);
+  expect((await fileOf(lea)).candidate.status).toBe('New Candidate');
+});
