@@ -1,14 +1,19 @@
 import type { Database } from '@sentrova/api';
 
-import type { LegacyUserId } from '@/lib/ids';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
 import { messageOf } from '@/lib/text/errorText';
+import { isCalendarDay } from '@/lib/time/calendarDay';
 import { formatDay } from '@/lib/time/days';
 import { pad2 } from '@/lib/time/time24';
 import { BUBBLE_API_BASE_URL } from '@/services/config';
 import { changed, type Read } from '@/services/data/reads';
+import type { LocalMedia } from '@/services/pictures/media';
+import { preparePicture } from '@/services/pictures/preparePicture';
 import { signedLink } from '@/services/pictures/signedLinks';
+import { uploadFile } from '@/services/pictures/uploadFile';
 import { getAuthHeaders } from '@/services/signIn/legacyAccess';
 import { getDataClient } from '@/services/supabaseData';
+import { getPersonsClient } from '@/services/viewedPerson';
 
 import { getStateDropdownOptions } from './usStates';
 
@@ -34,6 +39,7 @@ export interface TrainingSubmission {
   /** As typed, such as 3/7/2026. */
   issueDate: string;
   expirationDate: string;
+  /** Where its picture lies among the documents. */
   documentUri?: string;
 }
 
@@ -101,10 +107,22 @@ export async function documentAddress(documentUrl: string): Promise<string> {
   return /^https?:\/\//.test(documentUrl) ? documentUrl : signedLink(BUCKET, documentUrl);
 }
 
+/** Keeps a picture among the documents of whoever files it. Sent again with the same id it is there once. */
+export async function uploadTrainingDocument(
+  owner: AccountId,
+  picture: LocalMedia,
+  id: string,
+): Promise<string> {
+  const { uri, mimeType } = await preparePicture(picture);
+  const path = `${owner}/${id}.${mimeType === 'image/png' ? 'png' : 'jpg'}`;
+  await uploadFile({ bucket: BUCKET, path, uri, mimeType });
+  return path;
+}
+
 /** Files a training for the signed-in user, and answers its id. */
 export async function submitTraining(submission: TrainingSubmission): Promise<string> {
   validateTrainingPayload(submission);
-  const { data, error } = await getDataClient().rpc('submit_my_training', {
+  const { data, error } = await getPersonsClient().rpc('submit_my_training', {
     p_payload: {
       type: submission.trainingType.trim(),
       state: submission.issuingState.trim(),
@@ -132,7 +150,12 @@ export function normalizeDate(text: string): string {
   return text && !Number.isNaN(date.getTime()) ? date.toISOString() : text;
 }
 
-const instantOf = (typed: string) => Date.parse(normalizeDate(typed));
+function instantOf(typed: string): number {
+  const text = normalizeDate(typed);
+  const day = text.slice(0, 10);
+  // Some phones take February 30 for a day in March.
+  return /^\d{4}-/.test(text) && !isCalendarDay(day) ? NaN : Date.parse(text);
+}
 
 export function validateTrainingPayload(training: TrainingSubmission): void {
   const issued = instantOf(training.issueDate);

@@ -15,7 +15,9 @@ import {
 } from './userProfile';
 import { clearStatesCache, initializeStatesCache } from './usStates';
 
-jest.mock('../services/device/downscaleImage', () => ({ downscaleImage: async (uri: string) => uri }));
+jest.mock('../services/pictures/preparePicture', () => ({
+  preparePicture: async (picture: object) => picture,
+}));
 jest.mock('../services/device/localFile');
 
 const MAYA = '1700000000000x000000000000000001';

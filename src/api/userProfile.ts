@@ -2,10 +2,11 @@ import type { Database } from '@sentrova/api';
 
 import type { AccountId, LegacyUserId } from '../lib/ids';
 import { pictureAddress } from '../lib/pictureAddress';
-import { downscaleImage } from '../services/device/downscaleImage';
 import { openLocalFile } from '../services/device/localFile';
+import { preparePicture } from '../services/pictures/preparePicture';
 import { readStoredJson, storeJson } from '../services/storedJson';
 import { getDataClient, invokeEdgeFunction } from '../services/supabaseData';
+import { getPersonsClient, mustBeOneself } from '../services/viewedPerson';
 
 import { getStateNameById, isStatesCacheReady } from './usStates';
 import { levelNumberOf } from './userLevel';
@@ -189,16 +190,18 @@ export async function updateUserProfile(changes: ProfileChanges): Promise<void> 
     return column ? [[column, value]] : [];
   });
   if (updates.length === 0) return;
-  const { error } = await getDataClient().rpc('update_my_profile', {
+  const { error } = await getPersonsClient().rpc('update_my_profile', {
     p_updates: Object.fromEntries(updates),
   });
-  if (error) throw new Error(`Failed to update profile: ${error.message}`);
+  if (error) throw new Error(`Failed to update profile: ${error.message}`, { cause: error });
 }
 
 const MAX_PHOTO_BYTES = 5 * 1024 * 1024;
 
 export async function uploadProfilePhoto(uri: string): Promise<void> {
-  const photo = await openLocalFile(await downscaleImage(uri));
+  mustBeOneself();
+  const { uri: prepared } = await preparePicture({ uri, name: 'photo.jpg', mimeType: 'image/jpeg' });
+  const photo = await openLocalFile(prepared);
   if (photo.size !== null && photo.size > MAX_PHOTO_BYTES) {
     throw new Error('Image too large. Maximum photo size is 5 MB.');
   }

@@ -20,6 +20,9 @@ export const BUBBLE_API_TOKEN = '';
 /** Where the firm's legal and support pages are. */
 export const WEBSITE_URL = toAddress(process.env.EXPO_PUBLIC_WEBSITE_URL || 'https://www.halvoric.example');
 
+/** The number from which the firm texts its people. */
+export const TEXTING_NUMBER = process.env.EXPO_PUBLIC_TEXTING_NUMBER || '+12125550100';
+
 export const API_CONFIG = {
   SUPABASE_URL,
   SUPABASE_ANON_KEY,

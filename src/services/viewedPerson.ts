@@ -23,11 +23,15 @@ export const isViewing = () => viewed !== null;
 /** For what one person alone can see, such as their conversations. Whoever only looks on changes nothing there. */
 export const getPersonsClient = (): DataClient => viewed ?? getDataClient();
 
+const REFUSAL = 'You see the app as somebody else: nothing is changed in their name.';
+
+/** For what is sent past that client: it would change the administrator's own record. */
+export function mustBeOneself(): void {
+  if (isViewing()) throw new Error(REFUSAL);
+}
+
 function refused(): Response {
-  const body = {
-    code: '42501',
-    message: 'You see the app as somebody else: nothing is changed in their name.',
-  };
+  const body = { code: '42501', message: REFUSAL };
   return new Response(JSON.stringify(body), {
     status: 403,
     headers: { 'content-type': 'application/json' },

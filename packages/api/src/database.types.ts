@@ -2943,6 +2943,178 @@ export type Database = {
           },
         ];
       };
+      fleet_bol_items: {
+        Row: {
+          bol_id: string;
+          description: string;
+          hazmat_note: string | null;
+          id: string;
+          is_hazmat: boolean;
+          quantity: number;
+          sort_order: number;
+        };
+        Insert: {
+          bol_id: string;
+          description: string;
+          hazmat_note?: string | null;
+          id?: string;
+          is_hazmat?: boolean;
+          quantity?: number;
+          sort_order?: number;
+        };
+        Update: {
+          bol_id?: string;
+          description?: string;
+          hazmat_note?: string | null;
+          id?: string;
+          is_hazmat?: boolean;
+          quantity?: number;
+          sort_order?: number;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'fleet_bol_items_bol_id_fkey';
+            columns: ['bol_id'];
+            isOneToOne: false;
+            referencedRelation: 'fleet_bols';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      fleet_bol_locations: {
+        Row: {
+          address_line1: string | null;
+          city: string | null;
+          id: string;
+          name: string | null;
+          state: string | null;
+          zip: string | null;
+        };
+        Insert: {
+          address_line1?: string | null;
+          city?: string | null;
+          id?: string;
+          name?: string | null;
+          state?: string | null;
+          zip?: string | null;
+        };
+        Update: {
+          address_line1?: string | null;
+          city?: string | null;
+          id?: string;
+          name?: string | null;
+          state?: string | null;
+          zip?: string | null;
+        };
+        Relationships: [];
+      };
+      fleet_bols: {
+        Row: {
+          bol_number: string;
+          created_at: string;
+          destination_freetext: string | null;
+          destination_location_id: string | null;
+          direction: string;
+          id: string;
+          origin_freetext: string | null;
+          origin_location_id: string | null;
+          pdf_storage_path: string | null;
+          signature_data: string | null;
+          signed_at: string | null;
+          signed_by: string | null;
+          status: string;
+          trip_id: string | null;
+          vehicle_id: string | null;
+        };
+        Insert: {
+          bol_number: string;
+          created_at?: string;
+          destination_freetext?: string | null;
+          destination_location_id?: string | null;
+          direction?: string;
+          id?: string;
+          origin_freetext?: string | null;
+          origin_location_id?: string | null;
+          pdf_storage_path?: string | null;
+          signature_data?: string | null;
+          signed_at?: string | null;
+          signed_by?: string | null;
+          status?: string;
+          trip_id?: string | null;
+          vehicle_id?: string | null;
+        };
+        Update: {
+          bol_number?: string;
+          created_at?: string;
+          destination_freetext?: string | null;
+          destination_location_id?: string | null;
+          direction?: string;
+          id?: string;
+          origin_freetext?: string | null;
+          origin_location_id?: string | null;
+          pdf_storage_path?: string | null;
+          signature_data?: string | null;
+          signed_at?: string | null;
+          signed_by?: string | null;
+          status?: string;
+          trip_id?: string | null;
+          vehicle_id?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'fleet_bols_destination_location_id_fkey';
+            columns: ['destination_location_id'];
+            isOneToOne: false;
+            referencedRelation: 'fleet_bol_locations';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'fleet_bols_origin_location_id_fkey';
+            columns: ['origin_location_id'];
+            isOneToOne: false;
+            referencedRelation: 'fleet_bol_locations';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'fleet_bols_trip_id_fkey';
+            columns: ['trip_id'];
+            isOneToOne: false;
+            referencedRelation: 'fleet_trips';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'fleet_bols_vehicle_id_fkey';
+            columns: ['vehicle_id'];
+            isOneToOne: false;
+            referencedRelation: 'fleet_vehicles';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      fleet_trips: {
+        Row: {
+          created_at: string;
+          driver_user_id: string | null;
+          event_name: string | null;
+          id: string;
+          trip_code: string;
+        };
+        Insert: {
+          created_at?: string;
+          driver_user_id?: string | null;
+          event_name?: string | null;
+          id?: string;
+          trip_code: string;
+        };
+        Update: {
+          created_at?: string;
+          driver_user_id?: string | null;
+          event_name?: string | null;
+          id?: string;
+          trip_code?: string;
+        };
+        Relationships: [];
+      };
       fleet_vehicles: {
         Row: { created_at: string; id: string; is_active: boolean; name: string; plate: string | null };
         Insert: {
@@ -5697,6 +5869,344 @@ export type Database = {
           },
         ];
       };
+      travel_flight_segments: {
+        Row: {
+          airline: string | null;
+          arrive_at: string | null;
+          depart_at: string | null;
+          direction: string | null;
+          flight_number: string | null;
+          from_airport_code: string | null;
+          from_airport_tz: string | null;
+          id: string;
+          leg_order: number;
+          to_airport_code: string | null;
+          to_airport_tz: string | null;
+          travel_request_id: string;
+        };
+        Insert: {
+          airline?: string | null;
+          arrive_at?: string | null;
+          depart_at?: string | null;
+          direction?: string | null;
+          flight_number?: string | null;
+          from_airport_code?: string | null;
+          from_airport_tz?: string | null;
+          id?: string;
+          leg_order?: number;
+          to_airport_code?: string | null;
+          to_airport_tz?: string | null;
+          travel_request_id: string;
+        };
+        Update: {
+          airline?: string | null;
+          arrive_at?: string | null;
+          depart_at?: string | null;
+          direction?: string | null;
+          flight_number?: string | null;
+          from_airport_code?: string | null;
+          from_airport_tz?: string | null;
+          id?: string;
+          leg_order?: number;
+          to_airport_code?: string | null;
+          to_airport_tz?: string | null;
+          travel_request_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'travel_flight_segments_travel_request_id_fkey';
+            columns: ['travel_request_id'];
+            isOneToOne: false;
+            referencedRelation: 'travel_requests';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      travel_lodging_assignments: {
+        Row: {
+          created_at: string;
+          id: string;
+          lodging_id: string;
+          spot_id: string | null;
+          travel_request_id: string;
+        };
+        Insert: {
+          created_at?: string;
+          id?: string;
+          lodging_id: string;
+          spot_id?: string | null;
+          travel_request_id: string;
+        };
+        Update: {
+          created_at?: string;
+          id?: string;
+          lodging_id?: string;
+          spot_id?: string | null;
+          travel_request_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'travel_lodging_assignments_lodging_id_fkey';
+            columns: ['lodging_id'];
+            isOneToOne: false;
+            referencedRelation: 'travel_lodgings';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'travel_lodging_assignments_spot_id_fkey';
+            columns: ['spot_id'];
+            isOneToOne: false;
+            referencedRelation: 'travel_lodging_spots';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'travel_lodging_assignments_travel_request_id_fkey';
+            columns: ['travel_request_id'];
+            isOneToOne: false;
+            referencedRelation: 'travel_requests';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      travel_lodging_spots: {
+        Row: { id: string; label: string; lodging_id: string };
+        Insert: { id?: string; label: string; lodging_id: string };
+        Update: { id?: string; label?: string; lodging_id?: string };
+        Relationships: [
+          {
+            foreignKeyName: 'travel_lodging_spots_lodging_id_fkey';
+            columns: ['lodging_id'];
+            isOneToOne: false;
+            referencedRelation: 'travel_lodgings';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      travel_lodgings: {
+        Row: {
+          access_code: string | null;
+          id: string;
+          label: string | null;
+          location: string | null;
+          notes: string | null;
+          type: string | null;
+          wifi_password: string | null;
+          wifi_ssid: string | null;
+        };
+        Insert: {
+          access_code?: string | null;
+          id?: string;
+          label?: string | null;
+          location?: string | null;
+          notes?: string | null;
+          type?: string | null;
+          wifi_password?: string | null;
+          wifi_ssid?: string | null;
+        };
+        Update: {
+          access_code?: string | null;
+          id?: string;
+          label?: string | null;
+          location?: string | null;
+          notes?: string | null;
+          type?: string | null;
+          wifi_password?: string | null;
+          wifi_ssid?: string | null;
+        };
+        Relationships: [];
+      };
+      travel_pickups: {
+        Row: {
+          direction: string;
+          driver_name: string | null;
+          driver_phone: string | null;
+          driver_user_id: string | null;
+          id: string;
+          location: string | null;
+          pickup_time: string | null;
+          pickup_tz: string | null;
+          travel_request_id: string;
+        };
+        Insert: {
+          direction?: string;
+          driver_name?: string | null;
+          driver_phone?: string | null;
+          driver_user_id?: string | null;
+          id?: string;
+          location?: string | null;
+          pickup_time?: string | null;
+          pickup_tz?: string | null;
+          travel_request_id: string;
+        };
+        Update: {
+          direction?: string;
+          driver_name?: string | null;
+          driver_phone?: string | null;
+          driver_user_id?: string | null;
+          id?: string;
+          location?: string | null;
+          pickup_time?: string | null;
+          pickup_tz?: string | null;
+          travel_request_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'travel_pickups_driver_user_id_fkey';
+            columns: ['driver_user_id'];
+            isOneToOne: false;
+            referencedRelation: 'users';
+            referencedColumns: ['auth_user_id'];
+          },
+          {
+            foreignKeyName: 'travel_pickups_travel_request_id_fkey';
+            columns: ['travel_request_id'];
+            isOneToOne: false;
+            referencedRelation: 'travel_requests';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      travel_rentals: {
+        Row: {
+          confirmation_code: string | null;
+          created_at: string;
+          id: string;
+          pickup_at: string | null;
+          pickup_location: string | null;
+          rental_company: string | null;
+          travel_request_id: string;
+          vehicle: string | null;
+        };
+        Insert: {
+          confirmation_code?: string | null;
+          created_at?: string;
+          id?: string;
+          pickup_at?: string | null;
+          pickup_location?: string | null;
+          rental_company?: string | null;
+          travel_request_id: string;
+          vehicle?: string | null;
+        };
+        Update: {
+          confirmation_code?: string | null;
+          created_at?: string;
+          id?: string;
+          pickup_at?: string | null;
+          pickup_location?: string | null;
+          rental_company?: string | null;
+          travel_request_id?: string;
+          vehicle?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'travel_rentals_travel_request_id_fkey';
+            columns: ['travel_request_id'];
+            isOneToOne: false;
+            referencedRelation: 'travel_requests';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      travel_requests: {
+        Row: {
+          confirmation_code: string | null;
+          created_at: string;
+          departure_airport_code: string | null;
+          departure_airport_name: string | null;
+          departure_airport_tz: string | null;
+          id: string;
+          mode: string;
+          needs_departure_confirmation: boolean;
+          project_id: string | null;
+          status: string;
+          traveler_notes: string | null;
+          traveler_outbound_earliest_at: string | null;
+          traveler_return_earliest_at: string | null;
+          user_id: string;
+          window_end: string | null;
+          window_start: string | null;
+        };
+        Insert: {
+          confirmation_code?: string | null;
+          created_at?: string;
+          departure_airport_code?: string | null;
+          departure_airport_name?: string | null;
+          departure_airport_tz?: string | null;
+          id?: string;
+          mode?: string;
+          needs_departure_confirmation?: boolean;
+          project_id?: string | null;
+          status?: string;
+          traveler_notes?: string | null;
+          traveler_outbound_earliest_at?: string | null;
+          traveler_return_earliest_at?: string | null;
+          user_id: string;
+          window_end?: string | null;
+          window_start?: string | null;
+        };
+        Update: {
+          confirmation_code?: string | null;
+          created_at?: string;
+          departure_airport_code?: string | null;
+          departure_airport_name?: string | null;
+          departure_airport_tz?: string | null;
+          id?: string;
+          mode?: string;
+          needs_departure_confirmation?: boolean;
+          project_id?: string | null;
+          status?: string;
+          traveler_notes?: string | null;
+          traveler_outbound_earliest_at?: string | null;
+          traveler_return_earliest_at?: string | null;
+          user_id?: string;
+          window_end?: string | null;
+          window_start?: string | null;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'travel_requests_project_id_fkey';
+            columns: ['project_id'];
+            isOneToOne: false;
+            referencedRelation: 'projects';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      travel_rideshares: {
+        Row: {
+          created_at: string;
+          id: string;
+          pickup_at: string | null;
+          pickup_location: string | null;
+          service: string | null;
+          travel_request_id: string;
+        };
+        Insert: {
+          created_at?: string;
+          id?: string;
+          pickup_at?: string | null;
+          pickup_location?: string | null;
+          service?: string | null;
+          travel_request_id: string;
+        };
+        Update: {
+          created_at?: string;
+          id?: string;
+          pickup_at?: string | null;
+          pickup_location?: string | null;
+          service?: string | null;
+          travel_request_id?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'travel_rideshares_travel_request_id_fkey';
+            columns: ['travel_request_id'];
+            isOneToOne: false;
+            referencedRelation: 'travel_requests';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       treatment_types: {
         Row: {
           icon: string | null;
@@ -5846,6 +6356,18 @@ export type Database = {
           name?: string;
           timezones?: string[];
         };
+        Relationships: [];
+      };
+      user_frequent_flyer: {
+        Row: { airline: string; created_at: string; id: string; number: string; user_id: string };
+        Insert: { airline: string; created_at?: string; id?: string; number: string; user_id: string };
+        Update: { airline?: string; created_at?: string; id?: string; number?: string; user_id?: string };
+        Relationships: [];
+      };
+      user_travel_profile: {
+        Row: { known_traveler_number: string | null; updated_at: string; user_id: string };
+        Insert: { known_traveler_number?: string | null; updated_at?: string; user_id: string };
+        Update: { known_traveler_number?: string | null; updated_at?: string; user_id?: string };
         Relationships: [];
       };
       vehicle_maintenance_records: {
@@ -6334,6 +6856,10 @@ export type Database = {
         Args: { p_user_id: string };
         Returns: undefined;
       };
+      begin_google_link: {
+        Args: never;
+        Returns: string;
+      };
       build_bid_assigned_notifications: {
         Args: { p_shift_bubble_ids: string[]; p_user_bubble_ids: string[] };
         Returns: Json;
@@ -6493,6 +7019,10 @@ export type Database = {
           p_location_lng: number;
           p_caption_changed: boolean;
         };
+        Returns: undefined;
+      };
+      end_google_link: {
+        Args: never;
         Returns: undefined;
       };
       ensure_default_task_list: {
@@ -6707,6 +7237,19 @@ export type Database = {
         Args: never;
         Returns: Json;
       };
+      get_my_assigned_pickups: {
+        Args: never;
+        Returns: {
+          id: string;
+          travel_request_id: string;
+          direction: string;
+          traveler_name: string;
+          traveler_phone: string;
+          pickup_time: string;
+          pickup_tz: string;
+          location: string;
+        }[];
+      };
       get_my_open_charts: {
         Args: never;
         Returns: {
@@ -6846,6 +7389,10 @@ export type Database = {
       };
       join_care_team: {
         Args: { p_chart_id: string; p_bubble_user_id: string };
+        Returns: undefined;
+      };
+      log_travel_profile_view: {
+        Args: { p_user_id: string };
         Returns: undefined;
       };
       mark_unavailable_for_shifts: {
@@ -7192,6 +7739,10 @@ export type Database = {
         };
         Returns: undefined;
       };
+      save_my_travel_profile: {
+        Args: { p_ktn?: string; p_frequent_flyer?: Json };
+        Returns: undefined;
+      };
       scheduling_events: {
         Args: {
           p_from?: string;
@@ -7325,6 +7876,10 @@ export type Database = {
           clock_out: string;
         }[];
       };
+      sign_my_bol: {
+        Args: { p_bol_id: string; p_signature: string };
+        Returns: boolean;
+      };
       similar_open_shifts: {
         Args: { p_source_shift_id: string; p_lim?: number };
         Returns: {
@@ -7352,6 +7907,18 @@ export type Database = {
       submit_my_training: {
         Args: { p_payload: Json };
         Returns: string;
+      };
+      submit_travel_preferences: {
+        Args: {
+          p_request_id: string;
+          p_departure_airport_code?: string;
+          p_departure_airport_name?: string;
+          p_departure_airport_tz?: string;
+          p_outbound_earliest_at?: string;
+          p_return_earliest_at?: string;
+          p_notes?: string;
+        };
+        Returns: undefined;
       };
       sync_event_chat_members: {
         Args: { p_event_id: string };

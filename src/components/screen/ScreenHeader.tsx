@@ -21,6 +21,8 @@ interface ScreenHeaderProps {
   centered?: boolean;
   /** Draws the back arrow. */
   onBack?: () => void;
+  /** Beside the arrow: where it leads. */
+  backLabel?: string;
   /** Draws a cross in its place, for a screen that lies over another. */
   onClose?: () => void;
   rightLabel?: string;
@@ -43,6 +45,7 @@ export function ScreenHeader({
   subtitle,
   centered,
   onBack,
+  backLabel,
   onClose,
   actions,
   ...right
@@ -66,7 +69,7 @@ export function ScreenHeader({
       }}
     >
       {onBack ? (
-        <LeaveButton icon="chevron-back" label="Back" onPress={onBack} />
+        <LeaveButton icon="chevron-back" label="Back" text={backLabel} onPress={onBack} />
       ) : onClose ? (
         <LeaveButton icon="close" label="Close" onPress={onClose} />
       ) : (
@@ -103,10 +106,25 @@ export function ScreenHeader({
   );
 }
 
-function LeaveButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
+interface LeaveButtonProps {
+  icon: IconName;
+  label: string;
+  text?: string;
+  onPress: () => void;
+}
+
+function LeaveButton({ icon, label, text, onPress }: LeaveButtonProps) {
   return (
-    <Touchable accessibilityLabel={label} hitSlop={10} onPress={onPress} style={{ alignItems: 'center' }}>
-      <Icon name={icon} size={28} color="textPrimary" />
+    <Touchable
+      accessibilityLabel={text ? `${label} to ${text}` : label}
+      hitSlop={10}
+      onPress={onPress}
+      style={{ alignItems: 'center' }}
+    >
+      <Row>
+        <Icon name={icon} size={28} color="textPrimary" />
+        {text && <Text maxFontSizeMultiplier={MAX_GROWTH}>{text}</Text>}
+      </Row>
     </Touchable>
   );
 }

@@ -1,8 +1,8 @@
-import { coming } from '@/components/screen/coming';
 import { fullScreenModal, risingCard } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
 
 import { DigitalIDScreen } from './DigitalIDScreen';
+import { ProfileScreen } from './ProfileScreen';
 import { ScanIDScreen } from './ScanIDScreen';
 
 export type ProfileRoutes = {
@@ -12,7 +12,7 @@ export type ProfileRoutes = {
 };
 
 export const profileRoutes: Routes<ProfileRoutes> = {
-  Profile: { getComponent: coming },
+  Profile: { getComponent: () => ProfileScreen },
   DigitalID: { getComponent: () => DigitalIDScreen, options: risingCard },
   ScanID: { getComponent: () => ScanIDScreen, options: fullScreenModal },
 };

@@ -1,0 +1,113 @@
+-- Equipment that goes to events and back: each load has a paper, which its driver signs.
+
+create table public.fleet_trips (
+  id uuid primary key default gen_random_uuid(),
+  trip_code text not null,
+  event_name text,
+  driver_user_id uuid references auth.users on delete set null,
+  created_at timestamptz not null default now()
+);
+create index on public.fleet_trips (driver_user_id);
+
+create table public.fleet_bol_locations (
+  id uuid primary key default gen_random_uuid(),
+  name text,
+  address_line1 text,
+  city text,
+  state text,
+  zip text
+);
+
+create table public.fleet_bols (
+  id uuid primary key default gen_random_uuid(),
+  trip_id uuid references public.fleet_trips on delete cascade,
+  bol_number text not null,
+  direction text not null default 'outbound',
+  -- Its driver sees it from "ready" on.
+  status text not null default 'draft',
+  origin_location_id uuid references public.fleet_bol_locations on delete set null,
+  origin_freetext text,
+  destination_location_id uuid references public.fleet_bol_locations on delete set null,
+  destination_freetext text,
+  vehicle_id uuid references public.fleet_vehicles on delete set null,
+  signed_at timestamptz,
+  signed_by uuid references auth.users on delete set null,
+  signature_data text,
+  pdf_storage_path text,
+  created_at timestamptz not null default now()
+);
+create index on public.fleet_bols (trip_id, created_at desc);
+
+create table public.fleet_bol_items (
+  id uuid primary key default gen_random_uuid(),
+  bol_id uuid not null references public.fleet_bols on delete cascade,
+  quantity numeric not null default 1,
+  description text not null,
+  is_hazmat boolean not null default false,
+  hazmat_note text,
+  sort_order integer not null default 0
+);
+create index on public.fleet_bol_items (bol_id, sort_order);
+
+create schema loads;
+grant usage on schema loads to authenticated, service_role;
+
+-- The papers of the loads that the caller drives.
+create function loads.own() returns setof public.fleet_bols
+language sql stable security definer set search_path = '' as $$
+  select bol.* from public.fleet_bols bol join public.fleet_trips trip on trip.id = bol.trip_id
+  where trip.driver_user_id = caller.account() and bol.status in ('ready', 'signed')
+$$;
+
+alter table public.fleet_trips enable row level security;
+create policy "their driver" on public.fleet_trips for select to authenticated
+  using (driver_user_id = (select caller.account()));
+
+alter table public.fleet_bols enable row level security;
+create policy "their driver" on public.fleet_bols for select to authenticated
+  using (id in (select id from loads.own()));
+
+alter table public.fleet_bol_items enable row level security;
+create policy "their driver" on public.fleet_bol_items for select to authenticated
+  using (bol_id in (select id from loads.own()));
+
+alter table public.fleet_bol_locations enable row level security;
+create policy "who drives there" on public.fleet_bol_locations for select to authenticated using (
+  id in (select unnest(array[origin_location_id, destination_location_id]) from loads.own())
+);
+
+create policy "who drives it" on public.fleet_vehicles for select to authenticated
+  using (id in (select vehicle_id from loads.own()));
+
+revoke insert, update, delete, truncate
+  on public.fleet_trips, public.fleet_bols, public.fleet_bol_items, public.fleet_bol_locations from anon, authenticated;
+
+insert into storage.buckets (id, name, public, file_size_limit, allowed_mime_types) values
+  ('trip-documents', 'trip-documents', false, 15728640, '{application/pdf}');
+create policy "drivers open the papers of their loads" on storage.objects for select to authenticated
+  using (bucket_id = 'trip-documents' and name in (select pdf_storage_path from loads.own()));
+
+-- Whether this signature stands. The first one does: the same sent again is that one, another comes too late.
+create function public.sign_my_bol(p_bol_id uuid, p_signature text) returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare bol public.fleet_bols;
+begin
+  if coalesce(length(p_signature), 0) not between 1 and 500000 then
+    raise exception 'Please sign again.' using errcode = '22023';
+  end if;
+  perform caller.must(exists (
+    select from public.fleet_trips trip join public.fleet_bols b on b.trip_id = trip.id
+    where b.id = p_bol_id and trip.driver_user_id = caller.account()
+  ));
+  select * into bol from public.fleet_bols where id = p_bol_id for no key update;
+  if bol.status = 'signed' then
+    return bol.signature_data is not distinct from p_signature;
+  elsif bol.status <> 'ready' then
+    raise exception 'This load isn''t ready to be signed.';
+  end if;
+  perform activity.begin('rpc_action', 'load_signed', 'BOL #' || bol.bol_number, 'bill_of_lading', bol.id::text);
+  update public.fleet_bols
+  set status = 'signed', signed_at = now(), signed_by = caller.account(), signature_data = p_signature
+  where id = p_bol_id;
+  return true;
+end $$;

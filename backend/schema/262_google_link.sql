@@ -1,0 +1,49 @@
+-- People link their Google account in a browser, which knows nothing of the app's session. The address that opens there
+-- carries a ticket, which says whose account it is and is good once.
+
+create table legacy.google_tickets (
+  ticket_hash text primary key,
+  person uuid not null references staff.people on delete cascade,
+  expires_at timestamptz not null default now() + interval '15 minutes'
+);
+
+create function public.begin_google_link() returns text
+language plpgsql security definer set search_path = '' as $$
+declare
+  me staff.people := caller.person();
+  ticket text := encode(extensions.gen_random_bytes(24), 'hex');
+begin
+  perform caller.must(me.id is not null);
+  delete from legacy.google_tickets where expires_at < now() or person = me.id;
+  insert into legacy.google_tickets (ticket_hash, person) values (encode(sha256(ticket::bytea), 'hex'), me.id);
+  return ticket;
+end $$;
+
+create function public.end_google_link() returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  update staff.people set google_linked = false, google_email = null, updated_at = now()
+  where auth_user_id = caller.account();
+  perform caller.must(found);
+end $$;
+
+-- Which account the played sign-in offers; none for a ticket that isn't good.
+create function legacy.google_address(ticket text) returns text
+language sql stable security definer set search_path = '' as $$
+  select lower(concat_ws('.', p.first_name, p.last_name)) || '@mail.test'
+  from legacy.google_tickets t join staff.people p on p.id = t.person
+  where t.ticket_hash = encode(sha256(ticket::bytea), 'hex') and t.expires_at > now()
+$$;
+
+-- Who has signed in at Google comes back with the ticket. Without an address they have refused.
+create function legacy.finish_google_link(ticket text, google_address text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare owner uuid;
+begin
+  delete from legacy.google_tickets where ticket_hash = encode(sha256(ticket::bytea), 'hex') and expires_at > now()
+  returning person into owner;
+  update staff.people set google_linked = true, google_email = google_address, updated_at = now()
+  where id = owner and google_address <> '';
+end $$;
+revoke execute on function legacy.google_address, legacy.finish_google_link from public;
+grant execute on function legacy.google_address, legacy.finish_google_link to service_role;

@@ -1,0 +1,49 @@
+import { pageResponse } from '../pages/kit/document';
+import { html, type Markup } from '../pages/kit/html';
+import type { PublicWorkflowCall } from '../server/legacy/service';
+
+const BACK_TO_APP = 'sentrova://oauth-callback';
+
+/** The page opens in a browser, without a token: its ticket says whose account is linked. */
+export const isPublic = true;
+
+/** Plays Google's sign-in: whoever opens it chooses an account or refuses, and goes back to the app. */
+export default async function linkGoogleAccount({ body, request, asService }: PublicWorkflowCall) {
+  const ticket = textOf(body.ticket);
+  const address = await asService(async (sql) => {
+    const { rows } = await sql.query<{ address: string }>('select legacy.google_address($1) as address', [
+      ticket,
+    ]);
+    return rows[0]?.address;
+  });
+  if (!address) return page(html`<p>This link isn’t valid any more. Open it again from your profile.</p>`);
+  const answer = textOf(body.answer);
+  if (!answer) return page(choice(ticket, address));
+
+  await asService((sql) =>
+    sql.query('select legacy.finish_google_link($1, $2)', [ticket, answer === 'allow' ? address : '']),
+  );
+  // A computer's browser knows no way into the app.
+  if (!/Android/.test(request.headers.get('user-agent') ?? '')) {
+    return page(html`<p>You can close this page and go back to the app.</p>`);
+  }
+  return new Response(null, { status: 303, headers: { location: BACK_TO_APP } });
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+function choice(ticket: string, address: string): Markup {
+  const answer = (word: string) => `?${new URLSearchParams({ ticket, answer: word })}`;
+  return html`<p>Choose the account that the firm’s app may use.</p>
+    <p><a href="${answer('allow')}">Continue as ${address}</a></p>
+    <p><a href="${answer('refuse')}">Cancel</a></p>`;
+}
+
+const page = (content: Markup) =>
+  pageResponse({
+    title: 'Google account',
+    content: html`<main>
+      <h1>Google account</h1>
+      ${content}
+    </main>`,
+  });

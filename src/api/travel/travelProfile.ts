@@ -1,0 +1,61 @@
+import type { AccountId } from '@/lib/ids';
+import { messageOf } from '@/lib/text/errorText';
+import { changed, type Read } from '@/services/data/reads';
+import { getPersonsClient } from '@/services/viewedPerson';
+
+export interface FrequentFlyerNumber {
+  airline: string;
+  number: string;
+}
+
+/** What whoever books the flights needs to know. */
+export interface TravelerProfile {
+  /** The known traveler number. */
+  ktn: string | null;
+  /** The oldest first. */
+  frequentFlyer: FrequentFlyerNumber[];
+}
+
+const TOPIC = 'traveler-profile';
+
+/** The phone keeps no copy. */
+export const travelerProfile = (userId: AccountId): Read<TravelerProfile> => ({
+  name: [TOPIC, userId],
+  load: () => fetchMyTravelProfile(userId),
+});
+
+export async function fetchMyTravelProfile(userId: AccountId): Promise<TravelerProfile> {
+  const client = getPersonsClient();
+  const [profile, numbers] = await Promise.all([
+    client
+      .from('user_travel_profile')
+      .select('known_traveler_number')
+      .eq('user_id', userId)
+      .maybeSingle()
+      .throwOnError(),
+    client
+      .from('user_frequent_flyer')
+      .select('airline, number')
+      .eq('user_id', userId)
+      .order('created_at')
+      .throwOnError(),
+  ]);
+  return { ktn: profile.data?.known_traveler_number ?? null, frequentFlyer: numbers.data };
+}
+
+/** The list takes the place of the one before. */
+export async function saveMyTravelProfile(ktn: string | null, numbers: FrequentFlyerNumber[]): Promise<void> {
+  await getPersonsClient()
+    .rpc('save_my_travel_profile', {
+      p_ktn: ktn!,
+      p_frequent_flyer: numbers.map(({ airline, number }) => ({ airline, number })),
+    })
+    .throwOnError();
+  changed(TOPIC);
+}
+
+/** Notes that somebody has looked at the number. Nobody waits for it. */
+export async function logTravelProfileView(userId: AccountId): Promise<void> {
+  const { error } = await getPersonsClient().rpc('log_travel_profile_view', { p_user_id: userId });
+  if (error) console.warn('[TravelProfile] view not logged:', messageOf(error));
+}

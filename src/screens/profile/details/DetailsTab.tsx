@@ -1,0 +1,192 @@
+import { resolveStateDisplay, usStates } from '@/api/usStates';
+import { updateUserProfile, type UserProfile } from '@/api/userProfile';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { DropdownField } from '@/components/fields/DropdownField';
+import { FormField } from '@/components/fields/FormField';
+import { FormFields } from '@/components/forms/FormFields';
+import { useForm, type Form } from '@/components/forms/useForm';
+import { Columns } from '@/components/screen/Columns';
+import { SectionCard } from '@/components/screen/SectionCard';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { formatErrorForUser } from '@/lib/text/errorText';
+import { formatPhoneNumber } from '@/lib/text/phoneNumber';
+import { showAlert } from '@/services/alert';
+import { TEXTING_NUMBER } from '@/services/config';
+
+import {
+  detailsOf,
+  GENDERS,
+  NAVIGATION_MODES,
+  PRONOUNS,
+  TRAVEL_MODES,
+  updatesOf,
+  type Details,
+} from './details';
+import { GoogleAccountCard } from './GoogleAccountCard';
+
+/** Where somebody lives, how they are reached, and how they get to events. */
+export function DetailsTab({ profile }: { profile: UserProfile }) {
+  const { refreshProfile } = useAuth();
+  const form = useForm(
+    detailsOf(profile),
+    async (changes) => {
+      const updates = updatesOf(changes);
+      if (!updates) {
+        showAlert('Invalid Phone Number', 'Please enter a valid 10-digit US phone number.');
+        return false;
+      }
+      await updateUserProfile(updates);
+      void refreshProfile();
+    },
+    {
+      draftKey: `profile of ${profile.id}`,
+      explain: (error) => ({
+        title: 'Error',
+        message: formatErrorForUser((error as Error).cause, 'Failed to save changes. Please try again.'),
+      }),
+      success: () => ['Saved', 'Your profile has been updated.'],
+    },
+  );
+  return (
+    <FormFields isSaving={form.isSaving}>
+      <LocationCard form={form} profile={profile} />
+      <IdentityCard form={form} />
+      <SectionCard title="Navigation">
+        <DropdownField
+          label="Navigation Mode"
+          placeholder="Select Mode"
+          helperText="Default app used when launching navigation to an event site."
+          options={NAVIGATION_MODES}
+          value={form.values!.navigationMode}
+          onValueChange={(mode) => form.set('navigationMode', mode)}
+        />
+        <DropdownField
+          label="Travel Mode"
+          placeholder="Select Mode"
+          helperText="Your preferred travel method for calculating ETA when you mark 'On My Way'."
+          options={TRAVEL_MODES}
+          value={form.values!.travelMode}
+          onValueChange={(mode) => form.set('travelMode', mode)}
+        />
+      </SectionCard>
+      <GoogleAccountCard profile={profile} />
+      <Button
+        label="Save Changes"
+        disabled={!form.hasChanges}
+        busy={form.isSaving}
+        onPress={() => void form.save()}
+      />
+    </FormFields>
+  );
+}
+
+function LocationCard({ form, profile }: { form: Form<Details>; profile: UserProfile }) {
+  // The names come with the states.
+  const states = useLoaded(usStates()).data ?? [];
+  const home = states.length > 0 ? resolveStateDisplay(profile.homeState) : profile.homeStateName;
+  return (
+    <SectionCard title="Location">
+      <FormField
+        label="Home Address"
+        placeholder="Enter your home address"
+        autoComplete="street-address"
+        textContentType="fullStreetAddress"
+        {...form.field('homeAddress')}
+      />
+      <DropdownField
+        disabled
+        label="Home State"
+        placeholder="Select state..."
+        helperText="To update your home state, please reach out to a supervisor."
+        options={home ? [{ label: home, value: home }] : []}
+        value={home}
+        onValueChange={() => {}}
+      />
+      <Column gap="sm">
+        <Text size="label" weight="semiBold">
+          Authorized Regions
+        </Text>
+        {profile.authorizedRegions.length > 0 ? (
+          <Row wrap gap="sm">
+            {profile.authorizedRegions.map((region) => (
+              <Badge key={region} icon="checkmark" tone="success" label={resolveStateDisplay(region)} />
+            ))}
+          </Row>
+        ) : (
+          <Row gap="sm">
+            <Icon name="location-outline" color="iconSecondary" />
+            <Text color="textSecondary">No authorized regions yet</Text>
+          </Row>
+        )}
+        <Text size="caption" color="textQuiet">
+          Authorized regions determine where you can accept shifts. These are managed by your supervisor.
+        </Text>
+      </Column>
+    </SectionCard>
+  );
+}
+
+function IdentityCard({ form }: { form: Form<Details> }) {
+  const { smsEnabled: isOn, gender, pronouns } = form.values!;
+  return (
+    <SectionCard title="Contact & Identity">
+      <Column gap="sm">
+        <Row gap="sm" align="end">
+          <Column fill>
+            <FormField
+              label="Phone"
+              placeholder="(555) 555-0123"
+              keyboardType="phone-pad"
+              autoComplete="tel"
+              textContentType="telephoneNumber"
+              {...form.field('phone')}
+            />
+          </Column>
+          <SmsToggle isOn={isOn} onToggle={() => form.set('smsEnabled', !isOn)} />
+        </Row>
+        <Text size="caption" color="textQuiet">
+          {isOn
+            ? 'SMS alerts are enabled. You will receive shift reminders and urgent updates by text.'
+            : 'Enable SMS alerts to receive shift reminders and urgent updates by text.'}
+        </Text>
+        <Text size="caption" color="textQuiet">
+          {`Messages from ${formatPhoneNumber(TEXTING_NUMBER)}.`}
+        </Text>
+        <Text size="caption" color="textQuiet">
+          Opt out anytime by toggling above or replying STOP. Standard rates may apply.
+        </Text>
+      </Column>
+      <Columns most={2} least={120}>
+        <DropdownField
+          optionalLabel
+          label="Gender"
+          placeholder="Select..."
+          options={GENDERS}
+          value={gender}
+          onValueChange={(value) => form.set('gender', value)}
+        />
+        <DropdownField
+          optionalLabel
+          label="Pronouns"
+          placeholder="Select..."
+          options={PRONOUNS}
+          value={pronouns}
+          onValueChange={(value) => form.set('pronouns', value)}
+        />
+      </Columns>
+    </SectionCard>
+  );
+}
+
+function SmsToggle({ isOn, onToggle }: { isOn: boolean; onToggle: () => void }) {
+  return isOn ? (
+    <Button isSmall kind="destructive" icon="notifications" label="Disable SMS" onPress={onToggle} />
+  ) : (
+    <Button isSmall icon="notifications-outline" label="Enable SMS" onPress={onToggle} />
+  );
+}

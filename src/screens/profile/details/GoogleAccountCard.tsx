@@ -1,0 +1,86 @@
+import { endGoogleLink, GOOGLE_RETURN_ADDRESS, googleLinkAddress } from '@/api/googleAccount';
+import { fetchUserProfileByAuthId, type UserProfile } from '@/api/userProfile';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { useSending } from '@/components/forms/useSending';
+import { SectionCard } from '@/components/screen/SectionCard';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { showAlert } from '@/services/alert';
+import { visitSignIn } from '@/services/visitSignIn';
+
+/** Links the person's Google account, or ends the link. */
+export function GoogleAccountCard({ profile: { googleLinked, googleEmail } }: { profile: UserProfile }) {
+  return (
+    <SectionCard title="Connected Accounts">
+      {googleLinked ? (
+        <Row gap="md">
+          <Icon name="logo-google" size={24} />
+          <Column fill gap={2}>
+            <Text weight="semiBold">Google Account</Text>
+            <Text size="label" color="textSecondary">
+              {googleEmail || 'Connected'}
+            </Text>
+          </Column>
+          <DisconnectButton />
+        </Row>
+      ) : (
+        <ConnectButton />
+      )}
+      <Text size="caption" color="textQuiet">
+        Connect your Google account to enable calendar sync and Google Workspace features.
+      </Text>
+    </SectionCard>
+  );
+}
+
+function ConnectButton() {
+  const { user, refreshProfile } = useAuth();
+  const { isSending, run } = useSending();
+  const connect = () =>
+    run(
+      async () => {
+        const wasSentBack = await visitSignIn(await googleLinkAddress(user!.userId), GOOGLE_RETURN_ADDRESS);
+        // Whoever has refused at Google is sent back too.
+        const { googleLinked } = await fetchUserProfileByAuthId(user!.chatUserId!);
+        void refreshProfile();
+        if (googleLinked) showAlert('Success', 'Your Google account has been connected.');
+        else if (wasSentBack) showAlert('Not connected', 'Your Google account has not been connected.');
+      },
+      { failureTitle: 'Error', failureMessage: 'Failed to connect Google account. Please try again.' },
+    );
+  return (
+    <Button
+      kind="secondary"
+      icon="logo-google"
+      label="Connect to Google"
+      busy={isSending}
+      onPress={() => void connect()}
+    />
+  );
+}
+
+function DisconnectButton() {
+  const { refreshProfile } = useAuth();
+  const { isSending, run } = useSending();
+  const disconnect = () =>
+    run(
+      async () => {
+        await endGoogleLink();
+        void refreshProfile();
+      },
+      {
+        failureTitle: 'Error',
+        failureMessage: 'Failed to disconnect. Please try again.',
+        success: () => ['Success', 'Your Google account has been disconnected.'],
+      },
+    );
+  function ask() {
+    showAlert('Disconnect Google', 'Are you sure you want to disconnect your Google account?', [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Disconnect', style: 'destructive', onPress: () => void disconnect() },
+    ]);
+  }
+  return <Button isSmall kind="destructive" label="Disconnect" busy={isSending} onPress={ask} />;
+}

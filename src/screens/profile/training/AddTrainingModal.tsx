@@ -1,0 +1,149 @@
+import { useState } from 'react';
+
+import {
+  getUSStateOptions,
+  submitTraining,
+  TRAINING_TYPES,
+  uploadTrainingDocument,
+  validateTrainingPayload,
+} from '@/api/trainings';
+import { usStates } from '@/api/usStates';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Icon } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+import { DropdownField } from '@/components/fields/DropdownField';
+import { FormField } from '@/components/fields/FormField';
+import { FormFields } from '@/components/forms/FormFields';
+import { useSave } from '@/components/forms/useSave';
+import { SheetModal } from '@/components/overlays/SheetModal';
+import { Columns } from '@/components/screen/Columns';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { pad2 } from '@/lib/time/time24';
+import { showAlert } from '@/services/alert';
+import type { LocalMedia } from '@/services/pictures/media';
+import { pickMedia } from '@/services/pictures/pickMedia';
+
+interface AddTrainingModalProps {
+  visible: boolean;
+  onClose: () => void;
+}
+
+/** Files a certificate, which a supervisor then checks. What was entered stays while it is closed. */
+export function AddTrainingModal({ visible, onClose }: AddTrainingModalProps) {
+  const { user } = useAuth();
+  const [entered, setEntered] = useState(emptyTraining);
+  const [document, setDocument] = useState<LocalMedia | null>(null);
+  const change = (changes: Partial<typeof entered>) => setEntered((held) => ({ ...held, ...changes }));
+  const states = useLoaded(usStates()).data;
+
+  const { save, isSending } = useSave(
+    async (id) => {
+      if (!entered.trainingType) {
+        showAlert('Missing Info', 'Please select a training type.');
+        return false;
+      }
+      validateTrainingPayload(entered);
+      const documentUri = document
+        ? await uploadTrainingDocument(user!.chatUserId!, document, id)
+        : undefined;
+      await submitTraining({ ...entered, documentUri });
+      setEntered(emptyTraining());
+      setDocument(null);
+    },
+    {
+      entry: [entered, setEntered],
+      // It waits until its owner comes back.
+      hasChanges: false,
+      draftKey: `new training of ${user?.userId}`,
+      identity: document?.uri,
+      failureTitle: 'Failed to submit training',
+      success: () => ['Submitted', 'Your training has been submitted for review.'],
+      then: onClose,
+    },
+  );
+
+  return (
+    <SheetModal visible={visible} onRequestClose={onClose}>
+      <Screen
+        header={<ScreenHeader title="Add New Training" centered onClose={onClose} />}
+        footer={<Button label="Submit Training for Review" busy={isSending} onPress={() => void save()} />}
+      >
+        <FormFields isSaving={isSending}>
+          <Text color="textSecondary">When uploading National Registry documents</Text>
+          <DropdownField
+            label="Training Type"
+            options={TRAINING_TYPES}
+            value={entered.trainingType}
+            onValueChange={(trainingType) => change({ trainingType })}
+          />
+          <DropdownField
+            label="Issuing State"
+            options={states ? getUSStateOptions() : []}
+            value={entered.issuingState}
+            onValueChange={(issuingState) => change({ issuingState })}
+          />
+          <DocumentTile isAttached={document !== null} onPick={setDocument} />
+          <Columns most={2} least={120}>
+            <DateField
+              label="Training Date"
+              value={entered.issueDate}
+              onChangeText={(issueDate) => change({ issueDate })}
+            />
+            <DateField
+              label="Expiration Date"
+              value={entered.expirationDate}
+              onChangeText={(expirationDate) => change({ expirationDate })}
+            />
+          </Columns>
+        </FormFields>
+      </Screen>
+    </SheetModal>
+  );
+}
+
+const emptyTraining = () => {
+  const today = formatDateForDisplay(new Date());
+  return { trainingType: '', issuingState: 'New York', issueDate: today, expirationDate: today };
+};
+
+/** 7/04/2026 */
+const formatDateForDisplay = (day: Date) =>
+  `${day.getMonth() + 1}/${pad2(day.getDate())}/${day.getFullYear()}`;
+
+function DocumentTile({ isAttached, onPick }: { isAttached: boolean; onPick: (file: LocalMedia) => void }) {
+  async function pick() {
+    const [file] = await pickMedia({
+      reason: 'Please allow access to your photo library to upload documents.',
+    });
+    if (file) onPick(file);
+  }
+  const color = isAttached ? 'success' : 'primary';
+  return (
+    <TouchableCard onPress={() => void pick()}>
+      <Column align="center" gap="xs">
+        <Icon name={isAttached ? 'document-text' : 'cloud-upload-outline'} size={28} color={color} />
+        <Text weight="semiBold" color={color}>
+          {isAttached ? 'Document' : 'Click to Upload'}
+        </Text>
+        <Text size="note" color={isAttached ? 'success' : 'textSecondary'}>
+          {isAttached ? 'Attached' : 'Document'}
+        </Text>
+      </Column>
+    </TouchableCard>
+  );
+}
+
+interface DateFieldProps {
+  label: string;
+  value: string;
+  onChangeText: (text: string) => void;
+}
+
+const DateField = (props: DateFieldProps) => (
+  <FormField placeholder="MM/DD/YYYY" keyboardType="numbers-and-punctuation" {...props} />
+);

@@ -1,0 +1,111 @@
+import { useState } from 'react';
+
+import { trainingsOf, type Training } from '@/api/trainings';
+import { resolveStateDisplay } from '@/api/usStates';
+import type { UserProfile } from '@/api/userProfile';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
+import { Text } from '@/components/basics/Text';
+import { SectionCard } from '@/components/screen/SectionCard';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { OldDataLine } from '@/components/states/OldDataLine';
+import { useLoaded } from '@/contexts/data/useLoaded';
+
+import { AddTrainingModal } from './AddTrainingModal';
+
+/** What somebody may work as, and the certificates that prove it. */
+export function TrainingTab({ profile }: { profile: UserProfile }) {
+  const [isAdding, setAdding] = useState(false);
+  return (
+    <Column gap="md">
+      <Roles profile={profile} />
+      <Trainings userId={profile.id} />
+      <Button icon="add" label="Add New Training" onPress={() => setAdding(true)} />
+      <AddTrainingModal visible={isAdding} onClose={() => setAdding(false)} />
+    </Column>
+  );
+}
+
+function Roles({ profile: { role, approvedRoles } }: { profile: UserProfile }) {
+  return (
+    <SectionCard
+      title="My Roles"
+      subtitle="Your assigned roles determine which shifts you can be scheduled for."
+    >
+      {role ? (
+        <>
+          <RoleRow label="Primary" roles={[role]} />
+          {approvedRoles.length > 0 && <RoleRow label="Approved" roles={approvedRoles} />}
+        </>
+      ) : (
+        <EmptyState icon="briefcase-outline" title="No role assigned yet. Contact your supervisor." />
+      )}
+    </SectionCard>
+  );
+}
+
+function RoleRow({ label, roles }: { label: string; roles: string[] }) {
+  return (
+    <Column gap="xs">
+      <Text capitals size="caption" weight="semiBold" color="textSecondary">
+        {label}
+      </Text>
+      <Row wrap gap="sm">
+        {roles.map((role) => (
+          <Badge key={role} icon="shield-checkmark" tone="primary" label={role} />
+        ))}
+      </Row>
+    </Column>
+  );
+}
+
+function Trainings({ userId }: { userId: string }) {
+  const { data: trainings, failed, refresh, isRefreshing, oldSince } = useLoaded(trainingsOf(userId));
+  return (
+    <SectionCard
+      title="My Trainings"
+      subtitle="Keep all certifications, licenses, and training current. Add trainings below for automated expiration notifications."
+    >
+      <OldDataLine since={oldSince} />
+      {failed ? (
+        <ErrorState onRetry={refresh} retrying={isRefreshing} />
+      ) : !trainings ? (
+        <LoadingState />
+      ) : trainings.length === 0 ? (
+        <EmptyState
+          icon="school-outline"
+          title="No trainings added yet"
+          message="Add your certifications to get started"
+        />
+      ) : (
+        trainings.map((training) => <TrainingCard key={training.id} training={training} />)
+      )}
+    </SectionCard>
+  );
+}
+
+function TrainingCard({ training }: { training: Training }) {
+  const { trainingType, issuingState, expirationDate, verified } = training;
+  return (
+    <Card isRow background="card" gap="md">
+      <Column fill gap={2}>
+        <Text weight="semiBold">{trainingType}</Text>
+        <Text size="label" color="textSecondary">
+          {resolveStateDisplay(issuingState)}
+        </Text>
+        <Text size="label">{`Valid Through: ${writeShortDay(expirationDate)}`}</Text>
+      </Column>
+      {verified && <Badge isFilled icon="checkmark-circle" tone="trainingValid" label="VERIFIED" />}
+    </Card>
+  );
+}
+
+/** 7/04/26: the day of the calendar that was typed, wherever the phone is. */
+function writeShortDay(day: string): string {
+  const [, year, month, date] = /^\d\d(\d\d)-(\d\d)-(\d\d)/.exec(day) ?? [];
+  return year ? `${Number(month)}/${date}/${year}` : day || 'N/A';
+}
