@@ -16,6 +16,7 @@ import { ShiftNudgeProvider } from '../contexts/shifts/ShiftNudgeProvider';
 import { ShiftProvider } from '../contexts/shifts/ShiftProvider';
 import { ThemeSync } from '../contexts/shell/ThemeSync';
 import { AdminTimesheetProvider } from '../contexts/timesheets/AdminTimesheetProvider';
+import { CartProvider } from '../contexts/uniforms/CartProvider';
 import { LockScreen } from '../screens/auth/LockScreen';
 import { AppSettingsProvider } from '../theme/AppSettings';
 import { ErrorBoundary } from './ErrorBoundary';
@@ -39,7 +40,9 @@ export function AppProviders({ children }: { children: ReactNode }) {
                       <ShiftProvider mayAskOver={mayAskOver}>
                         <ActiveAssignmentProvider>
                           <AdminTimesheetProvider>
-                            <OpsTaskProvider>{children}</OpsTaskProvider>
+                            <OpsTaskProvider>
+                              <CartProvider>{children}</CartProvider>
+                            </OpsTaskProvider>
                           </AdminTimesheetProvider>
                         </ActiveAssignmentProvider>
                       </ShiftProvider>

@@ -2,6 +2,11 @@ import { coming } from '@/components/screen/coming';
 import { plainCard } from '@/lib/navigation/presentations';
 import type { Routes } from '@/lib/navigation/routes';
 
+import { CartScreen } from './store/CartScreen';
+import { ProductDetailScreen } from './store/ProductDetailScreen';
+import { UniformOrderHistoryScreen } from './store/UniformOrderHistoryScreen';
+import { UniformStoreScreen } from './store/UniformStoreScreen';
+
 /** Orders go by their legacy id. */
 export type UniformRoutes = {
   UniformOrderList: { section: 'new' | 'pending' | 'onhold' | 'shipments' | 'deliveries' | 'history' };
@@ -31,10 +36,10 @@ export const uniformRoutes: Routes<UniformRoutes> = {
   ItemRefundEditor: { getComponent: coming },
   UniformStatusPicker: { getComponent: coming },
   DeliveryConfirm: { getComponent: coming },
-  UniformStore: { getComponent: coming, options: plainCard },
-  ProductDetail: { getComponent: coming, options: plainCard },
-  Cart: { getComponent: coming, options: plainCard },
-  UniformOrderHistory: { getComponent: coming, options: plainCard },
+  UniformStore: { getComponent: () => UniformStoreScreen, options: plainCard },
+  ProductDetail: { getComponent: () => ProductDetailScreen, options: plainCard },
+  Cart: { getComponent: () => CartScreen, options: plainCard },
+  UniformOrderHistory: { getComponent: () => UniformOrderHistoryScreen, options: plainCard },
   ProductCatalogAdmin: { getComponent: coming, options: plainCard },
   ProductEdit: { getComponent: coming, options: plainCard },
 };

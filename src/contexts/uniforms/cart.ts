@@ -1,0 +1,87 @@
+import { cartReducer, type CartAction, type CartItem } from '@/api/uniforms/cart';
+import { createCheckout } from '@/api/uniforms/checkout';
+import { myOrders, type MyUniformOrder } from '@/api/uniforms/myOrders';
+import type { AccountId, LegacyUserId } from '@/lib/ids';
+import { createStore } from '@/lib/state/store';
+import { showAlert } from '@/services/alert';
+import { loadNow } from '@/services/data/reads';
+import { unsentWork } from '@/services/unsentWork';
+import { isViewing } from '@/services/viewedPerson';
+
+interface KeptCart {
+  items: readonly CartItem[];
+  /** The buyer's orders at the last checkout: any other has been paid since. Null while there was none. */
+  ordersBefore: readonly string[] | null;
+}
+
+const EMPTY: KeptCart = { items: [], ordersBefore: null };
+const KEY = 'cart';
+
+/** What somebody has picked in the store. It stays on this phone until its order exists. */
+export const cart = createStore<KeptCart & { owner: AccountId | null }>({ ...EMPTY, owner: null });
+
+let phoneStore: ReturnType<typeof unsentWork<KeptCart>> | null = null;
+let reading = Promise.resolve();
+
+/** Shows this person's cart. Nobody else on this phone sees it. */
+export function takeUpCart(owner: AccountId): void {
+  // Whoever only looks on changes nothing in it.
+  const isKept = !isViewing();
+  if (cart.current().owner === owner && Boolean(phoneStore) === isKept) return;
+  const own = isKept ? unsentWork<KeptCart>(owner, KEY) : null;
+  phoneStore = own;
+  cart.change({ ...EMPTY, owner });
+  reading = (own?.readAll() ?? Promise.resolve([])).then(
+    ([kept]) => {
+      if (kept && phoneStore === own) cart.change(kept[1]);
+    },
+    () => {},
+  );
+}
+
+export function changeCart(action: CartAction): void {
+  const { owner } = cart.current();
+  // What is tapped before the phone has answered comes on top of what it kept.
+  void reading.then(() => {
+    if (cart.current().owner === owner) keep({ items: cartReducer(cart.current().items, action) });
+  });
+}
+
+function keep(changes: Partial<KeptCart>): void {
+  cart.change(changes);
+  const { items, ordersBefore } = cart.current();
+  if (items.length > 0) return phoneStore?.keep(KEY, { items, ordersBefore });
+  cart.change(EMPTY);
+  phoneStore?.drop(KEY);
+}
+
+/** Takes out what has been paid since the last checkout. */
+export function takeOutPaid(orders: readonly MyUniformOrder[]): void {
+  const { items, ordersBefore } = cart.current();
+  const paid = paidSince(ordersBefore, orders);
+  if (paid.length === 0) return;
+  keep({
+    items: paid.reduce((left, order) => cartReducer(left, { type: 'TAKE_OUT', order }), items),
+    ordersBefore: orders.map(({ id }) => id),
+  });
+}
+
+const paidSince = (before: readonly string[] | null, orders: readonly MyUniformOrder[]) =>
+  before ? orders.filter(({ id }) => !before.includes(id)) : [];
+
+/** Answers with the address of the payment page. False when the cart has been paid already, and its owner knows. */
+export async function startCheckout(buyer: LegacyUserId): Promise<string | false> {
+  const { owner, items, ordersBefore } = cart.current();
+  const [orders, address] = await Promise.all([loadNow(myOrders(buyer)), createCheckout(items)]);
+  if (cart.current().owner !== owner) return false;
+  takeOutPaid(orders);
+  if (paidSince(ordersBefore, orders).length > 0) {
+    showAlert(
+      'Already ordered',
+      'Your last payment went through, and its order is under "My Orders". Your cart holds what you added since.',
+    );
+    return false;
+  }
+  keep({ ordersBefore: orders.map(({ id }) => id) });
+  return address;
+}
