@@ -56,7 +56,8 @@ test('of two who accept an appointment one has it, and notes written without a n
 }) => {
   const ada = await openAppAs('ada@sentrova.test');
   const elena = await openBeside('elena@sentrova.test');
-  for (const page of [ada, elena]) {
+  const marcus = await openBeside(MARCUS);
+  for (const page of [ada, elena, marcus]) {
     await button(page, /^Shifts/).click();
     await button(page, /^Open Shifts/).click();
     await expect(shown(page, 'Ivo Marchetti')).toBeVisible();
@@ -66,12 +67,13 @@ test('of two who accept an appointment one has it, and notes written without a n
   await button(ada, 'Accept Appointment').last().click();
   await answer(ada, 'Accept');
   await expect(shown(ada, 'Ivo Marchetti')).toBeHidden();
+  await expect(shown(marcus, 'Ivo Marchetti')).toBeHidden();
   await button(elena, 'Accept Appointment').last().click();
   await answer(elena, 'Accept');
   await expect(elena.getByRole('alertdialog')).toContainText('Somebody else has accepted');
   await elena.unroute('**/rpc/get_hviv_appointments');
 
-  const marcus = await openBeside(MARCUS);
+  await marcus.goBack();
   await button(marcus, /^Shifts/).click();
   await button(marcus, /^My Upcoming Shifts/).click();
   await shown(marcus, 'Clara Voss').click();

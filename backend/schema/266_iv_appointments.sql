@@ -111,4 +111,26 @@ begin
   end if;
 end $$;
 
-alter publication supabase_realtime add table public.hviv_appointments;
+-- Whoever may no longer see an appointment isn't told of its change, and must learn that it is taken.
+create table public.hviv_withdrawals (
+  appointment_id uuid primary key references public.hviv_appointments on delete cascade,
+  withdrawn_at timestamptz not null default now()
+);
+alter table public.hviv_withdrawals enable row level security;
+create policy "providers of IV therapy" on public.hviv_withdrawals for select to authenticated
+  using ((select (caller.person()).p_hydration));
+revoke insert, update, delete, truncate on public.hviv_withdrawals from anon, authenticated;
+
+create function public.withdraw_hviv() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.hviv_withdrawals (appointment_id) values (new.id)
+  on conflict (appointment_id) do update set withdrawn_at = excluded.withdrawn_at;
+  return null;
+end $$;
+revoke execute on function public.withdraw_hviv from public;
+create trigger withdraw_hviv after update of assigned_provider, status on public.hviv_appointments for each row
+  when (old.assigned_provider is distinct from new.assigned_provider
+    or old.assigned_provider is null and old.status is distinct from new.status)
+  execute function public.withdraw_hviv();
+
+alter publication supabase_realtime add table public.hviv_appointments, public.hviv_withdrawals;

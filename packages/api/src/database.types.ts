@@ -3360,6 +3360,20 @@ export type Database = {
           },
         ];
       };
+      hviv_withdrawals: {
+        Row: { appointment_id: string; withdrawn_at: string };
+        Insert: { appointment_id: string; withdrawn_at?: string };
+        Update: { appointment_id?: string; withdrawn_at?: string };
+        Relationships: [
+          {
+            foreignKeyName: 'hviv_withdrawals_appointment_id_fkey';
+            columns: ['appointment_id'];
+            isOneToOne: true;
+            referencedRelation: 'hviv_appointments';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       incident_locations: {
         Row: {
           bubble_id: string;

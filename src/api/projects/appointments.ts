@@ -33,14 +33,17 @@ export const isDone = ({ status }: Pick<HvivAppointment, 'status'>) =>
 export const hvivAppointments = (userId: string): Read<HvivAppointment[]> => ({
   name: ['hviv-appointments', userId],
   load: () => load(),
-  follows: [{ table: 'hviv_appointments' }],
+  follows: [{ table: 'hviv_appointments' }, { table: 'hviv_withdrawals' }],
   isKept: true,
 });
 
 export const hvivAppointment = (appointmentId: string): Read<HvivAppointment | null> => ({
   name: ['hviv-appointment', appointmentId],
   load: async () => (await load(appointmentId))[0] ?? null,
-  follows: [{ table: 'hviv_appointments', filter: `id=eq.${appointmentId}` }],
+  follows: [
+    { table: 'hviv_appointments', filter: `id=eq.${appointmentId}` },
+    { table: 'hviv_withdrawals', filter: `appointment_id=eq.${appointmentId}` },
+  ],
   isKept: true,
 });
 
