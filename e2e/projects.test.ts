@@ -73,8 +73,7 @@ test('of two who accept an appointment one has it, and notes written without a n
   await expect(elena.getByRole('alertdialog')).toContainText('Somebody else has accepted');
   await elena.unroute('**/rpc/get_hviv_appointments');
 
-  await marcus.goBack();
-  await button(marcus, /^Shifts/).click();
+  await button(marcus, 'Back').click();
   await button(marcus, /^My Upcoming Shifts/).click();
   await shown(marcus, 'Clara Voss').click();
   const notes = marcus.getByRole('textbox', { name: 'Clinical Notes' });
