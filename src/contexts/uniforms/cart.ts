@@ -72,8 +72,7 @@ const paidSince = (before: readonly string[] | null, orders: readonly MyUniformO
 /** Answers with the address of the payment page. False when the cart has been paid already, and its owner knows. */
 export async function startCheckout(buyer: LegacyUserId): Promise<string | false> {
   const { owner, items, ordersBefore } = cart.current();
-  const lines = items.map(({ product, ...pick }) => ({ ...pick, productId: product.id }));
-  const [orders, address] = await Promise.all([loadNow(myOrders(buyer)), createCheckout(lines)]);
+  const [orders, address] = await Promise.all([loadNow(myOrders(buyer)), createCheckout(items)]);
   if (cart.current().owner !== owner) return false;
   takeOutPaid(orders);
   if (paidSince(ordersBefore, orders).length > 0) {
