@@ -160,7 +160,7 @@ $$;
 create function market.silence_others() returns void
 language sql security definer set search_path = '' as $$
   delete from market.prepared_notices
-  where transaction = pg_current_xact_id() and notice #>> '{data,type}' = 'bid_not_selected'
+  where transaction = pg_current_xact_id() and notice #>> '{data,type}' in ('bid_not_selected', 'bid_rescheduled')
 $$;
 
 -- Whether what a phone sends still has to reach people.

@@ -9,6 +9,7 @@ import { IconButton } from '../basics/IconButton';
 import { BottomSheetModal } from '../overlays/BottomSheetModal';
 import { FRAME_WIDTHS } from '../screen/frameWidths';
 import { Text } from '../basics/Text';
+import { useStatusInk } from '../basics/useColor';
 import { Touchable } from '../basics/Touchable';
 import { DestinationMap } from './DestinationMap';
 import { useOwnPosition } from './useOwnPosition';
@@ -66,6 +67,7 @@ function Destination({
   apps = ['appleMaps', 'googleMaps', 'what3Words'],
 }: DestinationProps) {
   const ownPosition = useOwnPosition();
+  const labelInk = useStatusInk(accentColor);
   const place = `${formatLatitude(location.lat)}, ${formatLongitude(location.lng)}`;
   return (
     <Column pad="md" gap="md" maxWidth={FRAME_WIDTHS.text} style={{ paddingTop: 0 }}>
@@ -73,7 +75,7 @@ function Destination({
         <DestinationMap destination={location} ownPosition={ownPosition} pinColor={accentColor} />
       </View>
       <Column gap="xs">
-        <Text size="caption" weight="bold" color={accentColor}>
+        <Text size="caption" weight="bold" color={labelInk}>
           {label}
         </Text>
         <Text size="headline" weight="semiBold" color="textHeading">

@@ -9,7 +9,13 @@ export function followPosition(tell: (position: Coordinates) => void): () => voi
   void (async () => {
     if (!(await requestForegroundPermissionsAsync()).granted || isOver) return;
     const begun = await watchPositionAsync(
-      { accuracy: Accuracy.Balanced, distanceInterval: 15, timeInterval: 30_000 },
+      {
+        accuracy: Accuracy.Balanced,
+        distanceInterval: 15,
+        timeInterval: 30_000,
+        // It begins with the screen, and not on a tap.
+        mayShowUserSettingsDialog: false,
+      },
       ({ coords }) => !isOver && tell({ lat: coords.latitude, lng: coords.longitude }),
     );
     if (isOver) begun.remove();

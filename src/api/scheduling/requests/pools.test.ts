@@ -1,5 +1,6 @@
 /** @jest-environment ./src/testing/withBackend.ts */
 import { backend, signIn } from '@/testing/backend';
+import { publishShifts, unpublishShifts } from '@/api/shifts/publishing';
 import { changeShift, fromNow, HANA, historyOf, MAYA, readShift, setShifts } from '@/testing/shifts';
 
 import { approvalGroups, pendingBidCount, pendingRequests } from '../reads';
@@ -237,6 +238,17 @@ test('a request to cover a shift is decided once', async () => {
   await approveShiftRequest('second');
   expect(await readShift('a')).toMatchObject({ provider: HANA, status: 'Assigned', confirmation: null });
   expect(await noticesOf(hana)).toEqual(expect.arrayContaining(['Request declined', 'You have a new shift']));
+});
+
+test('a shift that has moved as a draft is published silently: its bidders are asked, but no phone rings', async () => {
+  const { a } = await setShifts({ bubble_id: 'a' });
+  const hana = await bid('hana', a);
+  await unpublishShifts(['a']);
+  await updateShift('a', { startDate: fromNow(40), endDate: fromNow(48) });
+  await publishShifts(['a'], { notify: false });
+  expect(await noticesOf(hana)).toEqual([]);
+  const { data: asked } = await hana.rpc('reaffirmation_pending_for_me').throwOnError();
+  expect(asked).toHaveLength(1);
 });
 
 test('whoever would cover a shift gets it only at the time they said, and as long as they can come', async () => {
