@@ -139,10 +139,12 @@ $$;
 
 create function public.place_event_in_time() returns trigger language plpgsql set search_path = '' as $$
 begin
-  if new.time_zone is null or (tg_op = 'UPDATE' and new.venue is distinct from old.venue and new.time_zone = old.time_zone)
+  if coalesce(new.time_zone, '') = ''
+    or (tg_op = 'UPDATE' and new.venue is distinct from old.venue and new.time_zone = old.time_zone)
   then
-    new.time_zone := coalesce((select v.time_zone from public.venues v where v.bubble_id = new.venue),
-      new.time_zone, public.state_time_zone(new.state));
+    new.time_zone := coalesce(
+      public.venue_zone_first((select v.time_zone from public.venues v where v.bubble_id = new.venue), new.time_zone),
+      public.state_time_zone(new.state));
   end if;
   return new;
 end $$;

@@ -140,8 +140,8 @@ begin
   insert into public.events (bubble_id, event_name, start_date, end_date, time_zone, venue, division_visibility, state, notes,
     project_id, project_label, created_by, sync_source)
   values (wanted.bubble_id, wanted.event_name, wanted.start_date, wanted.end_date,
-    coalesce((select v.time_zone from public.venues v where v.bubble_id = wanted.venue), wanted.time_zone), wanted.venue,
-    wanted.division_visibility, wanted.state, wanted.notes, project.id, project.project_name, me.bubble_user_id, 'local')
+    public.venue_zone_first((select v.time_zone from public.venues v where v.bubble_id = wanted.venue), wanted.time_zone),
+    wanted.venue, wanted.division_visibility, wanted.state, wanted.notes, project.id, project.project_name, me.bubble_user_id, 'local')
   on conflict (bubble_id) do nothing
   returning * into event;
   if event.id is null then

@@ -1,5 +1,6 @@
 import { account, userPages, userStats } from '@/api/accounts/accounts';
 import { adminGroupMembers, adminGroups, groupMemberships } from '@/api/adminGroups';
+import { fetchAuditEvents } from '@/api/auditFeed';
 import { chartRecord } from '@/api/charts/reads';
 import { beginLookup, lookFurther } from '@/api/charts/chartLookup';
 import { frequentComplaints, recentComplaints } from '@/api/charts/complaints';
@@ -57,6 +58,7 @@ import * as market from '@/api/marketplace/reads';
 import { fetchAppNotifications, getUnreadAppNotificationCount } from '@/api/notifications/appNotifications';
 import { notificationSettings } from '@/api/notifications/reads';
 import { eventTasks, opsStaff, opsTask, taskHistory } from '@/api/opsTasks/tasks';
+import { projectHub } from '@/api/projects/projects';
 import { searchProjects } from '@/api/projects/search';
 import { dateBlocks, stateCapacity } from '@/api/scheduling/boards/capacity';
 import { bookedDays, upcomingProjects } from '@/api/scheduling/events/bookedProjects';
@@ -301,6 +303,9 @@ export const ofManager = ({ userId, chatUserId }: Person, shown: Examples): Scre
   'groups: all': adminGroups,
   'groups: mine': groupMemberships(chatUserId),
   'groups: members': async () => adminGroupMembers((await adminGroups.load())[0]!.id).load(),
+  'projects: all': projectHub(''),
+  'projects: a search': projectHub('season'),
+  'audit feed': fetchAuditEvents,
 });
 
 export const ofClient = ({ userId, chatUserId }: Person, shown: Examples): Screens => ({

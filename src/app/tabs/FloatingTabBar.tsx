@@ -1,4 +1,5 @@
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs';
+
 import { StackActions } from '@react-navigation/native';
 import { BlurView } from 'expo-blur';
 import { LinearGradient } from 'expo-linear-gradient';
@@ -11,6 +12,7 @@ import { Icon } from '@/components/basics/Icon';
 import { Text } from '@/components/basics/Text';
 import { Touchable, type TouchableProps } from '@/components/basics/Touchable';
 import { useHeaderState, useHeaderStore } from '@/contexts/shell/HeaderProvider';
+import { whileSeen } from '@/lib/whileSeen';
 import { useAppSettings } from '@/theme/AppSettings';
 import { tint } from '@/theme/tint';
 import { colors, spacing } from '@/theme/tokens';
@@ -52,10 +54,10 @@ export function FloatingTabBar({ state, navigation }: TabBarProps) {
     >
       <Fade />
       <Glass
-        onLayout={({ nativeEvent: { layout } }) => {
+        onLayout={whileSeen((layout) => {
           setWidth(layout.width);
           header.change({ tabBarHeight: layout.height + gap });
-        }}
+        })}
       >
         <Highlight index={state.index} width={(width - 2 * PADDING) / state.routes.length} />
         {state.routes.map((route, index) => (

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
 
+import { whileSeen } from '@/lib/whileSeen';
 import { lineHeight, textSizes, type TextSize } from '@/theme/typography';
 
 import { Text, type TextProps } from './Text';
@@ -48,7 +49,7 @@ export function WholeWords({
       key={children}
       size={size}
       numberOfLines={oneLine && !isLarge ? 1 : undefined}
-      onLayout={({ nativeEvent }) => fit(nativeEvent.layout.width)}
+      onLayout={whileSeen(({ width }) => fit(width))}
       style={[{ fontSize, lineHeight: lineHeight(fontSize) }, style]}
       {...rest}
     >

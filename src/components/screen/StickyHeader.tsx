@@ -4,6 +4,7 @@ import { useState, type ReactNode } from 'react';
 import { StyleSheet, View, type StyleProp, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
+import { whileSeen } from '@/lib/whileSeen';
 import { useAppSettings } from '@/theme/AppSettings';
 import { tint } from '@/theme/tint';
 import { spacing } from '@/theme/tokens';
@@ -76,10 +77,10 @@ export function StickyHeader({
       )}
       <View
         pointerEvents="box-none"
-        onLayout={({ nativeEvent }) => {
-          setHeight(nativeEvent.layout.height);
-          onHeightChange?.(nativeEvent.layout.height);
-        }}
+        onLayout={whileSeen(({ height: measured }) => {
+          setHeight(measured);
+          onHeightChange?.(measured);
+        })}
         style={[
           {
             paddingTop: insets.top + spacing.sm,

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { Animated, ScrollView, StyleSheet, View } from 'react-native';
 
+import { whileSeen } from '@/lib/whileSeen';
 import { spacing } from '@/theme/tokens';
 
 import { Row } from '../basics/Box';
@@ -74,10 +75,7 @@ function Tab({ label, active, alerted, onPress, onPlaced }: TabProps) {
       accessibilityLabel={alerted ? `${label}, needs attention` : label}
       aria-selected={active}
       onPress={onPress}
-      onLayout={({ nativeEvent: { layout } }) => {
-        // In a browser, what lies under another screen has no size.
-        if (layout.width > 0) onPlaced({ x: layout.x, width: layout.width });
-      }}
+      onLayout={whileSeen(({ x, width }) => onPlaced({ x, width }))}
       style={{ flexGrow: 1, minHeight: 48, paddingVertical: 12, paddingHorizontal: spacing.sm }}
     >
       <Row gap={5} justify="center">

@@ -4,6 +4,7 @@ import { View } from 'react-native';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { useHeaderState, useHeaderStore } from '@/contexts/shell/HeaderProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
+import { whileSeen } from '@/lib/whileSeen';
 import { openAppSettings } from '@/services/device/permissions';
 import { LocationService } from '@/services/location/LocationService';
 import { spacing } from '@/theme/tokens';
@@ -55,7 +56,7 @@ export function CrewGPSBanner() {
   if (!isShown) return null;
   return (
     <View
-      onLayout={({ nativeEvent: { layout } }) => header.change({ bannerHeight: layout.height + spacing.sm })}
+      onLayout={whileSeen(({ height }) => header.change({ bannerHeight: height + spacing.sm }))}
       style={{ position: 'absolute', left: spacing.md, right: spacing.md, bottom, pointerEvents: 'box-none' }}
     >
       <Column

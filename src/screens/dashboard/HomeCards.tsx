@@ -19,6 +19,7 @@ import { useAuth } from '@/contexts/session/AuthProvider';
 import { useShift } from '@/contexts/shifts/ShiftProvider';
 import { useOnceShown } from '@/lib/state/useOnceShown';
 import { useNow } from '@/lib/time/useNow';
+import { whileSeen } from '@/lib/whileSeen';
 import { useAppSettings } from '@/theme/AppSettings';
 
 import { AlertStack } from './alerts/AlertStack';
@@ -138,9 +139,7 @@ export function HomeCards({ shifts, collapse, margin, maxWidth }: HomeCardsProps
       {carousel ? (
         <Column
           gap="md"
-          onLayout={({ nativeEvent: { layout } }) =>
-            collapse.setEnd(layout.height + STICKY_HEADER_FADE_HEIGHT)
-          }
+          onLayout={whileSeen(({ height }) => collapse.setEnd(height + STICKY_HEADER_FADE_HEIGHT))}
         >
           {top}
           {!isDue && asked}

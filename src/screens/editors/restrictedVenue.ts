@@ -31,9 +31,10 @@ export function offerToAuthorize(
 ): void {
   async function addAndAssign() {
     if (person.userId) {
-      await addVenueAuthorizedUser(venue.venueId, person.userId).catch((error) =>
-        console.warn('[SearchPicker] addVenueAuthorizedUser failed', messageOf(error)),
-      );
+      await addVenueAuthorizedUser(venue.venueId, person.userId).catch((error) => {
+        console.warn('[SearchPicker] addVenueAuthorizedUser failed', messageOf(error));
+        showAlert('Not added to the list', `${person.name || 'This person'} is chosen for this shift only.`);
+      });
     }
     assign(person);
   }

@@ -6,6 +6,7 @@ import { Column } from '@/components/basics/Box';
 import { IconButton } from '@/components/basics/IconButton';
 import { useColor } from '@/components/basics/useColor';
 import type { Coordinates } from '@/lib/places/coordinates';
+import { whileSeen } from '@/lib/whileSeen';
 import { colors } from '@/theme/tokens';
 
 import { GridLines } from '../sketchParts';
@@ -37,10 +38,7 @@ export function SiteSketch(props: SiteMapProps) {
       fill
       background="inputBackground"
       style={{ overflow: 'hidden' }}
-      onLayout={({ nativeEvent: { layout } }) =>
-        // In a browser, what lies under another screen has no size.
-        layout.width > 0 && setSize({ width: layout.width, height: layout.height })
-      }
+      onLayout={whileSeen(({ width, height }) => setSize({ width, height }))}
     >
       {size && props.extent.length > 0 && <Drawing {...props} size={size} />}
     </Column>

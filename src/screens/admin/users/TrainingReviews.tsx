@@ -1,5 +1,3 @@
-import { useState } from 'react';
-
 import {
   documentAddress,
   formatTrainingDay,
@@ -15,6 +13,7 @@ import { Section } from '@/components/basics/SectionTitle';
 import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { TextButton } from '@/components/basics/TextButton';
+import { useSending } from '@/components/forms/useSending';
 import { EmptyState } from '@/components/states/EmptyState';
 import { ErrorState } from '@/components/states/ErrorState';
 import { LoadingState } from '@/components/states/LoadingState';
@@ -73,15 +72,12 @@ function TrainingReviewCard({ training }: { training: Training }) {
 /** Only who has signed in at the older back end too can decide. */
 function Verdict({ training: { id, trainingType, verified } }: { training: Training }) {
   const canVerify = Boolean(useAuth().user?.token);
-  const [isSending, setSending] = useState(false);
-  async function decide(isVerified: boolean) {
-    setSending(true);
-    await attempt(() => updateTrainingVerification(id, isVerified), {
+  const { isSending, run } = useSending();
+  const decide = (isVerified: boolean) =>
+    run(() => updateTrainingVerification(id, isVerified), {
       failureTitle: 'Error',
       failureMessage: 'Failed to update training verification.',
     });
-    setSending(false);
-  }
   if (verified) return <Badge icon="checkmark-circle" tone="success" label="Verified" />;
   if (!canVerify) return <Badge tone="warning" label="Pending" />;
   if (isSending) return <Spinner label="Saving" />;

@@ -3,6 +3,7 @@ import { View } from 'react-native';
 
 import { Column } from '@/components/basics/Box';
 import { Divider } from '@/components/basics/Divider';
+import { whileSeen } from '@/lib/whileSeen';
 
 export interface PageSection {
   key: string;
@@ -24,10 +25,10 @@ export function Sections({ sections }: { sections: PageSection[] }) {
           <Column key={key} gap="lg" style={follows && { marginTop: 24 }}>
             {follows && hasLine && <Divider inset={0} />}
             <View
-              onLayout={({ nativeEvent: { layout } }) => {
-                const isFilled = layout.height > 0;
+              onLayout={whileSeen(({ height }) => {
+                const isFilled = height > 0;
                 setFilled((known) => (known[key] === isFilled ? known : { ...known, [key]: isFilled }));
-              }}
+              })}
             >
               {content}
             </View>

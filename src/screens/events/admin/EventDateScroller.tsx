@@ -9,6 +9,7 @@ import { Touchable } from '@/components/basics/Touchable';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
 import { countOf } from '@/components/shifts/cards/shiftFacts';
 import { formatDay } from '@/lib/time/days';
+import { whileSeen } from '@/lib/whileSeen';
 import { useAppSettings } from '@/theme/AppSettings';
 import { colors, radii, spacing } from '@/theme/tokens';
 
@@ -45,7 +46,7 @@ export function EventDateScroller({ days, selected, today, onSelect }: EventDate
         ref={row}
         horizontal
         showsHorizontalScrollIndicator={false}
-        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+        onLayout={whileSeen((layout) => setWidth(layout.width))}
         contentContainerStyle={{ gap: GAP, paddingHorizontal: spacing.md, paddingVertical: spacing.sm }}
       >
         {days.map((day) => (

@@ -10,6 +10,7 @@ import { AdminActionTile } from '@/components/scheduling/AdminActionTile';
 import { useColumns } from '@/components/screen/Columns';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { formatDateShort } from '@/lib/time/time24';
+import { whileSeen } from '@/lib/whileSeen';
 import { colors, spacing } from '@/theme/tokens';
 
 import type { StaffedEvent } from './useEventAdminData';
@@ -31,7 +32,7 @@ export function EventHead({ event, counts, day, onTitleHeight }: EventHeadProps)
     <View style={{ flexDirection: isWide ? 'row' : 'column', gap: spacing.md }}>
       {/* On a phone the tiles come last. */}
       <Column gap="md" justify="between" style={part}>
-        <Column gap="sm" onLayout={({ nativeEvent }) => onTitleHeight(nativeEvent.layout.height)}>
+        <Column gap="sm" onLayout={whileSeen(({ height }) => onTitleHeight(height))}>
           <Text size="hero" weight="bold" color="textHeading" heading={1} numberOfLines={2}>
             {titleOf(event)}
           </Text>

@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react';
 import { Animated, useWindowDimensions } from 'react-native';
 
+import { whileSeen } from '@/lib/whileSeen';
+
 const SLIDE_MS = 220;
 
 interface Leaving<Item> {
@@ -56,7 +58,7 @@ export function SlideAway({ isLeaving, onGone, children }: SlideAwayProps) {
     <Animated.View
       pointerEvents={isLeaving ? 'none' : 'auto'}
       aria-hidden={isLeaving}
-      onLayout={isLeaving ? undefined : ({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+      onLayout={isLeaving ? undefined : whileSeen((layout) => setHeight(layout.height))}
       style={isLeaving && { height: between(height, 0), transform: [{ translateX: between(0, width) }] }}
     >
       {children}
