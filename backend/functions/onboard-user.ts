@@ -47,7 +47,7 @@ export default async function onboardUser(call: FunctionCall) {
          select legacy.new_id(), $1, $2, $3, concat_ws(' ', $2::text, $3::text), $4, $5, $6, state.bubble_id,
            array_remove(array[state.bubble_id], null), $8, $9, array_remove(array[$9], null), level.label, level.number,
            'driving', $11, $12, $13, now()
-         from staff.levels() level left join public.us_states state on $7 in (state.abbreviation, state.bubble_id)
+         from staff.levels() level left join public.us_states state on $7 in (state.abbreviation, state.name, state.bubble_id)
          where level.number = $10
          returning *
        )

@@ -20,4 +20,13 @@ export async function writeText(phone: string): Promise<void> {
   }
 }
 
+/** Opens the phone's own mails. */
+export async function writeMail(address: string): Promise<void> {
+  try {
+    await Linking.openURL(`mailto:${address}`);
+  } catch {
+    showAlert('Unable to email', 'Could not open your email client.');
+  }
+}
+
 const digitsOf = (phone: string) => phone.replace(/(?!^\+)\D/g, '');

@@ -270,7 +270,7 @@ function mapFile({ candidate: row, request, ...answer }: FileAnswer): CandidateF
 }
 
 /** What a list tells of somebody whose file is opened from it. */
-export type KnownCandidate = Pick<Candidate, 'id' | 'fullName' | 'status'>;
+export type KnownCandidate = Pick<Candidate, 'id' | 'fullName'> & Partial<Pick<Candidate, 'status'>>;
 
 const knownName = (candidateId: string) => [TOPIC, 'known', candidateId] as const;
 

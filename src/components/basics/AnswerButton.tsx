@@ -3,6 +3,7 @@ import { useWindowDimensions } from 'react-native';
 import { radii, spacing } from '@/theme/tokens';
 import { Row } from '@/components/basics/Box';
 import { Icon, type IconName } from '@/components/basics/Icon';
+import { Spinner } from '@/components/basics/Spinner';
 import { Text } from '@/components/basics/Text';
 import { Touchable } from '@/components/basics/Touchable';
 import { useColor, type ColorValue } from '@/components/basics/useColor';
@@ -16,6 +17,8 @@ interface AnswerButtonProps {
   line?: ColorValue;
   onPress: () => void;
   disabled?: boolean;
+  /** Shows a spinner and takes no taps. */
+  busy?: boolean;
   /** For a small card. */
   compact?: boolean;
 }
@@ -30,6 +33,7 @@ export function AnswerButton({
   line,
   onPress,
   disabled,
+  busy = false,
   compact = false,
 }: AnswerButtonProps) {
   const { fontScale } = useWindowDimensions();
@@ -38,8 +42,9 @@ export function AnswerButton({
   return (
     <Touchable
       accessibilityLabel={accessibilityLabel}
-      disabled={disabled}
-      disabledOpacity={0.4}
+      aria-busy={busy}
+      disabled={disabled || busy}
+      disabledOpacity={busy ? 1 : 0.4}
       onPress={onPress}
       style={{
         flexGrow: 1,
@@ -55,7 +60,7 @@ export function AnswerButton({
       }}
     >
       <Row gap="xs" justify="center">
-        {icon && <Icon name={icon} size={compact ? 14 : 18} color={ink} />}
+        {busy ? <Spinner color={ink} /> : icon && <Icon name={icon} size={compact ? 14 : 18} color={ink} />}
         <Text shrink size={compact ? 'note' : 'body'} weight="bold" color={ink} align="center">
           {label}
         </Text>

@@ -10,8 +10,6 @@ export const COMING_TITLES: Partial<Record<string, string>> = {
   MyBols: 'My Deliveries',
   ProductCatalogAdmin: 'Product Catalog',
   ProjectDetail: 'Project',
-  RecruitmentCandidateDetail: 'Candidate',
-  RecruitmentHub: 'Recruitment',
   ShipEditor: 'Shipping',
   SupportContentList: 'Help',
   SupportHub: 'Help & Support',

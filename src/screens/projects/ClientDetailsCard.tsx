@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { Linking } from 'react-native';
 
 import type { ProjectDetail } from '@/api/projects/projects';
 import { sendSms } from '@/api/texting/send';
@@ -14,7 +13,7 @@ import { SectionCard } from '@/components/screen/SectionCard';
 import { useAccessGuard } from '@/contexts/session/useAccessGuard';
 import { formatPhoneNumber, toE164 } from '@/lib/text/phoneNumber';
 import { showAlert } from '@/services/alert';
-import { dial } from '@/services/dial';
+import { dial, writeMail } from '@/services/dial';
 
 import { textsClients } from './access';
 
@@ -63,14 +62,6 @@ export function ClientDetailsCard({ project }: { project: ProjectDetail }) {
       ))}
     </SectionCard>
   );
-}
-
-async function writeMail(address: string): Promise<void> {
-  try {
-    await Linking.openURL(`mailto:${address}`);
-  } catch {
-    showAlert('Unable to email', 'Could not open your email client.');
-  }
 }
 
 interface ContactRowProps {

@@ -1,7 +1,21 @@
 import type { Campaign } from '@/api/recruitment/campaigns';
 import type { CandidateFilters } from '@/api/recruitment/candidates';
-import { coming } from '@/components/screen/coming';
 import type { Routes } from '@/lib/navigation/routes';
+
+import { DuplicateCandidatesScreen } from './DuplicateCandidatesScreen';
+import { OnboardCandidateScreen } from './OnboardCandidateScreen';
+import { RecruitmentHubScreen } from './RecruitmentHubScreen';
+import { CampaignDetailScreen } from './campaigns/CampaignDetailScreen';
+import { CampaignEditScreen } from './campaigns/CampaignEditScreen';
+import { CampaignListScreen } from './campaigns/CampaignListScreen';
+import { CandidateFilterScreen } from './candidates/CandidateFilterScreen';
+import { CandidateListScreen } from './candidates/CandidateListScreen';
+import { CandidateDetailScreen } from './file/CandidateDetailScreen';
+import { NoteEditorScreen } from './file/NoteEditorScreen';
+import { StatusPickerScreen } from './file/StatusPickerScreen';
+import { InterviewListScreen } from './interviews/InterviewListScreen';
+import { InterviewOutcomeScreen } from './interviews/InterviewOutcomeScreen';
+import { RequestInterviewScreen } from './interviews/RequestInterviewScreen';
 
 export type RecruitmentRoutes = {
   RecruitmentHub: undefined;
@@ -34,18 +48,21 @@ export type RecruitmentRoutes = {
 };
 
 export const recruitmentRoutes: Routes<RecruitmentRoutes> = {
-  RecruitmentHub: { getComponent: coming },
-  RecruitmentCandidates: { getComponent: coming },
-  RecruitmentCandidateDetail: { getComponent: coming },
-  RecruitmentCandidateFilter: { getComponent: coming },
-  RecruitmentStatusPicker: { getComponent: coming },
-  RecruitmentNoteEditor: { getComponent: coming },
-  RecruitmentRequestInterview: { getComponent: coming },
-  RecruitmentCampaigns: { getComponent: coming },
-  RecruitmentCampaignDetail: { getComponent: coming },
-  RecruitmentCampaignEdit: { getComponent: coming },
-  RecruitmentInterviews: { getComponent: coming },
-  RecruitmentInterviewOutcome: { getComponent: coming },
-  RecruitmentDuplicates: { getComponent: coming },
-  RecruitmentOnboard: { getComponent: coming },
+  RecruitmentHub: { getComponent: () => RecruitmentHubScreen },
+  RecruitmentCandidates: { getComponent: () => CandidateListScreen },
+  RecruitmentCandidateDetail: {
+    getComponent: () => CandidateDetailScreen,
+    getId: ({ params }) => params.candidateId,
+  },
+  RecruitmentCandidateFilter: { getComponent: () => CandidateFilterScreen },
+  RecruitmentStatusPicker: { getComponent: () => StatusPickerScreen },
+  RecruitmentNoteEditor: { getComponent: () => NoteEditorScreen },
+  RecruitmentRequestInterview: { getComponent: () => RequestInterviewScreen },
+  RecruitmentCampaigns: { getComponent: () => CampaignListScreen },
+  RecruitmentCampaignDetail: { getComponent: () => CampaignDetailScreen },
+  RecruitmentCampaignEdit: { getComponent: () => CampaignEditScreen },
+  RecruitmentInterviews: { getComponent: () => InterviewListScreen },
+  RecruitmentInterviewOutcome: { getComponent: () => InterviewOutcomeScreen },
+  RecruitmentDuplicates: { getComponent: () => DuplicateCandidatesScreen },
+  RecruitmentOnboard: { getComponent: () => OnboardCandidateScreen },
 };

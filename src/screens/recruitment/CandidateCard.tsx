@@ -1,0 +1,59 @@
+import { useNavigation } from '@react-navigation/native';
+
+import { rememberCandidate, type Candidate } from '@/api/recruitment/candidates';
+import { formatDateShort } from '@/api/recruitment/formats';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+
+import { StatusBadge } from './StatusBadge';
+
+interface CandidateCardProps {
+  candidate: Candidate;
+  /** Has applied more than once. */
+  isDuplicate?: boolean;
+}
+
+/** One application; a tap opens its file, also above another one. */
+export function CandidateCard({ candidate, isDuplicate = false }: CandidateCardProps) {
+  const { navigate } = useNavigation();
+  const { id, fullName, status, appliedPosition, homeState, appliedAt, campaignTitle } = candidate;
+  const facts = [appliedPosition, homeState].filter(Boolean).join(' · ');
+  function open() {
+    rememberCandidate(candidate);
+    navigate('RecruitmentCandidateDetail', { candidateId: id });
+  }
+  return (
+    <TouchableCard onPress={open}>
+      <Column gap="xs">
+        <Row gap="sm" justify="between">
+          <Row fill gap="xs">
+            <Text shrink size="action" weight="semiBold" numberOfLines={1}>
+              {fullName || 'Unnamed candidate'}
+            </Text>
+            {isDuplicate && (
+              <Badge capitals label="multi" accessibilityLabel="Applied more than once" tone="warning" />
+            )}
+          </Row>
+          <StatusBadge status={status} />
+        </Row>
+        {facts !== '' && (
+          <Text size="label" color="textSecondary" numberOfLines={1}>
+            {facts}
+          </Text>
+        )}
+        <Row gap="sm" justify="between">
+          <Text size="note" color="textSecondary">
+            {`Applied ${formatDateShort(appliedAt)}`}
+          </Text>
+          {campaignTitle && (
+            <Text shrink size="note" color="textSecondary" numberOfLines={1} style={{ fontStyle: 'italic' }}>
+              {campaignTitle}
+            </Text>
+          )}
+        </Row>
+      </Column>
+    </TouchableCard>
+  );
+}

@@ -1,0 +1,111 @@
+import { pipelineStats, type PipelineStats } from '@/api/recruitment/pipeline';
+import { Column } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
+import { Text } from '@/components/basics/Text';
+import { ChoiceRow, type Choice } from '@/components/lists/ChoiceRow';
+import { Columns } from '@/components/screen/Columns';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { Guarded } from '@/components/states/Guarded';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
+import { recruits } from './access';
+import type { RecruitmentRoutes } from './routes';
+
+const FIGURES: readonly [key: keyof PipelineStats, label: string][] = [
+  ['totalCandidates', 'Total candidates'],
+  ['new7d', 'New (7d)'],
+  ['needsAttention', 'Needs attention'],
+  ['upcomingInterviews7d', 'Upcoming interviews'],
+  ['activeCampaigns', 'Active campaigns'],
+  ['duplicateGroups', 'Repeat applicants'],
+];
+
+type Part =
+  'RecruitmentCandidates' | 'RecruitmentCampaigns' | 'RecruitmentInterviews' | 'RecruitmentDuplicates';
+
+const PARTS: readonly (Choice & { route: Part })[] = [
+  {
+    route: 'RecruitmentCandidates',
+    title: 'Candidates',
+    subtitle: 'Search and work the applicant pipeline',
+    icon: 'people',
+    color: 'accent',
+  },
+  {
+    route: 'RecruitmentCampaigns',
+    title: 'Campaigns',
+    subtitle: 'Job postings and their performance',
+    icon: 'megaphone',
+    color: 'accent',
+  },
+  {
+    route: 'RecruitmentInterviews',
+    title: 'Interviews',
+    subtitle: 'Upcoming scheduled interviews',
+    icon: 'videocam',
+    color: 'accent',
+  },
+  {
+    route: 'RecruitmentDuplicates',
+    title: 'Multiple Applications',
+    subtitle: 'Applicants who applied more than once',
+    icon: 'copy',
+    color: 'accent',
+  },
+];
+
+export function RecruitmentHubScreen(props: ScreenProps<RecruitmentRoutes, 'RecruitmentHub'>) {
+  return (
+    <Guarded feature="Recruitment" test={recruits}>
+      <RecruitmentHubContent {...props} />
+    </Guarded>
+  );
+}
+
+/** How the pipeline stands, and the ways into it. */
+function RecruitmentHubContent({ navigation }: ScreenProps<RecruitmentRoutes, 'RecruitmentHub'>) {
+  const { data: stats, failed, oldSince, isRefreshing, refresh } = useLoaded(pipelineStats);
+  return (
+    <Screen
+      header={<ScreenHeader title="Recruitment" onBack={navigation.goBack} />}
+      onRefresh={refresh}
+      refreshing={isRefreshing}
+      oldSince={oldSince}
+    >
+      {stats ? (
+        <Columns least={150}>
+          {FIGURES.map(([key, label]) => (
+            <Figure key={key} label={label} value={stats[key]} isUrgent={key === 'needsAttention'} />
+          ))}
+        </Columns>
+      ) : failed ? (
+        <ErrorBanner message="Could not load pipeline stats. Pull to retry." />
+      ) : (
+        <LoadingState />
+      )}
+      <Column gap="sm">
+        {PARTS.map(({ route, ...part }) => (
+          <ChoiceRow key={route} {...part} onPress={() => navigation.navigate(route)} />
+        ))}
+      </Column>
+    </Screen>
+  );
+}
+
+function Figure({ label, value, isUrgent }: { label: string; value: number; isUrgent: boolean }) {
+  const color = isUrgent && value > 0 ? 'alert' : undefined;
+  return (
+    <Card accessible gap={2} border={color ?? true}>
+      <Text size="hero" weight="bold" color={color}>
+        {value}
+      </Text>
+      <Text size="label" color="textSecondary" numberOfLines={2}>
+        {label}
+      </Text>
+    </Card>
+  );
+}

@@ -1,0 +1,67 @@
+import type { Campaign } from '@/api/recruitment/campaigns';
+import { formatDateShort } from '@/api/recruitment/formats';
+import { Badge } from '@/components/basics/Badge';
+import { Column, Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { Touchable } from '@/components/basics/Touchable';
+
+interface CampaignCardProps {
+  campaign: Campaign;
+  /** Left out until it is known. */
+  candidateCount?: number;
+  onPress: () => void;
+  actionLabel?: string;
+  onAction?: () => void;
+}
+
+export function CampaignCard({
+  campaign,
+  candidateCount,
+  onPress,
+  actionLabel,
+  onAction,
+}: CampaignCardProps) {
+  const { title, state, positions, clicks, createdDate, status } = campaign;
+  const facts = [
+    candidateCount !== undefined && countOf(candidateCount, 'candidate'),
+    countOf(clicks, 'click'),
+    createdDate && formatDateShort(createdDate),
+  ];
+  return (
+    <Card gap="xs">
+      <Touchable onPress={onPress}>
+        <Column gap="xs">
+          <Row gap="sm" justify="between">
+            <Text fill size="action" weight="semiBold" numberOfLines={1}>
+              {title || 'Untitled campaign'}
+            </Text>
+            {status === 'Closed' && <Badge label="Closed" />}
+            {state !== '' && <Badge label={state} tone="info" />}
+          </Row>
+          {positions.length > 0 && (
+            <Text size="label" color="textSecondary" numberOfLines={1}>
+              {positions.join(', ')}
+            </Text>
+          )}
+        </Column>
+      </Touchable>
+      <Row gap="sm" justify="between">
+        <Text shrink size="note" color="textSecondary">
+          {facts.filter(Boolean).join(' · ')}
+        </Text>
+        {actionLabel && onAction && (
+          <TextButton
+            label={actionLabel}
+            accessibilityLabel={`${actionLabel} ${title || 'Untitled campaign'}`}
+            size="label"
+            onPress={onAction}
+          />
+        )}
+      </Row>
+    </Card>
+  );
+}
+
+const countOf = (count: number, what: string) => `${count} ${what}${count === 1 ? '' : 's'}`;

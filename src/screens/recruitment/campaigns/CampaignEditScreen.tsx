@@ -1,0 +1,131 @@
+import { useState } from 'react';
+
+import {
+  campaign as campaignOf,
+  CAMPAIGN_POSITIONS,
+  CAMPAIGN_STATE_CODES,
+  createCampaign,
+  updateCampaign,
+  type Campaign,
+  type CampaignInput,
+} from '@/api/recruitment/campaigns';
+import { Section } from '@/components/basics/SectionTitle';
+import { ChipSelect } from '@/components/fields/ChipSelect';
+import { FormField } from '@/components/fields/FormField';
+import { FormFields } from '@/components/forms/FormFields';
+import { useForm } from '@/components/forms/useForm';
+import { OptionRow } from '@/components/lists/OptionRow';
+import { RowGroup } from '@/components/lists/RowGroup';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { ErrorBanner } from '@/components/states/ErrorBanner';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+
+import type { RecruitmentRoutes } from '../routes';
+import { savedCampaign } from './savedCampaign';
+
+const EMPTY: CampaignInput = { title: '', detailsAndRequirements: '', positions: [], state: '' };
+
+/** Writes a posting, or changes one. Only what was changed is sent. */
+export function CampaignEditScreen({
+  route,
+  navigation,
+}: ScreenProps<RecruitmentRoutes, 'RecruitmentCampaignEdit'>) {
+  const opened = route.params?.campaign;
+  const stored = useLoaded(opened && campaignOf(opened.id)).data ?? opened;
+  const [problem, setProblem] = useState<string | null>(null);
+  const form = useForm(
+    stored ? inputOf(stored) : EMPTY,
+    (changes, values, id) =>
+      opened ? updateCampaign(opened.id, trimmed(changes)) : createCampaign(trimmed(values), id),
+    {
+      draftKey: opened ? `campaign ${opened.id}` : 'new campaign',
+      failureMessage: 'Could not save the campaign.',
+      then(campaign) {
+        savedCampaign.set(campaign);
+        navigation.goBack();
+      },
+    },
+  );
+  const { positions, state } = form.values!;
+
+  function save() {
+    const found = whatIsMissing(form.values!);
+    setProblem(found);
+    if (found) return;
+    if (form.hasChanges) void form.save();
+    else navigation.goBack();
+  }
+  function toggle(position: string) {
+    const isChosen = positions.includes(position);
+    form.set(
+      'positions',
+      isChosen ? positions.filter((other) => other !== position) : [...positions, position],
+    );
+  }
+  return (
+    <Screen
+      header={
+        <ScreenHeader
+          title={opened ? 'Edit Campaign' : 'New Campaign'}
+          onBack={navigation.goBack}
+          rightLabel={form.isSaving ? 'Saving…' : 'Save'}
+          rightDisabled={form.isSaving}
+          onRightPress={save}
+        />
+      }
+    >
+      <ErrorBanner message={problem} />
+      <FormFields isSaving={form.isSaving}>
+        <FormField label="Title" placeholder="e.g. NY Summer Festival Medics" {...form.field('title')} />
+        <FormField
+          label="Details & requirements"
+          multiline
+          placeholder="What the role involves, required certs, pay range…"
+          {...form.field('detailsAndRequirements')}
+        />
+        <RowGroup title="Positions">
+          {CAMPAIGN_POSITIONS.map((position) => (
+            <OptionRow
+              key={position}
+              label={position}
+              isOneOfMany
+              selected={positions.includes(position)}
+              onPress={() => toggle(position)}
+            />
+          ))}
+        </RowGroup>
+        <Section title="State">
+          <ChipSelect
+            options={CAMPAIGN_STATE_CODES}
+            value={state}
+            isKept
+            onChange={(chosen) => form.set('state', chosen)}
+          />
+        </Section>
+      </FormFields>
+    </Screen>
+  );
+}
+
+const inputOf = ({ title, detailsAndRequirements, positions, state }: Campaign): CampaignInput => ({
+  title,
+  detailsAndRequirements,
+  positions,
+  state,
+});
+
+function whatIsMissing({ title, positions, state }: CampaignInput): string | null {
+  if (!title.trim()) return 'Title is required.';
+  if (positions.length === 0) return 'Pick at least one position.';
+  return state ? null : 'Pick a state.';
+}
+
+function trimmed<Input extends Partial<CampaignInput>>(input: Input): Input {
+  const texts = Object.entries(input).map(([name, value]) => [
+    name,
+    typeof value === 'string' ? value.trim() : value,
+  ]);
+  return Object.fromEntries(texts) as Input;
+}

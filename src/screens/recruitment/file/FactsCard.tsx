@@ -1,0 +1,50 @@
+import type { CandidateDetail } from '@/api/recruitment/candidates';
+import { formatDateShort } from '@/api/recruitment/formats';
+import { Column, Row } from '@/components/basics/Box';
+import { Divider } from '@/components/basics/Divider';
+import { Card } from '@/components/basics/Card';
+import { Text } from '@/components/basics/Text';
+import { TextButton } from '@/components/basics/TextButton';
+import { dial, writeMail } from '@/services/dial';
+
+/** What somebody wrote when they applied. */
+export function FactsCard({ candidate }: { candidate: CandidateDetail }) {
+  const { phone, email, homeCity, homeState } = candidate;
+  const facts: [label: string, value: string | null, open?: () => Promise<void>][] = [
+    ['Position', candidate.appliedPosition],
+    ['Location', [homeCity, homeState].filter(Boolean).join(', ')],
+    ['Applied', formatDateShort(candidate.appliedAt)],
+    ['Source', candidate.source],
+    ['Phone', phone, () => dial(phone!)],
+    ['Email', email, () => writeMail(email!)],
+    ['Campaign', candidate.campaignTitle],
+  ];
+  return (
+    <Card gap={0} padY="xs">
+      {facts.map(([label, value, open], index) => (
+        <Column key={label}>
+          {index > 0 && <Divider />}
+          <Row gap="md" justify="between" style={{ minHeight: 44 }}>
+            <Text capitals size="caption" weight="semiBold" color="textSecondary">
+              {label}
+            </Text>
+            {value && open ? (
+              <TextButton
+                accessibilityRole="link"
+                size="body"
+                weight="medium"
+                label={value}
+                onPress={() => void open()}
+                style={{ flexShrink: 1 }}
+              />
+            ) : (
+              <Text shrink align="right" numberOfLines={2} color={value ? undefined : 'textSecondary'}>
+                {value || '—'}
+              </Text>
+            )}
+          </Row>
+        </Column>
+      ))}
+    </Card>
+  );
+}

@@ -1,0 +1,181 @@
+import { useState } from 'react';
+
+import { rememberCandidate } from '@/api/recruitment/candidates';
+import { formatDayHeading, formatSlotTimeRange } from '@/api/recruitment/formats';
+import {
+  cancelInterview,
+  markNoShow,
+  upcomingInterviews,
+  type UpcomingInterview,
+} from '@/api/recruitment/interviews';
+import { Badge } from '@/components/basics/Badge';
+import { Row } from '@/components/basics/Box';
+import { Card } from '@/components/basics/Card';
+import { IconButton } from '@/components/basics/IconButton';
+import { Spinner } from '@/components/basics/Spinner';
+import { Text } from '@/components/basics/Text';
+import { Touchable } from '@/components/basics/Touchable';
+import { LoadedList } from '@/components/lists/LoadedList';
+import { useColumns } from '@/components/screen/Columns';
+import { FRAME_WIDTHS } from '@/components/screen/frameWidths';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { Guarded } from '@/components/states/Guarded';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { useNow } from '@/lib/time/useNow';
+import { showAlert } from '@/services/alert';
+import { attempt } from '@/services/attempt';
+import { openBeside } from '@/services/openBeside';
+
+import { recruits } from '../access';
+import type { RecruitmentRoutes } from '../routes';
+
+type ListProps = ScreenProps<RecruitmentRoutes, 'RecruitmentInterviews'>;
+
+export function InterviewListScreen(props: ListProps) {
+  return (
+    <Guarded feature="Recruitment" test={recruits}>
+      <InterviewListContent {...props} />
+    </Guarded>
+  );
+}
+
+/** The booked interviews of all recruiters, day by day, with what is done on the day. */
+function InterviewListContent({ navigation }: ListProps) {
+  const interviews = useLoaded(upcomingInterviews);
+  const columns = useColumns({ most: 2 });
+  return (
+    <Screen
+      scroll={false}
+      maxWidth={FRAME_WIDTHS.wide}
+      header={<ScreenHeader title="Interviews" onBack={navigation.goBack} />}
+    >
+      <LoadedList
+        {...interviews}
+        columns={columns}
+        maxWidth={FRAME_WIDTHS.wide}
+        isDense
+        keyOf={({ id }) => id}
+        headingOf={({ startTime }) => formatDayHeading(startTime)}
+        renderItem={(interview) => <InterviewCard interview={interview} navigation={navigation} />}
+        failedTitle="Could not load interviews."
+        empty={
+          <EmptyState
+            icon="videocam-off-outline"
+            title="No upcoming interviews"
+            message="Schedule interviews from a candidate's detail page."
+          />
+        }
+      />
+    </Screen>
+  );
+}
+
+interface InterviewCardProps {
+  interview: UpcomingInterview;
+  navigation: ListProps['navigation'];
+}
+
+function InterviewCard({ interview, navigation }: InterviewCardProps) {
+  const { id, candidateId, startTime, endTime, candidateName, candidatePosition } = interview;
+  const hasBegun = Date.parse(startTime) <= useNow();
+  const [isBusy, setBusy] = useState(false);
+
+  async function run(task: () => Promise<void>) {
+    setBusy(true);
+    await attempt(task, { failureTitle: 'Not done', failureMessage: 'Something went wrong.' });
+    setBusy(false);
+  }
+  function open() {
+    if (candidateName) rememberCandidate({ id: candidateId, fullName: candidateName });
+    navigation.navigate('RecruitmentCandidateDetail', { candidateId });
+  }
+  return (
+    <Card gap="xs">
+      <Touchable disabled={isBusy} onPress={open}>
+        <Row wrap gap="sm">
+          <Text size="action" weight="semiBold">
+            {endTime ? formatSlotTimeRange(startTime, endTime) : '—'}
+          </Text>
+          {hasBegun && <Badge label="Needs an outcome" tone="warning" />}
+        </Row>
+        <Text color="textSecondary">
+          {`${candidateName || 'Unknown candidate'}${candidatePosition ? ` · ${candidatePosition}` : ''}`}
+        </Text>
+      </Touchable>
+      {isBusy ? (
+        <Spinner style={{ minHeight: 48 }} />
+      ) : (
+        <Actions
+          interview={interview}
+          onComplete={() =>
+            navigation.navigate('RecruitmentInterviewOutcome', {
+              interviewId: id,
+              candidateId,
+              candidateName: candidateName ?? undefined,
+              hasEmail: Boolean(interview.candidateEmail),
+            })
+          }
+          onRun={(task) => void run(task)}
+        />
+      )}
+    </Card>
+  );
+}
+
+interface ActionsProps {
+  interview: UpcomingInterview;
+  onComplete: () => void;
+  onRun: (task: () => Promise<void>) => void;
+}
+
+function Actions({ interview, onComplete, onRun }: ActionsProps) {
+  const { id, googleMeetUrl, candidateName } = interview;
+  const called = candidateName || 'The candidate';
+  return (
+    <Row justify="end" gap="sm">
+      {googleMeetUrl && (
+        <IconButton
+          icon="videocam"
+          label={`Join the meeting with ${called}`}
+          color="primary"
+          onPress={() => void openBeside(googleMeetUrl)}
+        />
+      )}
+      <IconButton
+        icon="checkmark-circle-outline"
+        label={`Complete the interview of ${called}`}
+        color="success"
+        onPress={onComplete}
+      />
+      <IconButton
+        icon="person-remove-outline"
+        label={`${called} didn't come`}
+        color="alert"
+        onPress={() =>
+          showAlert('Mark as no-show?', candidateName ?? undefined, [
+            { text: 'Cancel', style: 'cancel' },
+            { text: 'Confirm', onPress: () => onRun(() => markNoShow(id)) },
+          ])
+        }
+      />
+      <IconButton
+        icon="close-circle-outline"
+        label={`Cancel the interview of ${called}`}
+        color="destructive"
+        onPress={() =>
+          showAlert('Cancel this interview?', `${called} will be notified and the slot reopens.`, [
+            { text: 'Keep it', style: 'cancel' },
+            {
+              text: 'Cancel interview',
+              style: 'destructive',
+              onPress: () => onRun(() => cancelInterview(id)),
+            },
+          ])
+        }
+      />
+    </Row>
+  );
+}

@@ -1,0 +1,99 @@
+import { useState } from 'react';
+
+import { deviceTzAbbr } from '@/api/recruitment/formats';
+import { createInterviewSlot } from '@/api/recruitment/interviews';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { Card } from '@/components/basics/Card';
+import { SectionTitle } from '@/components/basics/SectionTitle';
+import { EditableRow } from '@/components/fields/EditableRow';
+import { useSave } from '@/components/forms/useSave';
+import { CalendarPickerModal } from '@/components/overlays/CalendarPickerModal';
+import { TimePickerModal } from '@/components/overlays/TimePickerModal';
+import { formatDay } from '@/lib/time/days';
+import { formatTime24 } from '@/lib/time/time24';
+import { useNow } from '@/lib/time/useNow';
+
+interface NewSlotFormProps {
+  onAdded: (slotId: string) => void;
+  onCancel: () => void;
+}
+
+/** Another free time for interviews, by the phone's clocks. It ends on the day on which it begins. */
+export function NewSlotForm({ onAdded, onCancel }: NewSlotFormProps) {
+  const [start, setStart] = useState(nextFullHour);
+  const [end, setEnd] = useState(() => new Date(nextFullHour().getTime() + 30 * 60_000));
+  const [picker, setPicker] = useState<'date' | 'start' | 'end' | null>(null);
+  const close = () => setPicker(null);
+  const times = { startTime: start.toISOString(), endTime: end.toISOString() };
+  const { save, isSending } = useSave((id) => createInterviewSlot(times, id), {
+    identity: times,
+    failureTitle: 'Not added',
+    failureMessage: 'Could not create the slot.',
+    then: ({ id }) => onAdded(id),
+  });
+  const now = useNow(true, 30_000);
+  const problem =
+    (end <= start && 'Slot end time must be after the start time.') ||
+    (start.getTime() < now && 'Slot must be in the future.');
+
+  function moveTo(day: Date) {
+    setStart(onDay(start, day));
+    setEnd(onDay(end, day));
+  }
+  return (
+    <Card>
+      <SectionTitle title={`New slot · times in ${deviceTzAbbr(new Date().toISOString()) || 'local time'}`} />
+      <EditableRow
+        label="Date"
+        value={formatDay(start, 'Mon, Jan 5, 2026')}
+        onPress={() => setPicker('date')}
+      />
+      <Row gap="sm" align="stretch">
+        <Column fill>
+          <EditableRow label="Start" value={formatTime24(start)} onPress={() => setPicker('start')} />
+        </Column>
+        <Column fill>
+          <EditableRow label="End" value={formatTime24(end)} onPress={() => setPicker('end')} />
+        </Column>
+      </Row>
+      <Button label="Add slot" missing={problem} busy={isSending} onPress={() => void save()} />
+      <Button kind="plain" label="Cancel" disabled={isSending} onPress={onCancel} />
+      <CalendarPickerModal
+        visible={picker === 'date'}
+        title="Date"
+        selectedDate={start}
+        onSelect={moveTo}
+        onClose={close}
+      />
+      <TimePickerModal
+        visible={picker === 'start'}
+        title="Start"
+        selectedTime={start}
+        minuteStep={5}
+        onSelect={setStart}
+        onClose={close}
+      />
+      <TimePickerModal
+        visible={picker === 'end'}
+        title="End"
+        selectedTime={end}
+        minuteStep={5}
+        onSelect={setEnd}
+        onClose={close}
+      />
+    </Card>
+  );
+}
+
+function nextFullHour(): Date {
+  const hour = new Date();
+  hour.setHours(hour.getHours() + 1, 0, 0, 0);
+  return hour;
+}
+
+function onDay(time: Date, day: Date): Date {
+  const moved = new Date(time);
+  moved.setFullYear(day.getFullYear(), day.getMonth(), day.getDate());
+  return moved;
+}
