@@ -7,7 +7,6 @@ export const COMING_TITLES: Partial<Record<string, string>> = {
   GroupsHub: 'Groups',
   HVIVAppointmentDetail: 'Appointment',
   ItemRefundEditor: 'Refund',
-  MyBols: 'My Deliveries',
   ProductCatalogAdmin: 'Product Catalog',
   ProjectDetail: 'Project',
   ShipEditor: 'Shipping',

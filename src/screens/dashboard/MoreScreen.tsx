@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 
+import { myBols } from '@/api/loads';
 import { Avatar } from '@/components/basics/Avatar';
 import { Badge } from '@/components/basics/Badge';
 import { Button } from '@/components/basics/Button';
@@ -7,6 +8,7 @@ import { ListRow } from '@/components/lists/ListRow';
 import { RowGroup } from '@/components/lists/RowGroup';
 import { Screen } from '@/components/screen/Screen';
 import { useSignOut } from '@/components/useSignOut';
+import { useLoaded } from '@/contexts/data/useLoaded';
 import { useAuth } from '@/contexts/session/AuthProvider';
 import { builtRoutes, navigationRef } from '@/services/navigation';
 
@@ -16,7 +18,8 @@ import { resourcesFor, type MoreMenuItem } from './resources';
 /** The first screen of "Resources": every tool that the signed-in person may use. */
 export function MoreScreen() {
   const { navigate } = useNavigation();
-  const { userProfile } = useAuth();
+  const { user, userProfile } = useAuth();
+  const loads = useLoaded(user?.chatUserId ? myBols(user.chatUserId) : null).data ?? [];
   const signOut = useSignOut();
 
   return (
@@ -32,13 +35,15 @@ export function MoreScreen() {
         />
       </RowGroup>
       {userProfile?.betaTester && <BetaBannerCard />}
-      {resourcesFor(userProfile, (route) => builtRoutes.has(route)).map(({ key, headerLabel, items }) => (
-        <RowGroup key={key} title={headerLabel}>
-          {items.map(({ key: tool, ...item }) => (
-            <ToolRow key={tool} {...item} />
-          ))}
-        </RowGroup>
-      ))}
+      {resourcesFor(userProfile, (route) => builtRoutes.has(route), loads.length > 0).map(
+        ({ key, headerLabel, items }) => (
+          <RowGroup key={key} title={headerLabel}>
+            {items.map(({ key: tool, ...item }) => (
+              <ToolRow key={tool} {...item} />
+            ))}
+          </RowGroup>
+        ),
+      )}
       <Button kind="destructive" icon="log-out-outline" label="Log Out" onPress={signOut} />
     </Screen>
   );

@@ -2,6 +2,8 @@ import type { ComponentType } from 'react';
 
 import { FeedSection } from '@/components/feed/FeedSection';
 import { NewPostButton } from '@/components/feed/NewPostButton';
+import { MyPickupsCard } from '@/components/travel/MyPickupsCard';
+import { MyTravelCard } from '@/components/travel/MyTravelCard';
 import { changed } from '@/services/data/reads';
 
 interface OtherCard {
@@ -18,7 +20,10 @@ const OTHER_CARDS: Record<'header' | 'travel' | 'surveys' | 'feed', OtherCard[]>
   /** At the end of the header's buttons. */
   header: [{ Card: NewPostButton }],
   /** Flights, lodging and pickups. */
-  travel: [],
+  travel: [
+    { Card: MyTravelCard, topic: 'travel' },
+    { Card: MyPickupsCard, topic: 'pickups' },
+  ],
   /** What somebody is asked after an event. */
   surveys: [],
   /** The photo feed, at the end of the page. */

@@ -27,7 +27,7 @@ interface Section extends Omit<MoreMenuSection, 'items'> {
   items: Tool[];
 }
 
-type Viewer = Partial<Omit<UserProfile, 'level'>> & { level: number };
+type Viewer = Partial<Omit<UserProfile, 'level'>> & { level: number; drivesLoads: boolean };
 
 /** The one event whose queue of ops tasks the menu opens. */
 const OPS_QUEUE = {
@@ -162,6 +162,14 @@ const SECTIONS: Section[] = [
         opens: { route: 'MyTravel' },
       },
       {
+        key: 'my-bols',
+        label: 'My BOLs',
+        icon: 'document-text-outline',
+        helpText: 'Sign and open the papers of your loads',
+        isFor: (user) => user.drivesLoads,
+        opens: { route: 'MyBols' },
+      },
+      {
         key: 'my-tasks',
         label: 'My Tasks',
         icon: 'checkbox-outline',
@@ -230,8 +238,9 @@ const SECTIONS: Section[] = [
 export function resourcesFor(
   profile: Partial<UserProfile> | null,
   exists: (route: Route) => boolean,
+  drivesLoads = false,
 ): MoreMenuSection[] {
-  const user: Viewer = { ...profile, level: profile?.levelNumber ?? 0 };
+  const user: Viewer = { ...profile, level: profile?.levelNumber ?? 0, drivesLoads };
   return SECTIONS.filter(({ isFor }) => isFor(user))
     .map(({ key, headerLabel, items }) => ({
       key,

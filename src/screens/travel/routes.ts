@@ -1,26 +1,24 @@
-import { coming } from '@/components/screen/coming';
 import type { Routes } from '@/lib/navigation/routes';
+
+import { MyBolsScreen } from './loads/MyBolsScreen';
+import { MyPickupsScreen } from './MyPickupsScreen';
+import { MyTravelScreen } from './MyTravelScreen';
+import { TravelPreferencesScreen } from './TravelPreferencesScreen';
+import { TravelProfileScreen } from './TravelProfileScreen';
 
 /** In the tab "Resources". */
 export type TravelTools = {
   MyTravel: undefined;
   TravelProfile: undefined;
-  TravelPreferences: {
-    requestId: string;
-    eventTz: string | null;
-    airportCode: string | null;
-    outboundEarliestAt: string | null;
-    returnEarliestAt: string | null;
-    notes: string | null;
-  };
+  TravelPreferences: { requestId: string };
   MyPickups: undefined;
   MyBols: undefined;
 };
 
 export const travelTools: Routes<TravelTools> = {
-  MyTravel: { getComponent: coming },
-  TravelProfile: { getComponent: coming },
-  TravelPreferences: { getComponent: coming },
-  MyPickups: { getComponent: coming },
-  MyBols: { getComponent: coming },
+  MyTravel: { getComponent: () => MyTravelScreen },
+  TravelProfile: { getComponent: () => TravelProfileScreen },
+  TravelPreferences: { getComponent: () => TravelPreferencesScreen },
+  MyPickups: { getComponent: () => MyPickupsScreen },
+  MyBols: { getComponent: () => MyBolsScreen },
 };

@@ -1,0 +1,204 @@
+/** @jest-environment ./src/testing/withBackend.ts */
+import { getBolPdfSignedUrl, getMyBols, signBol } from '@/api/loads';
+import { getDataClient } from '@/services/supabaseData';
+import { backend, signIn } from '@/testing/backend';
+
+import { findAirport, searchAirports } from './airports';
+import { getMyAssignedPickups } from './pickups';
+import { fetchMyTravel, isUpcomingTravel, submitTravelPreferences, travelEndMs } from './travel';
+import { fetchMyTravelProfile, logTravelProfileView, saveMyTravelProfile } from './travelProfile';
+import { formatEarliest, formatSegmentTime, formatWindowRange, prefsSummary, shortStatus } from './words';
+
+const mailOf = (name: string) => `${name}@sentrova.test`;
+const CHICAGO = 'America/Chicago';
+
+test('whoever has landed keeps the trip with its door code; nobody else gets the code', async () => {
+  const ruben = await signIn(mailOf('ruben'));
+  const [trip, ...others] = await fetchMyTravel(ruben);
+  expect(others).toEqual([]);
+  expect(trip).toMatchObject({
+    projectName: 'Late Show Season 9',
+    eventTz: 'America/New_York',
+    lodging: { accessCode: '4471#', spotLabel: 'Room 2' },
+    pickups: [{ driverName: 'Dario Petrov', driverPhone: '+12125550104' }],
+    rental: { company: 'Harborline Cars' },
+    rideshare: null,
+  });
+  expect(Date.parse(trip!.segments[0]!.arrive_at!)).toBeLessThan(Date.now());
+
+  await signIn(mailOf('maya'));
+  expect(await fetchMyTravel(ruben)).toEqual([]);
+  for (const table of ['travel_lodgings', 'travel_lodging_assignments', 'travel_pickups'] as const) {
+    expect((await getDataClient().from(table).select()).data).toEqual([]);
+  }
+
+  // The next people in the house have another code.
+  const service = backend.serviceClient();
+  const past = { window_end: '2020-01-04' };
+  await service.from('travel_requests').update(past).eq('user_id', ruben).throwOnError();
+  await service.from('travel_flight_segments').delete().eq('travel_request_id', trip!.id).throwOnError();
+  await signIn(mailOf('ruben'));
+  expect(await fetchMyTravel(ruben)).toEqual([]);
+  expect((await getDataClient().from('travel_lodgings').select()).data).toEqual([]);
+});
+
+const leg = (direction: string | null, arrive_at: string | null) => ({
+  direction,
+  leg_order: 1,
+  airline: null,
+  flight_number: null,
+  from_airport_code: null,
+  from_airport_tz: null,
+  to_airport_code: null,
+  to_airport_tz: null,
+  depart_at: null,
+  arrive_at,
+});
+const outbound = leg(null, '2026-06-05T12:00:00Z');
+
+test.each([
+  ['nothing', [], null, null],
+  ['only the way there', [outbound], null, '2026-06-05T12:00:00Z'],
+  ['the way there and the days', [outbound], '2026-06-08', '2026-06-09T05:00:00Z'],
+  ['the way back', [outbound, leg('return', '2026-06-07T12:00:00Z')], '2026-06-08', '2026-06-07T12:00:00Z'],
+  ['a way back without a time', [outbound, leg('return', null)], '2026-06-08', '2026-06-09T05:00:00Z'],
+  ['a moment', [], '2026-06-08T10:00:00Z', '2026-06-08T10:00:00Z'],
+])('a trip of which %s is known ends then', (_what, segments, window_end, end) => {
+  const trip = { segments, window_end, eventTz: CHICAGO };
+  const at = end === null ? null : Date.parse(end);
+  expect(travelEndMs(trip)).toBe(at);
+  expect(isUpcomingTravel(trip, at ?? Date.now())).toBe(true);
+  if (at !== null) expect(isUpcomingTravel(trip, at + 1)).toBe(false);
+});
+
+test('times and days are written for where they happen', () => {
+  expect(formatSegmentTime('2026-06-05T18:05:00Z', CHICAGO)).toBe('Jun 5, 13:05');
+  expect(formatSegmentTime('2026-06-05T18:05:00Z', 'Nowhere/Land')).toBe('2026-06-05T18:05:00Z');
+  expect(formatSegmentTime(null, CHICAGO)).toBe('—');
+  expect(formatEarliest('2026-06-05T14:00:00Z', 'America/Denver')).toBe('Jun 5, 08:00 AM');
+  expect(formatWindowRange('2026-06-05', '2026-06-09', CHICAGO)).toBe('Jun 5, 2026 – Jun 9, 2026');
+  expect(formatWindowRange(null, '2026-06-10T02:00:00Z', CHICAGO)).toBe('Jun 9, 2026');
+  expect(formatWindowRange(null, null, CHICAGO)).toBe('');
+  expect([shortStatus('info_needed'), shortStatus('on_hold')]).toEqual(['Action Needed', 'On Hold']);
+});
+
+test('airports are found by code, city and name', () => {
+  const codes = (text: string) => searchAirports(text).map(({ code }) => code);
+  expect(codes('new')).toEqual(['JFK', 'LGA', 'EWR']);
+  expect(codes('intl')).toEqual(['BWI', 'BOS', 'ORD', 'DEN', 'LAS', 'LAX', 'MIA', 'BNA']);
+  expect(codes('  ')).toEqual([]);
+  expect([findAirport(' atl ')?.city, findAirport('BUF')]).toEqual(['Atlanta', null]);
+});
+
+test('what a traveller says stands in their trip alone, and answers the question for the airport', async () => {
+  const grace = await signIn(mailOf('grace'));
+  const [trip] = await fetchMyTravel(grace);
+  const preferences = {
+    airportCode: trip!.departure_airport_code,
+    airportName: trip!.departure_airport_name,
+    airportTz: trip!.departure_airport_tz,
+    outboundEarliestAt: '2027-06-05T14:00:00.000Z',
+    returnEarliestAt: null,
+    notes: null,
+  };
+  await backend
+    .serviceClient()
+    .from('travel_requests')
+    .update({ status: 'info_needed', needs_departure_confirmation: true })
+    .eq('id', trip!.id)
+    .throwOnError();
+  await submitTravelPreferences(trip!.id, preferences);
+  const [told] = await fetchMyTravel(grace);
+  expect(told).toMatchObject({
+    status: 'acknowledged',
+    departure_airport_name: 'Buffalo Niagara Intl',
+    traveler_notes: null,
+    needs_departure_confirmation: false,
+    eventTz: CHICAGO,
+  });
+  expect(prefsSummary(told!)).toBe('From BUF · after Jun 5, 09:00');
+
+  await signIn(mailOf('owen'));
+  await expect(submitTravelPreferences(trip!.id, preferences)).rejects.toMatchObject({
+    message: 'This trip can no longer be changed.',
+  });
+});
+
+test('traveller numbers are their owner’s and whoever books; a failed read is no empty list', async () => {
+  const grace = await signIn(mailOf('grace'));
+  const numbers = [
+    { airline: 'Zephyr', number: '1' },
+    { airline: 'Alba', number: '2' },
+  ];
+  await saveMyTravelProfile('  987 ', numbers);
+  expect(await fetchMyTravelProfile(grace)).toEqual({ ktn: '987', frequentFlyer: numbers });
+  await logTravelProfileView(grace);
+
+  await backend.fault({ kind: 'refuse', path: 'user_frequent_flyer', body: { message: 'Not now' } });
+  await expect(fetchMyTravelProfile(grace)).rejects.toMatchObject({ message: 'Not now' });
+  await backend.liftFaults();
+
+  await signIn(mailOf('sofia'));
+  expect(await fetchMyTravelProfile(grace)).toEqual({ ktn: null, frequentFlyer: [] });
+  const service = backend.serviceClient();
+  const plans = (p_travel_coordination: boolean) =>
+    service.from('users').update({ p_travel_coordination }).eq('email', mailOf('sofia')).throwOnError();
+  await plans(true);
+  expect(await fetchMyTravelProfile(grace)).toMatchObject({ ktn: '987' });
+  expect(await fetchMyTravel(grace)).toHaveLength(1);
+  await plans(false);
+
+  const { data } = await service
+    .from('activity_events')
+    .select('summary')
+    .eq('action', 'travel_profile_viewed')
+    .throwOnError();
+  expect(data).toEqual([{ summary: 'Traveler numbers of Grace Lin' }]);
+});
+
+test('a driver sees the runs that aren’t over', async () => {
+  await signIn(mailOf('dario'));
+  const runs = await getMyAssignedPickups();
+  expect(runs).toMatchObject([
+    { direction: 'arrival', travelerName: 'Elena Brooks', travelerPhone: '+12125550109' },
+    { direction: 'departure', travelerName: 'Ruben Castle' },
+  ]);
+  await backend
+    .serviceClient()
+    .from('travel_pickups')
+    .update({ pickup_time: new Date(Date.now() - 7 * 3_600_000).toISOString() })
+    .eq('id', runs[0]!.pickupId)
+    .throwOnError();
+  expect(await getMyAssignedPickups()).toHaveLength(1);
+  await signIn(mailOf('maya'));
+  expect(await getMyAssignedPickups()).toEqual([]);
+});
+
+test('the first signature of a load stands, and only its driver gets the papers', async () => {
+  await signIn(mailOf('uma'));
+  const [ready, signed] = await getMyBols();
+  expect(ready).toMatchObject({
+    status: 'ready',
+    vehicleName: 'Supply Truck',
+    originText: 'Depot North\n18 Foundry Lane\nHarrison, NJ 07029',
+    items: [{ description: 'Treatment cots' }, { is_hazmat: true }, { description: 'Trauma bags' }],
+  });
+  expect(signed).toMatchObject({ status: 'signed', destinationText: 'Old Orchard Raceway, gate 2' });
+  const paper = await getBolPdfSignedUrl(ready!.pdfStoragePath!);
+  expect((await fetch(paper)).headers.get('content-type')).toBe('application/pdf');
+
+  expect(await signBol(ready!.id, 'M1,1 L2,2')).toBe(true);
+  // The answer got lost, or another phone still offers it.
+  expect(await signBol(ready!.id, 'M1,1 L2,2')).toBe(true);
+  expect(await signBol(ready!.id, 'M9,9 L2,2')).toBe(false);
+  const drafts = backend.serviceClient().from('fleet_bols').select('id').eq('status', 'draft').single();
+  await expect(signBol((await drafts).data!.id, 'M1,1')).rejects.toMatchObject({
+    message: "This load isn't ready to be signed.",
+  });
+
+  await signIn(mailOf('maya'));
+  expect(await getMyBols()).toEqual([]);
+  const papers = getDataClient().storage.from('trip-documents');
+  expect((await papers.download(ready!.pdfStoragePath!)).data).toBeNull();
+  await expect(signBol(ready!.id, 'M1,1')).rejects.toMatchObject({ code: '42501' });
+});

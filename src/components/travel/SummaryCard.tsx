@@ -1,0 +1,34 @@
+import { Column, Row } from '@/components/basics/Box';
+import { Icon, type IconName } from '@/components/basics/Icon';
+import { Text } from '@/components/basics/Text';
+import { TouchableCard } from '@/components/basics/TouchableCard';
+
+interface SummaryCardProps {
+  icon: IconName;
+  title: string;
+  summary: string;
+  /** Below it, smaller. */
+  note: string;
+  onPress: () => void;
+}
+
+/** Says on the home page that there is something, and opens it. */
+export function SummaryCard({ icon, title, summary, note, onPress }: SummaryCardProps) {
+  return (
+    <TouchableCard accessibilityLabel={title} accessibilityHint={`${summary}. ${note}`} onPress={onPress}>
+      <Row gap="md">
+        <Icon name={icon} size={24} color="primary" />
+        <Column fill gap={2}>
+          <Text size="action" weight="bold">
+            {title}
+          </Text>
+          <Text>{summary}</Text>
+          <Text size="label" color="textSecondary">
+            {note}
+          </Text>
+        </Column>
+        <Icon name="chevron-forward" color="textQuiet" />
+      </Row>
+    </TouchableCard>
+  );
+}

@@ -1,0 +1,179 @@
+import { useState } from 'react';
+
+import {
+  logTravelProfileView,
+  saveMyTravelProfile,
+  travelerProfile,
+  type FrequentFlyerNumber,
+  type TravelerProfile,
+} from '@/api/travel/travelProfile';
+import { Column, Row } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { IconButton } from '@/components/basics/IconButton';
+import { Section } from '@/components/basics/SectionTitle';
+import { TextButton } from '@/components/basics/TextButton';
+import { FormField } from '@/components/fields/FormField';
+import { FormFields } from '@/components/forms/FormFields';
+import { useForm } from '@/components/forms/useForm';
+import { Screen } from '@/components/screen/Screen';
+import { ScreenHeader } from '@/components/screen/ScreenHeader';
+import { EmptyState } from '@/components/states/EmptyState';
+import { ErrorState } from '@/components/states/ErrorState';
+import { LoadingState } from '@/components/states/LoadingState';
+import { useLoaded } from '@/contexts/data/useLoaded';
+import { useAuth } from '@/contexts/session/AuthProvider';
+import { useHideSharedHeader } from '@/contexts/shell/useAppHeader';
+import type { AccountId } from '@/lib/ids';
+import type { ScreenProps } from '@/lib/navigation/routes';
+import { isViewing } from '@/services/viewedPerson';
+
+import type { TravelTools } from './routes';
+
+/** The numbers by which airlines and the security check know somebody. */
+export function TravelProfileScreen({ navigation }: ScreenProps<TravelTools, 'TravelProfile'>) {
+  useHideSharedHeader();
+  const userId = useAuth().user?.chatUserId;
+  // An administrator who looks at the app as somebody else would read them without a trace.
+  const isOthers = isViewing();
+  const { data, failed, refresh, isRefreshing } = useLoaded(
+    userId && !isOthers ? travelerProfile(userId) : null,
+  );
+  const form = useForm(
+    data,
+    (_, { ktn, frequentFlyer }) => saveMyTravelProfile(ktn?.trim() || null, filledIn(frequentFlyer)),
+    { then: navigation.goBack },
+  );
+  return (
+    <Screen
+      header={<ScreenHeader title="Traveler profile" onBack={navigation.goBack} />}
+      footer={
+        form.values && (
+          <Button
+            label={form.isSaving ? 'Saving…' : 'Save'}
+            disabled={form.isSaving}
+            onPress={() => void form.save()}
+          />
+        )
+      }
+    >
+      {isOthers ? (
+        <EmptyState icon="lock-closed-outline" title="Only they can see their traveler numbers." />
+      ) : form.values ? (
+        <FormFields isSaving={form.isSaving}>
+          <KnownTravelerNumber
+            owner={userId!}
+            value={form.values.ktn ?? ''}
+            onChange={(ktn) => form.set('ktn', ktn || null)}
+          />
+          <FrequentFlyer
+            numbers={form.values.frequentFlyer}
+            onChange={(numbers) => form.set('frequentFlyer', numbers)}
+          />
+        </FormFields>
+      ) : failed ? (
+        <ErrorState onRetry={refresh} retrying={isRefreshing} />
+      ) : (
+        <LoadingState />
+      )}
+    </Screen>
+  );
+}
+
+const filledIn = (numbers: FrequentFlyerNumber[]) =>
+  numbers
+    .map(({ airline, number }) => ({ airline: airline.trim(), number: number.trim() }))
+    .filter(({ airline, number }) => airline !== '' && number !== '');
+
+interface KnownTravelerNumberProps {
+  owner: AccountId;
+  value: string;
+  onChange: (value: string) => void;
+}
+
+/** Hidden from whoever looks over a shoulder, until its owner wants to see it. Each look is noted on the server. */
+function KnownTravelerNumber({ owner, value, onChange }: KnownTravelerNumberProps) {
+  const [isRevealed, setRevealed] = useState(false);
+  function reveal() {
+    setRevealed(true);
+    void logTravelProfileView(owner);
+  }
+  return (
+    <Section title="Known traveler number (KTN)">
+      <FormField
+        hidesLabel
+        label="Known traveler number (KTN)"
+        placeholder="e.g. 123456789"
+        helperText="Used for Secure Flight / TSA PreCheck. Only you and the flight coordinator can see it."
+        keyboardType="number-pad"
+        autoComplete="off"
+        autoCorrect={false}
+        value={isRevealed ? value : maskKtn(value)}
+        onFocus={reveal}
+        onChangeText={(text) => {
+          setRevealed(true);
+          onChange(text);
+        }}
+      />
+      {value !== '' && !isRevealed && (
+        <TextButton label="Reveal" onPress={reveal} style={{ alignSelf: 'flex-start' }} />
+      )}
+    </Section>
+  );
+}
+
+const SHOWN_DIGITS = 3;
+
+/** The last three signs of a longer number stay. */
+function maskKtn(ktn: string): string {
+  if (!ktn) return '';
+  const hidden = ktn.length - SHOWN_DIGITS;
+  return hidden > 0 ? '•'.repeat(hidden) + ktn.slice(hidden) : '•'.repeat(SHOWN_DIGITS);
+}
+
+interface FrequentFlyerProps {
+  numbers: TravelerProfile['frequentFlyer'];
+  onChange: (numbers: TravelerProfile['frequentFlyer']) => void;
+}
+
+function FrequentFlyer({ numbers, onChange }: FrequentFlyerProps) {
+  const change = (index: number, changes: Partial<FrequentFlyerNumber>) =>
+    onChange(numbers.map((entry, place) => (place === index ? { ...entry, ...changes } : entry)));
+  return (
+    <Section title="Frequent flyer / sky miles">
+      {numbers.map(({ airline, number }, index) => (
+        <Row key={index} gap="sm">
+          <Column fill>
+            <FormField
+              hidesLabel
+              label={`Airline ${index + 1}`}
+              placeholder="Airline"
+              value={airline}
+              onChangeText={(text) => change(index, { airline: text })}
+            />
+          </Column>
+          <Column fill>
+            <FormField
+              hidesLabel
+              label={`Number ${index + 1}`}
+              placeholder="Number"
+              autoCorrect={false}
+              value={number}
+              onChangeText={(text) => change(index, { number: text })}
+            />
+          </Column>
+          <IconButton
+            icon="close-circle-outline"
+            label={`Remove ${airline || `airline ${index + 1}`}`}
+            onPress={() => onChange(numbers.filter((_, place) => place !== index))}
+          />
+        </Row>
+      ))}
+      <Button
+        kind="secondary"
+        icon="add"
+        label="Add airline"
+        onPress={() => onChange([...numbers, { airline: '', number: '' }])}
+      />
+    </Section>
+  );
+}

@@ -1,0 +1,56 @@
+import { useState } from 'react';
+
+import { signBol, type BillOfLading } from '@/api/loads';
+import { Column } from '@/components/basics/Box';
+import { Button } from '@/components/basics/Button';
+import { signaturePad } from '@/components/editors/pickers';
+import { usePicker } from '@/components/editors/usePicker';
+import { useLeaveGuard } from '@/components/forms/useLeaveGuard';
+import { useSending } from '@/components/forms/useSending';
+import { SignatureDisplay } from '@/components/signature/SignatureDisplay';
+import { showAlert } from '@/services/alert';
+
+/** Opens the pad and sends what is drawn there. A signature that didn't arrive stays, to be sent again. */
+export function SignButton({ bol: { id, status } }: { bol: BillOfLading }) {
+  const { isSending, run } = useSending();
+  const [unsent, setUnsent] = useState<string | null>(null);
+  useLeaveGuard(unsent !== null && !isSending, {
+    title: 'Discard the signature?',
+    message: 'It has not been sent yet.',
+  });
+  const openPad = usePicker(signaturePad, `bol_${id}`, (signature) => void send(signature));
+
+  async function send(signature: string) {
+    setUnsent(signature);
+    const isDone = await run(
+      async () => {
+        if (await signBol(id, signature)) return;
+        showAlert('Already signed', 'This load has been signed before. The first signature stands.');
+      },
+      {
+        failureTitle: 'Signature failed',
+        failureMessage: 'Could not save your signature. Please try again.',
+      },
+    );
+    if (isDone) setUnsent(null);
+  }
+
+  if (status !== 'ready') return null;
+  if (unsent !== null && !isSending) {
+    return (
+      <Column gap="sm">
+        <SignatureDisplay data={unsent} />
+        <Button label="Send signature" icon="refresh" onPress={() => void send(unsent)} />
+      </Column>
+    );
+  }
+  return (
+    <Button
+      icon="create-outline"
+      label="Sign & Depart"
+      accessibilityLabel="Sign and depart"
+      busy={isSending}
+      onPress={() => openPad({ title: 'Sign & Depart' })}
+    />
+  );
+}
